@@ -1,0 +1,106 @@
+// Builds everything that runs: `tsx scripts/build.ts` for all of it, or with the names of single targets.
+
+import { chmodSync, existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { type BuildOptions, build } from 'esbuild'
+
+const root = join(dirname(fileURLToPath(import.meta.url)), '..')
+const arch = process.arch === 'arm64' ? 'arm64' : 'x86_64'
+// Where the core looks for native programs in a checkout.
+const nativeOut = join('native/macos-widget/.build', `${arch}-apple-macosx`, 'release')
+const accessibilityOut = 'native/macos-ax-addon/build/Release/wembrix_ax'
+
+const node: BuildOptions = { platform: 'node', target: 'node20', format: 'esm', packages: 'external' }
+const gjs: BuildOptions = {
+  platform: 'neutral',
+  target: 'es2022',
+  format: 'esm',
+  external: ['gi://*', 'system', 'cairo', 'gettext'],
+}
+
+/** A program that the system runs under gjs by its own file name. */
+function gjsProgram(entry: string, outfile: string): Target {
+  return { entry, outfile, options: { ...gjs, banner: { js: '#!/usr/bin/env -S gjs -m' } }, executable: true }
+}
+
+interface Target {
+  entry: string
+  outfile: string
+  options: BuildOptions
+  executable?: boolean
+  /** Files that must lie beside the output. */
+  beside?: Record<string, string>
+}
+
+const targets: Record<string, Target> = {
+  core: { entry: 'main/index.ts', outfile: 'out/main/index.js', options: node },
+  services: { entry: 'services/index.ts', outfile: 'out/services/index.js', options: node },
+  bridge: {
+    entry: 'bridge/index.ts',
+    outfile: 'out/bridge/index.js',
+    options: { platform: 'browser', target: 'es2022', format: 'iife', minify: true },
+  },
+  host: { entry: 'platform/linux/host/index.ts', outfile: 'out/host/index.js', options: gjs },
+  clipboard: { entry: 'platform/linux/host/clipboard.ts', outfile: 'out/host/clipboard.js', options: gjs },
+  widget: gjsProgram('native/widget/index.ts', join(nativeOut, 'WembrixWidget')),
+  speech: gjsProgram(
+    'native/speech/index.ts',
+    join(nativeOut, 'WembrixSpeech.app/Contents/MacOS/WembrixSpeech'),
+  ),
+  accessibility: {
+    entry: 'native/accessibility/index.ts',
+    outfile: join(accessibilityOut, 'index.cjs'),
+    options: { ...node, format: 'cjs' },
+    beside: { 'package.json': '{ "main": "index.cjs" }\n' },
+  },
+  accessibilityHost: {
+    entry: 'native/accessibility/host/index.ts',
+    outfile: join(accessibilityOut, 'host.js'),
+    options: gjs,
+  },
+  axinsert: {
+    entry: 'native/accessibility/axinsert.ts',
+    outfile: 'resources/scripts/axinsert',
+    options: { ...node, format: 'cjs', banner: { js: '#!/usr/bin/env node' } },
+    executable: true,
+  },
+}
+
+async function buildTarget({ entry, outfile, options, executable, beside = {} }: Target): Promise<void> {
+  const out = join(root, outfile)
+  await build({
+    ...options,
+    absWorkingDir: root,
+    entryPoints: [entry],
+    outfile: out,
+    bundle: true,
+    sourcemap: executable ? false : 'linked',
+    logLevel: 'warning',
+  })
+  mkdirSync(dirname(out), { recursive: true })
+  for (const [name, text] of Object.entries(beside)) writeFileSync(join(dirname(out), name), text)
+  if (executable) chmodSync(out, 0o755)
+}
+
+async function buildPage(): Promise<void> {
+  const vite = await import('vite')
+  await vite.build({ root: join(root, 'app'), logLevel: 'warn' })
+}
+
+const wanted = process.argv.slice(2)
+const names = wanted.length > 0 ? wanted : [...Object.keys(targets), 'page']
+await Promise.all(
+  names.map(async (name) => {
+    if (name === 'page') {
+      if (existsSync(join(root, 'app/index.html'))) await buildPage()
+      return
+    }
+    const target = targets[name]
+    if (!target)
+      throw new Error(
+        `Nothing to build is called "${name}". There are: ${Object.keys(targets).join(', ')}, page`,
+      )
+    if (existsSync(join(root, target.entry))) await buildTarget(target)
+  }),
+)

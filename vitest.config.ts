@@ -1,0 +1,11 @@
+import { defineConfig } from 'vitest/config'
+
+export default defineConfig({
+  test: {
+    include: ['{main,shared,platform,services,bridge,native,app}/**/*.test.{ts,tsx}'],
+    // Tests that touch the page say so themselves: // @vitest-environment happy-dom
+    environment: 'node',
+    pool: 'threads',
+    restoreMocks: true,
+  },
+})
