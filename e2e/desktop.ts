@@ -1,0 +1,170 @@
+// A whole desktop without a screen: display, window manager, session bus, keychain, and a microphone that
+// hears what is played to it. Everything it starts lives in one folder and ends with it.
+
+import { type ChildProcess, execFile, spawn } from 'node:child_process'
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Readable } from 'node:stream'
+import { promisify } from 'node:util'
+
+const run = promisify(execFile)
+
+export interface VirtualDesktop {
+  /** What a program must be started with to appear on this desktop. */
+  env: NodeJS.ProcessEnv
+  display: string
+  /** Home, runtime folder and everything that programs leave behind. */
+  folder: string
+  /** Speaks a sentence into the microphone; resolves when the last sound has been played. */
+  say(sentence: string): Promise<void>
+  /** Plays a sound file into the microphone. */
+  play(file: string): Promise<void>
+  /** Runs xdotool: `xdotool('keydown', '151')`. */
+  xdotool(...args: string[]): Promise<string>
+  screenshot(file: string): Promise<void>
+  /** Starts a program on this desktop; it is ended with the desktop at the latest. */
+  start(program: string, args?: string[], env?: NodeJS.ProcessEnv): ChildProcess
+  close(): Promise<void>
+}
+
+export async function startVirtualDesktop({ size = '1280x800' } = {}): Promise<VirtualDesktop> {
+  const folder = mkdtempSync(join(tmpdir(), 'wembrix-desktop-'))
+  const runtime = join(folder, 'run')
+  const home = join(folder, 'home')
+  mkdirSync(runtime, { mode: 0o700 })
+  mkdirSync(home)
+
+  const { PATH, LANG = 'C.UTF-8' } = process.env
+  const env: NodeJS.ProcessEnv = {
+    PATH,
+    LANG,
+    HOME: home,
+    XDG_RUNTIME_DIR: runtime,
+    XDG_SESSION_TYPE: 'x11',
+    GDK_BACKEND: 'x11',
+    GTK_MODULES: 'gail:atk-bridge',
+    WEBKIT_DISABLE_DMABUF_RENDERER: '1',
+    NO_AT_BRIDGE: undefined,
+    DBUS_SESSION_BUS_ADDRESS: `unix:path=${join(runtime, 'bus')}`,
+  }
+  const children: ChildProcess[] = []
+
+  function start(program: string, args: string[] = [], more: NodeJS.ProcessEnv = {}): ChildProcess {
+    // A group of its own, so that a program's own children end with it.
+    const child = spawn(program, args, {
+      env: { ...env, ...more },
+      detached: true,
+      stdio: ['pipe', 'pipe', 'ignore', 'pipe'],
+    })
+    child.on('error', () => {})
+    children.push(child)
+    return child
+  }
+
+  async function close(): Promise<void> {
+    const running = children.filter((child) => child.pid && child.exitCode === null && !child.signalCode)
+    for (const child of running.reverse()) {
+      signalGroup(child, 'SIGTERM')
+      const forced = setTimeout(() => signalGroup(child, 'SIGKILL'), 3000)
+      if (child.exitCode === null && !child.signalCode) await new Promise((done) => child.once('exit', done))
+      clearTimeout(forced)
+    }
+    process.off('exit', killAll)
+    rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+  }
+
+  function killAll(): void {
+    for (const child of children) signalGroup(child, 'SIGKILL')
+  }
+  process.on('exit', killAll)
+
+  const screen = start('Xvfb', ['-displayfd', '3', '-screen', '0', `${size}x24`, '-nolisten', 'tcp'])
+  const display = `:${(await firstLine(screen.stdio[3] as Readable, 'the display')).trim()}`
+  env.DISPLAY = display
+
+  const bus = start('dbus-daemon', [
+    '--session',
+    '--nofork',
+    '--print-address',
+    `--address=${env.DBUS_SESSION_BUS_ADDRESS}`,
+  ])
+  await firstLine(bus.stdout as Readable, 'the session bus')
+
+  start('openbox')
+  const keyring = start('gnome-keyring-daemon', ['--foreground', '--unlock', '--components=secrets'])
+  keyring.stdin?.end('test')
+  start('pulseaudio', [
+    '-n',
+    '--daemonize=no',
+    '--exit-idle-time=-1',
+    '-L',
+    'module-native-protocol-unix',
+    '-L',
+    'module-null-sink sink_name=speaker',
+    '-L',
+    'module-remap-source source_name=mic master=speaker.monitor source_properties=device.description=VirtualMic',
+  ])
+  await until('the microphone', async () => {
+    await run('pactl', ['set-default-source', 'mic'], { env })
+    return true
+  })
+  await until(
+    'the window manager',
+    async () => (await run('xdotool', ['get_desktop'], { env })).stdout.trim() === '0',
+  )
+
+  async function play(file: string): Promise<void> {
+    await run('paplay', ['--device=speaker', file], { env })
+  }
+
+  return {
+    env,
+    display,
+    folder,
+    play,
+    async say(sentence) {
+      const file = join(folder, `sentence-${Date.now()}.wav`)
+      await run('flite', ['-voice', 'slt', '-t', sentence, '-o', file])
+      await play(file)
+    },
+    xdotool: async (...args) => (await run('xdotool', args, { env })).stdout,
+    async screenshot(file) {
+      await run('import', ['-window', 'root', file], { env })
+    },
+    start,
+    close,
+  }
+}
+
+function signalGroup(child: ChildProcess, signal: NodeJS.Signals): void {
+  if (!child.pid) return
+  try {
+    process.kill(-child.pid, signal)
+  } catch {
+    // Already gone.
+  }
+}
+
+function firstLine(stream: Readable, what: string): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const late = setTimeout(() => reject(new Error(`${what} did not start`)), 15_000)
+    let text = ''
+    stream.on('data', (chunk) => {
+      text += chunk
+      if (!text.includes('\n')) return
+      clearTimeout(late)
+      resolve(text)
+    })
+  })
+}
+
+/** Asks again every 50 ms until the answer is true; an error counts as "not yet". */
+export async function until(what: string, ask: () => Promise<boolean>, ms = 15_000): Promise<void> {
+  const end = Date.now() + ms
+  for (;;) {
+    if (await ask().catch(() => false)) return
+    if (Date.now() > end) throw new Error(`Waited ${ms} ms in vain for ${what}`)
+    await new Promise((next) => setTimeout(next, 50))
+  }
+}

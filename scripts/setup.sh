@@ -1,0 +1,28 @@
+#!/usr/bin/env bash
+# Brings a fresh machine to where everything can be built and run. Quick when nothing is missing.
+set -euo pipefail
+cd "$(dirname "$0")/.."
+
+wanted=$(grep -v '^#' scripts/system-packages.txt | xargs)
+missing=()
+for package in $wanted; do
+  [ "$(dpkg-query -W -f '${db:Status-Status}' "$package" 2>/dev/null)" = installed ] || missing+=("$package")
+done
+if [ ${#missing[@]} -gt 0 ]; then
+  if [ "$(id -u)" = 0 ]; then
+    echo "Installing system packages: ${missing[*]}"
+    apt-get update -qq
+    DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
+  else
+    echo "System packages are missing. Install them once with this command, then start again:"
+    echo
+    echo "  sudo apt-get install --no-install-recommends ${missing[*]}"
+    exit 1
+  fi
+fi
+
+if [ ! -e node_modules/.package-lock.json ] || [ package-lock.json -nt node_modules/.package-lock.json ]; then
+  echo "Installing node packages"
+  npm ci --no-audit --no-fund --loglevel=error
+  touch node_modules/.package-lock.json
+fi

@@ -1,0 +1,15 @@
+#!/usr/bin/env bash
+# All checks, in the order in which they find faults soonest.
+set -euo pipefail
+cd "$(dirname "$0")/.."
+bash scripts/setup.sh
+
+echo "── types, formatting and lint"
+npm run --silent types
+npm run --silent lint
+echo "── unit tests"
+npm run --silent unit
+echo "── build"
+npm run --silent build
+echo "── the whole application on a virtual desktop"
+npm run --silent e2e
