@@ -1,0 +1,49 @@
+// How both processes speak to the backend.
+
+export const TIMEZONE_HEADER = 'x-timezone'
+
+/** The part of `fetch` that backend readers use; core and window each bring their own. */
+export type ApiFetch = (
+  url: string | URL,
+  init?: { method?: string; headers?: Record<string, string>; body?: unknown },
+) => Promise<ApiResponse>
+
+export interface ApiResponse {
+  ok: boolean
+  status: number
+  statusText?: string
+  json(): Promise<unknown>
+  text(): Promise<string>
+}
+
+export function buildHeaders({ json = false } = {}): Record<string, string> {
+  return { Accept: 'application/json', ...(json && { 'Content-Type': 'application/json' }) }
+}
+
+export function resolveLocalTimezone(): string | null {
+  try {
+    return Intl.DateTimeFormat().resolvedOptions().timeZone.trim() || null
+  } catch {
+    return null
+  }
+}
+
+/** Adds the time zone in place unless the caller has named one. */
+export function applyTimezoneHeader(headers: Record<string, string>): Record<string, string> {
+  const named = Object.keys(headers).some((name) => name.toLowerCase() === TIMEZONE_HEADER)
+  const zone = named ? null : resolveLocalTimezone()
+  if (zone) headers[TIMEZONE_HEADER] = zone
+  return headers
+}
+
+/** The backend's word for an operating system. */
+export function getOsForApi(platform?: string | null): 'macos' | 'windows' | 'linux' {
+  const name = platform?.toLowerCase()
+  return name === 'win32' ? 'windows' : name === 'linux' ? 'linux' : 'macos'
+}
+
+/** The `data` of a reply's envelope; a body that does not parse has none. */
+export async function readData(response: ApiResponse): Promise<unknown> {
+  const body = (await response.json().catch(() => null)) as { data?: unknown } | null
+  return body?.data
+}
