@@ -1,0 +1,42 @@
+import { z } from 'zod'
+import { command, noArgs } from './channel'
+
+export const authFetchRequestSchema = z.object({
+  method: z.string().optional(),
+  headers: z.record(z.string(), z.string()).optional(),
+  body: z.string().optional(),
+  binaryBodyBase64: z.string().optional(),
+})
+export type AuthFetchRequest = z.output<typeof authFetchRequestSchema>
+
+export const authFetchResponseSchema = z.object({
+  ok: z.boolean(),
+  status: z.number(),
+  statusText: z.string(),
+  headers: z.record(z.string(), z.string()),
+  body: z.string(),
+})
+export type AuthFetchResponse = z.output<typeof authFetchResponseSchema>
+
+/** "unknown": the server was out of reach, so the stored session may still be good. */
+export const authSessionStatusSchema = z.enum(['valid', 'invalid', 'unknown'])
+export type AuthSessionStatus = z.output<typeof authSessionStatusSchema>
+
+export const authResultSchema = z.object({
+  ok: z.boolean(),
+  message: z.string().optional(),
+  code: z.string().optional(),
+})
+export type AuthResult = z.output<typeof authResultSchema>
+
+export const authIpcSchema = {
+  'auth-fetch': {
+    args: z.tuple([z.string(), authFetchRequestSchema.optional()]),
+    return: authFetchResponseSchema,
+  },
+  'auth-session-status': { args: noArgs, return: authSessionStatusSchema },
+  'auth-sign-out': command,
+  'auth-sign-in-email': { args: z.tuple([z.email(), z.string().min(1)]), return: authResultSchema },
+  'auth-request-password-reset': { args: z.tuple([z.email(), z.url().optional()]), return: authResultSchema },
+  'auth-update-user': { args: z.tuple([z.record(z.string(), z.unknown())]), return: authResultSchema },
+}
