@@ -1,0 +1,61 @@
+import type { Usage } from '../../../shared/account/usage'
+import {
+  applyCreditBalanceDeduction,
+  type CreditBalanceState,
+  type CreditChangeType,
+  type CreditCharge,
+  diffCreditBalance,
+  estimateCreditsCharge,
+  forceCreditBalanceExhausted,
+  INITIAL_CREDIT_BALANCE_STATE,
+  isCostBilledCharge,
+  seedCreditBalance,
+} from '../../../shared/credits/balance'
+
+export interface CreditBalanceStoreDeps {
+  analytics: { capture(event: string, properties: Record<string, unknown>): void }
+  /** After a charge whose price only the backend knows for sure. */
+  onCostBilledSpend(): void
+}
+
+export type CreditBalanceStore = ReturnType<typeof createCreditBalanceStore>
+
+/** The core's running estimate of the account's credits, corrected by each usage record that arrives. */
+export function createCreditBalanceStore({ analytics, onCostBilledSpend }: CreditBalanceStoreDeps) {
+  let state = INITIAL_CREDIT_BALANCE_STATE
+  const listeners = new Set<(state: CreditBalanceState) => void>()
+
+  function commit(type: CreditChangeType | null, next: CreditBalanceState): void {
+    if (next === state) return
+    const changes = type ? diffCreditBalance(type, state, next) : []
+    state = next
+    for (const change of changes) analytics.capture('credit_balance_changed', { ...change })
+    for (const listener of [...listeners]) listener(state)
+  }
+
+  function applyDeduction(charge: CreditCharge): void {
+    commit('spend', applyCreditBalanceDeduction(state, charge))
+    if (state.initialized && isCostBilledCharge(charge)) onCostBilledSpend()
+  }
+
+  return {
+    getState: () => state,
+    subscribe(listener: (state: CreditBalanceState) => void) {
+      listeners.add(listener)
+      return () => void listeners.delete(listener)
+    },
+    applyDeduction,
+    applyDeductionByWordCount({
+      rawWordCount,
+      ...charge
+    }: Omit<CreditCharge, 'rawTranscript'> & { rawWordCount: number }) {
+      applyDeduction({ ...charge, rawTranscript: Array(rawWordCount).fill('w').join(' ') })
+    },
+    forceExhausted: (balance: number | null) => commit('denied', forceCreditBalanceExhausted(state, balance)),
+    estimateCharge: estimateCreditsCharge,
+    seed(usage: Usage | null | undefined) {
+      if (usage) commit('sync', seedCreditBalance(state, usage))
+    },
+    reset: () => commit(null, INITIAL_CREDIT_BALANCE_STATE),
+  }
+}

@@ -1,0 +1,67 @@
+// Credits and words as time to talk.
+
+import type { UsageRates } from '../account/usage'
+
+export type BillingMode = 'pro' | 'everyday'
+
+export const PRO_CREDIT_MULTIPLIER = 1.9
+export const CREDITS_PER_WORD: Record<BillingMode, number> = { everyday: 1, pro: PRO_CREDIT_MULTIPLIER }
+export const WORDS_PER_MINUTE = 150
+
+/** The backend's own price where it sends one. */
+export function creditsPerMinute(mode: BillingMode, rates?: UsageRates | null): number {
+  if (rates) return mode === 'pro' ? rates.creditsPerMinute : rates.everydayCreditsPerMinute
+  // Written out: 1.9 times 150 is a little less than 285 in floating point.
+  return mode === 'pro' ? 285 : 150
+}
+
+export interface TalkTimePart {
+  value: number
+  unit: 'sec' | 'min' | 'hr' | 'hrs'
+}
+
+/** Whole hours and minutes; seconds only below a minute. */
+export function splitTalkTime(seconds: number): TalkTimePart[] {
+  const whole = Number.isFinite(seconds) ? Math.max(0, Math.trunc(seconds)) : 0
+  const hours = Math.floor(whole / 3600)
+  const minutes = Math.floor((whole % 3600) / 60)
+  const minutesPart: TalkTimePart[] = minutes > 0 ? [{ value: minutes, unit: 'min' }] : []
+  if (hours > 0) return [{ value: hours, unit: hours === 1 ? 'hr' : 'hrs' }, ...minutesPart]
+  return minutes > 0 ? minutesPart : [{ value: whole, unit: 'sec' }]
+}
+
+export const formatTalkTime = (seconds: number): string =>
+  splitTalkTime(seconds)
+    .map(({ value, unit }) => `${value} ${unit}`)
+    .join(' ')
+
+export function creditsToTalkTimeSeconds(
+  credits: number,
+  secondsPerCredit: number | null,
+  fallback: BillingMode,
+): number {
+  const available = Math.max(0, credits)
+  if (secondsPerCredit !== null) return available * secondsPerCredit
+  // Dividing first: the other order is a second off for some values.
+  return Math.floor((available / creditsPerMinute(fallback)) * 60)
+}
+
+export const creditsToTalkMinutes = (credits: number, mode: BillingMode, rates?: UsageRates | null): number =>
+  Math.floor(Math.max(0, credits) / creditsPerMinute(mode, rates))
+
+export const wordsToTalkSeconds = (words: number): number =>
+  Number.isFinite(words) ? Math.round((Math.max(0, words) / WORDS_PER_MINUTE) * 60) : 0
+
+export const formatTalkMinutes = (minutes: number): string =>
+  formatTalkTime(Math.max(0, Math.round(minutes)) * 60)
+
+export const formatCreditsAsTalkTime = (
+  credits: number,
+  mode: BillingMode,
+  rates?: UsageRates | null,
+): string => formatTalkMinutes(creditsToTalkMinutes(credits, mode, rates))
+
+export function formatWordsAsTalkTime(words: number): string {
+  const seconds = wordsToTalkSeconds(words)
+  return seconds < 60 ? formatTalkTime(seconds) : formatTalkMinutes(seconds / 60)
+}
