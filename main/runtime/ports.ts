@@ -1,45 +1,33 @@
-/**
- * Everything the dictation runtime needs of the rest of the core, as one record.
- * The controller and its parts reach the outside only through `DictationControllerDeps`,
- * so a test replaces all of it and `runtime.ts` is the one place that binds the real things.
- */
+// What the dictation runtime needs of the rest of the core, as one record. The controller and its parts reach
+// the outside only through it, so that a test replaces all of it and `runtime.ts` alone binds the real things.
 
-export type TranscriptionMode = 'soniox' | 'macos-speech' | 'local'
+import type { ApiFetch } from '../../shared/backend/request'
+import type { CreditBalanceState, CreditCharge } from '../../shared/credits/balance'
+import type { WidgetCommand } from '../ipc/notifications'
+import type {
+  AccountDataResource,
+  DesktopPlatform,
+  DictationState,
+  DictationStatePatch,
+  DictationStopResult,
+  FocusedApp,
+  HistorySourceType,
+  HistoryType,
+  PermissionStatus,
+  RescueReason,
+  RescueSttSource,
+  RuntimeNavigationTarget,
+  RuntimeSettingsSection,
+  SelectionCaptureResult,
+  SystemPasteInput,
+  SystemPasteReplaceInput,
+  SystemPasteResult,
+  ToneUsageRecord,
+  TourRecordingState,
+  TranscriptionMode,
+} from '../ipc/schemas'
 
-// ── Speech engine ────────────────────────────────────────────────────────────
-
-export type DictationStatus = 'idle' | 'starting' | 'recording' | 'stopping' | 'error'
-
-export interface QuotaExceeded {
-  used: number
-  limit: number
-  plan: string
-  message?: string
-  resetsAt?: string | null
-}
-
-export interface DictationState {
-  status: DictationStatus
-  error: string | null
-  quotaError: QuotaExceeded | null
-  transcriptFinal: string
-  transcriptInterim: string
-  transcriptCombined: string
-  /** Epoch ms of the last speech heard, 0 before any. */
-  lastVoiceAt: number
-  rescue: { reason: 'frontend_error' | 'unexpected_socket_close'; transcriptSnapshot: string } | null
-  audioLevel: number
-  audioSamples: number[]
-}
-
-export type DictationStatePatch = Partial<DictationState>
-
-export interface DictationStopResult {
-  text: string
-  /** The speech service never confirmed that it heard the take to its end. */
-  incomplete: boolean
-  audio: Int16Array
-}
+export type { WidgetCommand }
 
 export interface EnginePort {
   getState(): DictationState
@@ -49,12 +37,11 @@ export interface EnginePort {
   stop(): Promise<DictationStopResult>
   cancel(): Promise<void>
   reset(): void
-  prepare(userUid: string | null): void | Promise<void>
+  /** Warms up for a take that may be about to start. */
+  prepare(userUid: string | null): unknown
   getCapturedAudio(): Int16Array
   releaseCapturedAudio(): void
 }
-
-// ── Widget ───────────────────────────────────────────────────────────────────
 
 export interface WidgetBridgeMessage {
   channel: string
@@ -63,42 +50,13 @@ export interface WidgetBridgeMessage {
 
 export interface WidgetPort {
   send(message: WidgetBridgeMessage): void
-  /** Counts the use and answers whether the banner was shown. */
+  /** Counts the use; tells whether the banner came up. */
   showFeedbackBanner(triggered: boolean): Promise<boolean>
-  checkAndMaybeShowRatingPrompt(): Promise<'csat' | 'nps' | null>
-  seedRatingPromptAction(prompt: string, isoDate: string): void | Promise<void>
+  checkAndMaybeShowRatingPrompt(): Promise<string | null>
+  seedRatingPromptAction(prompt: string, isoDate: string): unknown
 }
 
-/** A gesture on the widget, a global shortcut, the tray or the main window. Its fields come from outside: unchecked. */
-export interface WidgetCommand {
-  action?: string
-  source?: string
-  nativeTrigger?: unknown
-  toneId?: unknown
-  packageId?: unknown
-  appName?: unknown
-  platform?: unknown
-  analyticsEvent?: unknown
-  analyticsProps?: unknown
-  billedText?: unknown
-  success?: unknown
-  clipboardOnly?: unknown
-  verified?: unknown
-  error?: unknown
-  section?: unknown
-  bubbleWidgtTooltip?: unknown
-  isAccurate?: unknown
-  issues?: unknown
-  comment?: unknown
-  feedbackSurface?: unknown
-  rating?: unknown
-  score?: unknown
-  answered?: unknown
-  overlayActionId?: unknown
-}
-
-// ── Account and credits ──────────────────────────────────────────────────────
-
+/** A writing style as the widget offers it. */
 export interface ToneOption {
   id: string
   label: string
@@ -116,6 +74,7 @@ export interface RuntimeAccount {
   saveAudio: boolean
   bubbleWidgtTooltip: string | null
   activeConfirmIntervalMinutes: number | null
+  /** Rating prompt to the ISO date of the user's last answer. */
   ratingPromptActions: Record<string, string> | null
 }
 
@@ -129,148 +88,97 @@ export interface UsageAccess {
 }
 
 export interface AccountDataSnapshot {
+  /** Null when nobody is signed in. */
   account: RuntimeAccount | null
   usage: UsageAccess
+  /** The same list until the styles are loaded again. */
   tones: ToneOption[]
   hasAppToneMappings: boolean
 }
 
-export type AccountResource = 'account' | 'usage' | 'tones'
-
 export interface AccountDataPort {
   get(): AccountDataSnapshot
   subscribe(
-    listener: (snapshot: AccountDataSnapshot, changed: readonly AccountResource[]) => void,
+    listener: (snapshot: AccountDataSnapshot, changed: readonly AccountDataResource[]) => void,
   ): () => void
-  refresh(resources: AccountResource[]): Promise<void>
+  refresh(resources: AccountDataResource[]): Promise<void>
   revalidateIfStale(): void
   updateUser(patch: { sttModel?: string; bubbleWidgtTooltip?: string }): Promise<{ ok: boolean }>
-  resolveToneForApp(packageId: string): { toneId: string | null }
-}
-
-export interface CreditCharge {
-  rawTranscript: string
-  mode: TranscriptionMode | null
-  billing?: 'post_processing' | 'voice_command' | 'prompt_enhance'
-}
-
-export interface CreditBalance {
-  initialized: boolean
-  walletCredits: number
-  overdrawnBy: number
-  dailyRemaining: number
-  walletSecondsPerCredit: number | null
+  resolveToneForApp(packageId: string | null): { toneId: string | null }
 }
 
 export interface CreditsPort {
-  getState(): CreditBalance
-  subscribe(listener: () => void): () => void
+  getState(): CreditBalanceState
+  subscribe(listener: (state: CreditBalanceState) => void): () => void
   estimateCharge(charge: CreditCharge): number
   applyDeduction(charge: CreditCharge): void
+  /** The backend refused a request for lack of credits. */
   forceExhausted(balance: number | null): void
 }
 
 export interface CreditsNudgeLatches {
+  /** The most urgent tier already announced. */
   tier: number | null
   freeCreditsOut: boolean
 }
 
-// ── The desktop in front ─────────────────────────────────────────────────────
-
-export type Platform = 'macos' | 'windows' | 'linux'
-
-export interface FocusedApp {
-  name: string
-  packageId: string | null
-  windowTitle: string | null
-  url: string | null
-  platform: Platform
-  isBrowser?: boolean
-  browserName?: string | null
-  tabTitle?: string | null
-  hostname?: string | null
-  timestamp?: string | null
+export interface RuntimeSettingsPort {
+  getCreditsNudgeLatches(userId: string | null): CreditsNudgeLatches
+  setCreditsNudgeLatches(userId: string | null, latches: CreditsNudgeLatches): void
+  /** Null for the system's default microphone. */
+  getPreferredAudioInputLabel(): string | null
 }
 
-export interface SelectionCaptureResult {
-  success: boolean
-  text?: string
-  packageId?: string
-  appName?: string
-  error?: string
+export interface ModePort {
+  getMode(): TranscriptionMode
+  setMode(mode: TranscriptionMode): Promise<void>
+  persistPreference(mode: TranscriptionMode): void
 }
 
-export interface PasteRequest {
-  text: string
-  preserveClipboard?: boolean
-  targetApp?: string
-  resetFormatting?: boolean
-}
-
-export interface SystemPasteResult {
-  success: boolean
-  error?: string
-  /** The text waits on the clipboard for a manual paste. */
-  clipboardOnly?: boolean
-  /** False when the text was sent but its arrival could not be seen. */
-  verified?: boolean
-}
-
+/** The desktop in front of the user. */
 export interface SystemIntegration {
-  readonly platform: Platform
+  readonly platform: DesktopPlatform
   isOnline(): boolean
   getFocusedApp(): Promise<FocusedApp | null>
-  /** The screen around the cursor as prompt text, empty when it cannot be read. */
+  /** What stands around the cursor, as prompt text; empty when it can't be read. */
   captureScreenContext(): Promise<string>
   copySelection(): Promise<SelectionCaptureResult>
-  pasteText(request: PasteRequest): Promise<SystemPasteResult | null>
+  pasteText(input: SystemPasteInput): Promise<SystemPasteResult | null>
   /** Puts the text in the place of the last paste. */
-  pasteReplaceText(request: PasteRequest): Promise<SystemPasteResult | null>
-  writeRichClipboard(content: { text: string; html: string }): void | Promise<void>
-  /** The state known at this moment; never waits for a fresh look. */
-  getMicrophonePermission(): string
+  pasteReplaceText(input: SystemPasteReplaceInput): Promise<SystemPasteResult | null>
+  writeRichClipboard(content: { text: string; html: string }): unknown
+  /** What is known now: never waits, since the user is already speaking. */
+  getMicrophonePermission(): PermissionStatus
   requestMicrophonePermissionIfNeeded(): Promise<void>
   disableWidgetInteractionMode(): Promise<void>
   getPrimaryHotkeyLabel(): Promise<string>
   onPrimaryHotkeyLabelChange(listener: (label: string) => void): () => void
 }
 
-// ── Main window ──────────────────────────────────────────────────────────────
-
-export interface TourState {
-  active: boolean
-  toneOverrideId: string | null
-  additionalInstructions: string | null
-  commandSelectionText: string | null
-}
-
-export type NavigationTarget = 'settings' | 'history' | 'styles' | 'dictionary' | 'account'
-
 export interface NavigationOptions {
-  settingsSection?: 'widget' | 'report-issue' | 'suggest-feature'
+  settingsSection?: RuntimeSettingsSection
   settingsHighlight?: 'selection-interaction'
 }
 
+/** The main window, as far as a take needs it. */
 export interface HostPort {
-  getTourState(): TourState
+  getTourState(): TourRecordingState
   publishTourOutput(text: string): void
-  navigate(target: NavigationTarget, options?: NavigationOptions): void
+  navigate(target: RuntimeNavigationTarget, options?: NavigationOptions): void
   openFreeCredits(): void
   showMainWindow(): void
 }
 
-// ── Storage ──────────────────────────────────────────────────────────────────
-
 export interface RescueInput {
   audio: Int16Array
-  reason: 'session_backup' | 'empty_transcript' | 'frontend_error' | 'unexpected_socket_close'
-  sttSource: 'soniox' | 'local'
+  reason: RescueReason
+  sttSource: RescueSttSource
   transcriptSnapshot: string
   transcriptionUid?: string
 }
 
 export interface RescuePort {
-  /** Has written the file, or failed to, by the time the call returns its promise. */
+  /** The file is written, or has failed, when the call returns: a later delete always finds it. */
   save(input: RescueInput): Promise<'saved' | 'nothing_to_save' | 'failed'>
   markInFlight(uid: string): void
   clearInFlight(uid: string): void
@@ -284,8 +192,8 @@ export interface HistoryEntryInput {
   originalTranscript: string
   tone: string
   appLabel: string
-  sourceType?: 'transcript' | 'selected_text'
-  type?: 'dictate' | 'voice_command' | 'polish'
+  sourceType?: HistorySourceType
+  type?: HistoryType
   voiceCommandRaw?: string
   voiceCommandName?: string
 }
@@ -298,19 +206,8 @@ export interface HistoryEntryMeta {
   durationSeconds: number
 }
 
-export interface ToneUsageRecord {
-  key: string
-  userUid: string
-  packageId: string
-  toneUid: string
-  rankCount: number
-  updatedAt: number
-  lastSyncedAt: number | null
-  appPackageName: string
-}
-
 export interface RuntimeDbPort {
-  /** Settles once the row is stored; gives its uid. */
+  /** Resolves once the row is stored. */
   saveNewTranscription(entry: HistoryEntryInput, meta: HistoryEntryMeta): Promise<string>
   appendToneVariant(uid: string, toneName: string, processedText: string, appLabel: string): Promise<void>
   getToneUsage(
@@ -326,35 +223,14 @@ export interface RuntimeDbPort {
     userUid: string,
     packageId: string | null,
     toneId: string,
-    options: { appPackageName: string | null },
+    app: { appPackageName: string | null },
   ): Promise<void>
 }
 
-export interface RuntimeSettingsPort {
-  getCreditsNudgeLatches(userId: string | null): CreditsNudgeLatches
-  setCreditsNudgeLatches(userId: string | null, latches: CreditsNudgeLatches): void
-  /** Null for the system's default microphone. */
-  getPreferredAudioInputLabel(): string | null
-}
-
-// ── Backend, analytics, the rest ─────────────────────────────────────────────
-
-export interface BackendReply {
-  ok: boolean
-  status: number
-  text(): Promise<string>
-  json(): Promise<unknown>
-}
-
-export type BackendFetch = (
-  url: string,
-  init?: { method?: string; headers?: Record<string, string>; body?: string },
-) => Promise<BackendReply>
-
 export interface BackendPort {
-  /** Without a trailing slash; null when no backend is configured. */
+  /** Without a slash at the end; null when no backend is configured. */
   baseUrl: string | null
-  apiFetch: BackendFetch
+  apiFetch: ApiFetch
 }
 
 export type AnalyticsProperties = Record<string, unknown>
@@ -365,18 +241,13 @@ export interface AnalyticsPort {
 }
 
 export interface AudioAnalyticsPort {
-  upload(input: {
+  /** Checks the user's consent itself. */
+  upload(take: {
     transcriptionId: string
     audio: Int16Array
     rawText: string
     processedText: { polishedText: string; toneName: string }[]
   }): Promise<void>
-}
-
-export interface ModePort {
-  getMode(): TranscriptionMode
-  setMode(mode: TranscriptionMode): Promise<void>
-  persistPreference(mode: TranscriptionMode): void
 }
 
 export type TimerHandle = ReturnType<typeof setTimeout>
@@ -389,12 +260,23 @@ export interface RuntimeClock {
   clearInterval(timer: TimerHandle): void
 }
 
-/** Details never carry what was said. */
+/** The details never carry what was said. */
 export type RuntimeLog = (
   level: 'error' | 'warn' | 'log',
   message: string,
   details?: Record<string, unknown>,
 ) => void
+
+/** The app the user works in, kept fresh in the background so that no take waits for it. */
+export interface FocusedAppTracker {
+  refresh(timeoutMs?: number): Promise<FocusedApp | null>
+  /** The app read last, else a fresh read. */
+  resolve(options?: { fetchTimeoutMs?: number }): Promise<FocusedApp | null>
+  cached(): FocusedApp | null
+  /** Polls while a take is live. */
+  setLive(live: boolean): void
+  dispose(): void
+}
 
 export interface DictationControllerDeps {
   engine: EnginePort
