@@ -12,6 +12,7 @@ export interface ApiResponse {
   ok: boolean
   status: number
   statusText?: string
+  headers?: Headers
   json(): Promise<unknown>
   text(): Promise<string>
 }

@@ -1,0 +1,300 @@
+// The dictation runtime's picture of the signed-in account: three resources, each loaded on demand, retried
+// when it fails, and dropped when its user has gone in the meantime.
+
+import {
+  type CloudSttAccess,
+  getCloudSttAccess,
+  getEverydayModeAccess,
+  resolveEffectiveSttMode,
+  resolveOverdrawnCredits,
+  type SttMode,
+} from '../../../shared/account/access'
+import type { Usage } from '../../../shared/account/usage'
+import {
+  resolveToneForApp,
+  type ToneForApp,
+  type ToneListItem,
+  type ToneWithApps,
+} from '../../../shared/tones/catalogue'
+import {
+  applyAccountPatch,
+  type RuntimeAccount,
+  rollBackAccountPatch,
+  toRuntimeAccount,
+} from './runtime-account'
+
+export const ACCOUNT_DATA_RESOURCES = ['account', 'usage', 'tones'] as const
+export type AccountDataResource = (typeof ACCOUNT_DATA_RESOURCES)[number]
+
+export const ACCOUNT_DATA_FRESHNESS_MS = 300_000
+export const RETRY_DELAYS_MS = [2000, 5000, 15_000]
+export const RETRY_STEADY_MS = 60_000
+
+/** The window's query keys that stand for each resource. */
+export const RESOURCE_QUERY_KEYS: Record<AccountDataResource, string[][]> = {
+  account: [['user', 'accountInfo']],
+  usage: [['user', 'usage']],
+  tones: [
+    ['tones', 'list'],
+    ['tones', 'with-apps'],
+  ],
+}
+
+export interface ToneOption {
+  id: string
+  label: string
+  description: string
+  promptKeywords: string[]
+}
+
+export interface UsageAccess {
+  /** A load has completed, even when it brought no usage. */
+  loaded: boolean
+  canUseCloud: boolean
+  cloudBlockedMessage: string | null
+  canUseEveryday: boolean
+  overdrawnCredits: number
+  effectiveSttMode: SttMode
+}
+
+export interface AccountDataSnapshot {
+  account: RuntimeAccount | null
+  usage: UsageAccess
+  tones: ToneOption[]
+  hasAppToneMappings: boolean
+}
+
+type Timer = ReturnType<typeof setTimeout>
+
+export interface AccountDataDeps {
+  /** The raw session user; null without a valid session; rejects on any other failure. */
+  fetchSessionUser(): Promise<unknown>
+  fetchUsage(): Promise<Usage | null>
+  fetchTones(): Promise<{ list: ToneListItem[]; withApps: ToneWithApps[] }>
+  updateUser(patch: Record<string, unknown>): Promise<{ ok: boolean }>
+  onUsage(usage: Usage | null): void
+  /** The user's local data must go: they signed out, or somebody else signed in. */
+  onUserCleared(): void
+  broadcastInvalidation(queryKeys: unknown[][]): void
+  now(): number
+  log?(message: string, details: Record<string, unknown>): void
+  setTimer?(callback: () => void, ms: number): Timer
+  clearTimer?(timer: Timer): void
+}
+
+type Listener = (snapshot: AccountDataSnapshot, changed: readonly AccountDataResource[]) => void
+
+interface State {
+  account: RuntimeAccount | null
+  usage: { loaded: boolean; record: Usage | null }
+  tones: ToneOption[]
+  tonesWithApps: ToneWithApps[]
+  fetchedAt: Record<AccountDataResource, number | null>
+}
+
+const emptyState = (): State => ({
+  account: null,
+  usage: { loaded: false, record: null },
+  tones: [],
+  tonesWithApps: [],
+  fetchedAt: { account: null, usage: null, tones: null },
+})
+
+function buildSnapshot({ account, usage, tones, tonesWithApps }: State): AccountDataSnapshot {
+  const cloud = getCloudSttAccess(usage.record)
+  return {
+    account,
+    usage: {
+      loaded: usage.loaded,
+      canUseCloud: cloud.canUseCloud,
+      cloudBlockedMessage: cloud.toastMessage,
+      canUseEveryday: getEverydayModeAccess(usage.record).canUseEveryday,
+      overdrawnCredits: resolveOverdrawnCredits(usage.record),
+      effectiveSttMode: resolveEffectiveSttMode(account?.sttModel, usage.record),
+    },
+    tones,
+    hasAppToneMappings: tonesWithApps.length > 0,
+  }
+}
+
+export function toToneOptions(list: ToneListItem[]): ToneOption[] {
+  return list
+    .map((tone) => ({
+      id: tone.id.trim(),
+      label: tone.label.trim(),
+      description: tone.description?.trim() ?? '',
+      promptKeywords: tone.promptKeywords ?? [],
+    }))
+    .filter((tone) => tone.id && tone.label)
+}
+
+/** The resources that the window reloads when it invalidates these queries. */
+export function resourcesForQueryKeys(queryKeys: unknown[]): AccountDataResource[] {
+  const keys = queryKeys.filter((key) => Array.isArray(key) && key.length > 0) as unknown[][]
+  const covers = (own: string[], key: unknown[]) =>
+    own.slice(0, key.length).every((part, at) => part === key[at])
+  return ACCOUNT_DATA_RESOURCES.filter((resource) =>
+    RESOURCE_QUERY_KEYS[resource].some((own) => keys.some((key) => covers(own, key))),
+  )
+}
+
+export type AccountData = ReturnType<typeof createAccountData>
+
+export function createAccountData(deps: AccountDataDeps) {
+  const { now, log = () => {}, setTimer = setTimeout, clearTimer = clearTimeout } = deps
+
+  let state = emptyState()
+  let snapshot = buildSnapshot(state)
+  /** Raised by every clearing; whoever began before it gives up its result. */
+  let epoch = 0
+  const listeners = new Set<Listener>()
+  const running = new Map<AccountDataResource, { load: Promise<void>; followUp?: Promise<void> }>()
+  const retries = new Map<AccountDataResource, { failures: number; timer: Timer }>()
+
+  function publish(changed: readonly AccountDataResource[]): void {
+    snapshot = buildSnapshot(state)
+    for (const listener of [...listeners]) listener(snapshot, changed)
+  }
+
+  function cancelRetry(resource: AccountDataResource): void {
+    const retry = retries.get(resource)
+    if (retry) clearTimer(retry.timer)
+    retries.delete(resource)
+  }
+
+  function clearAll({ wipe }: { wipe: boolean }): void {
+    epoch++
+    running.clear()
+    ACCOUNT_DATA_RESOURCES.forEach(cancelRetry)
+    state = emptyState()
+    if (wipe) deps.onUserCleared()
+    publish(ACCOUNT_DATA_RESOURCES)
+  }
+
+  const loaders: Record<AccountDataResource, () => Promise<void>> = {
+    async account() {
+      const startedIn = epoch
+      const raw = await deps.fetchSessionUser()
+      if (epoch !== startedIn) return
+      const account = toRuntimeAccount(raw)
+      if (!account) {
+        ACCOUNT_DATA_RESOURCES.forEach(cancelRetry)
+        if (state.account) clearAll({ wipe: false })
+        return
+      }
+      const switched = state.account !== null && state.account.userUid !== account.userUid
+      if (switched) clearAll({ wipe: true })
+      state.account = account
+      state.fetchedAt.account = now()
+      publish(['account'])
+      if (switched) void refresh(['usage', 'tones'])
+    },
+    async usage() {
+      const startedIn = epoch
+      const record = await deps.fetchUsage()
+      if (epoch !== startedIn) return
+      state.usage = { loaded: true, record }
+      state.fetchedAt.usage = now()
+      deps.onUsage(record)
+      publish(['usage'])
+    },
+    async tones() {
+      const startedIn = epoch
+      const { list, withApps } = await deps.fetchTones()
+      if (epoch !== startedIn) return
+      state.tones = toToneOptions(list)
+      state.tonesWithApps = withApps
+      state.fetchedAt.tones = now()
+      publish(['tones'])
+    },
+  }
+
+  /** At most one load runs and one waits behind it, however many callers ask. */
+  function refreshOne(resource: AccountDataResource): Promise<void> {
+    const current = running.get(resource)
+    if (current) {
+      current.followUp ??= current.load.then(() => refreshOne(resource))
+      return current.followUp
+    }
+    const startedIn = epoch
+    const load = loaders[resource]()
+      .then(
+        () => {
+          if (epoch === startedIn) cancelRetry(resource)
+        },
+        (error) => {
+          log('account data refresh failed', {
+            resource,
+            error: error instanceof Error ? error.message : String(error),
+          })
+          if (epoch === startedIn) scheduleRetry(resource)
+        },
+      )
+      .finally(() => {
+        if (running.get(resource)?.load === load) running.delete(resource)
+      })
+    running.set(resource, { load })
+    return load
+  }
+
+  function scheduleRetry(resource: AccountDataResource): void {
+    const failures = (retries.get(resource)?.failures ?? 0) + 1
+    cancelRetry(resource)
+    const timer = setTimer(
+      () => {
+        if (retries.get(resource)?.timer !== timer) return
+        const nobody = !state.account && !running.has('account') && !retries.has('account')
+        if (resource !== 'account' && nobody) retries.delete(resource)
+        else void refreshOne(resource)
+      },
+      RETRY_DELAYS_MS[failures - 1] ?? RETRY_STEADY_MS,
+    )
+    retries.set(resource, { failures, timer })
+  }
+
+  async function refresh(resources: readonly AccountDataResource[]): Promise<void> {
+    await Promise.all([...new Set(resources)].map(refreshOne))
+  }
+
+  return {
+    get: () => snapshot,
+    subscribe(listener: Listener) {
+      listeners.add(listener)
+      return () => void listeners.delete(listener)
+    },
+    refresh,
+    revalidateIfStale() {
+      const time = now()
+      for (const resource of ACCOUNT_DATA_RESOURCES) {
+        const fetchedAt = state.fetchedAt[resource]
+        const stale = fetchedAt === null || time - fetchedAt > ACCOUNT_DATA_FRESHNESS_MS
+        if (stale && !running.has(resource)) void refreshOne(resource)
+      }
+    },
+    resolveToneForApp: (packageId: string | null | undefined): ToneForApp =>
+      resolveToneForApp(state.tonesWithApps, packageId),
+    /** Shows the change at once and takes back just its own fields when the backend refuses it. */
+    async updateUser(patch: Record<string, unknown>): Promise<{ ok: boolean }> {
+      const startedIn = epoch
+      const before = state.account
+      if (before) {
+        state.account = applyAccountPatch(before, patch)
+        publish(['account'])
+      }
+      const { ok } = await deps.updateUser(patch).catch(() => ({ ok: false }))
+      if (!ok) {
+        if (before && state.account && epoch === startedIn) {
+          state.account = rollBackAccountPatch(state.account, before, patch)
+          publish(['account'])
+        }
+        return { ok: false }
+      }
+      await refreshOne('account')
+      deps.broadcastInvalidation(RESOURCE_QUERY_KEYS.account.map((key) => [...key]))
+      return { ok: true }
+    },
+    /** The sign-out: nothing of the user stays, here or on disk. */
+    clear: () => clearAll({ wipe: true }),
+    getCloudAccess: (): CloudSttAccess => getCloudSttAccess(state.usage.record),
+  }
+}

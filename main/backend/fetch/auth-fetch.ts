@@ -1,0 +1,143 @@
+// The one way to the backend: only to its own origin, with the session that never leaves the core.
+
+import { type ApiFetch, applyTimezoneHeader } from '../../../shared/backend/request'
+
+export interface AuthFetchRequest {
+  method?: string
+  headers?: Record<string, string>
+  body?: string
+  /** Raw bytes, sent instead of `body`. */
+  binaryBodyBase64?: string
+}
+
+export interface AuthFetchResponse {
+  ok: boolean
+  status: number
+  statusText: string
+  headers: Record<string, string>
+  body: string
+}
+
+export interface AuthFetchDeps {
+  backendBaseUrl: string
+  clientKey: string
+  /** The stored session cookie, or nothing when signed out. */
+  getCookie(): string
+  fetch: typeof globalThis.fetch
+}
+
+export const DEFAULT_BACKEND_URL = 'http://127.0.0.1:8000'
+
+/** Reply headers that carry the session. */
+export const SESSION_HEADERS = ['set-auth-token', 'set-cookie']
+
+const MAX_REDIRECTS = 20
+const REDIRECTS = [301, 302, 303, 307, 308]
+
+export type AuthFetch = ReturnType<typeof createAuthFetch>
+
+export function createAuthFetch({ backendBaseUrl, clientKey, getCookie, fetch }: AuthFetchDeps) {
+  function getAllowedOrigins(): Set<string> {
+    const base = backendBaseUrl.trim()
+    return new Set([new URL(URL.canParse(base) ? base : DEFAULT_BACKEND_URL).origin])
+  }
+
+  function mergeHeaders(given: Record<string, string> = {}): Record<string, string> {
+    const headers = { ...given }
+    const cookie = getCookie()
+    if (cookie) {
+      dropHeader(headers, 'cookie')
+      headers.cookie = cookie
+    }
+    const key = clientKey.trim()
+    if (key && !findHeader(headers, 'x-api-key')) {
+      dropHeader(headers, 'x-api-key')
+      headers['X-API-KEY'] = key
+    }
+    return applyTimezoneHeader(headers)
+  }
+
+  async function authFetch(url: string, init: AuthFetchRequest = {}): Promise<AuthFetchResponse> {
+    const headers = mergeHeaders(init.headers)
+    let target = new URL(url)
+    let method = init.method ?? 'GET'
+    let body: string | Buffer | undefined =
+      typeof init.binaryBodyBase64 === 'string' ? Buffer.from(init.binaryBodyBase64, 'base64') : init.body
+
+    // Redirects are followed by hand: each hop must pass the guard, or a redirect would carry text, session
+    // and client key to another origin.
+    for (let hop = 0; ; hop++) {
+      if (!getAllowedOrigins().has(target.origin))
+        throw new Error(`Blocked auth-fetch origin: ${target.origin}`)
+      const reply = await fetch(target, { method, headers, body, redirect: 'manual' })
+      const location = REDIRECTS.includes(reply.status) ? reply.headers.get('location') : null
+      if (!location) return read(target, reply)
+      await reply.body?.cancel()
+      if (hop === MAX_REDIRECTS) throw new TypeError('fetch failed: too many redirects')
+      target = new URL(location, target)
+      if (reply.status === 303 || (method === 'POST' && reply.status < 303)) {
+        method = 'GET'
+        body = undefined
+        dropHeader(headers, 'content-type')
+      }
+    }
+  }
+
+  async function read(target: URL, reply: Response): Promise<AuthFetchResponse> {
+    const headers = Object.fromEntries(reply.headers)
+    for (const name of SESSION_HEADERS) delete headers[name]
+    const body = await reply.text()
+    return {
+      ok: reply.ok,
+      status: reply.status,
+      statusText: reply.statusText,
+      headers,
+      body: target.pathname.startsWith('/api/auth/') ? stripSessionToken(body) : body,
+    }
+  }
+
+  return Object.assign(authFetch, { getAllowedOrigins, mergeHeaders })
+}
+
+/** The fetch that the core's own backend readers get. */
+export function createBackendApiFetch(authFetch: AuthFetch): ApiFetch {
+  return async (url, { method, headers, body } = {}) => {
+    const reply = await authFetch(String(url), {
+      method,
+      headers,
+      ...(typeof body === 'string' && { body }),
+    })
+    return {
+      ok: reply.ok,
+      status: reply.status,
+      statusText: reply.statusText,
+      headers: new Headers(reply.headers),
+      text: async () => reply.body,
+      json: async () => JSON.parse(reply.body),
+    }
+  }
+}
+
+/** Takes the session's token out of an auth route's reply before it leaves this module. */
+export function stripSessionToken(body: string): string {
+  if (!body.includes('"token"')) return body
+  let value: unknown
+  try {
+    value = JSON.parse(body)
+  } catch {
+    return body
+  }
+  if (typeof value !== 'object' || value === null) return body
+  const reply = value as { token?: unknown; session?: { token?: unknown } }
+  delete reply.token
+  if (typeof reply.session === 'object' && reply.session !== null) delete reply.session.token
+  return JSON.stringify(value)
+}
+
+function findHeader(headers: Record<string, string>, name: string): string | undefined {
+  return Object.entries(headers).find(([key, value]) => key.toLowerCase() === name && value)?.[1]
+}
+
+function dropHeader(headers: Record<string, string>, name: string): void {
+  for (const key of Object.keys(headers)) if (key.toLowerCase() === name) delete headers[key]
+}
