@@ -1,7 +1,7 @@
 // The account's use of the current week and what is left of its credits.
 
 import { type ApiFetch, buildHeaders, readData } from '../backend/request'
-import { backendUrl } from '../settings'
+import { backendUrl } from '../build-settings'
 
 export interface UsageCredits {
   balance: number

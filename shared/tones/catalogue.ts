@@ -1,7 +1,7 @@
 // The user's writing styles, and which of them belongs to the application in front.
 
 import { type ApiFetch, buildHeaders, readData } from '../backend/request'
-import { backendUrl } from '../settings'
+import { backendUrl } from '../build-settings'
 
 export interface ToneListItem {
   id: string
