@@ -2,10 +2,11 @@
 // the outside only through it, so that a test replaces all of it and `runtime.ts` alone binds the real things.
 
 import type { ApiFetch } from '../../shared/backend/request'
-import type { CreditBalanceState, CreditCharge } from '../../shared/credits/balance'
+import type { AccountData } from '../backend/account/data'
+import type { CreditBalanceStore } from '../backend/credits/store'
+import type { WidgetBridgeMessage } from '../desktop/widget/channels'
 import type { WidgetCommand } from '../ipc/notifications'
 import type {
-  AccountDataResource,
   DesktopPlatform,
   DictationState,
   DictationStatePatch,
@@ -43,11 +44,6 @@ export interface EnginePort {
   releaseCapturedAudio(): void
 }
 
-export interface WidgetBridgeMessage {
-  channel: string
-  payload?: unknown
-}
-
 export interface WidgetPort {
   send(message: WidgetBridgeMessage): void
   /** Counts the use; tells whether the banner came up. */
@@ -56,65 +52,15 @@ export interface WidgetPort {
   seedRatingPromptAction(prompt: string, isoDate: string): unknown
 }
 
-/** A writing style as the widget offers it. */
-export interface ToneOption {
-  id: string
-  label: string
-  description: string
-  promptKeywords: string[]
-}
+export type AccountDataPort = Pick<
+  AccountData,
+  'get' | 'subscribe' | 'refresh' | 'revalidateIfStale' | 'updateUser' | 'resolveToneForApp'
+>
 
-export interface RuntimeAccount {
-  userUid: string
-  email: string | null
-  hasOnboarded: boolean
-  defaultToneId: string | null
-  /** The stored speech preference, "cloud:…" or "local:…"; empty when there is none. */
-  sttModel: string
-  saveAudio: boolean
-  bubbleWidgtTooltip: string | null
-  activeConfirmIntervalMinutes: number | null
-  /** Rating prompt to the ISO date of the user's last answer. */
-  ratingPromptActions: Record<string, string> | null
-}
-
-export interface UsageAccess {
-  loaded: boolean
-  canUseCloud: boolean
-  cloudBlockedMessage: string | null
-  canUseEveryday: boolean
-  overdrawnCredits: number
-  effectiveSttMode: TranscriptionMode
-}
-
-export interface AccountDataSnapshot {
-  /** Null when nobody is signed in. */
-  account: RuntimeAccount | null
-  usage: UsageAccess
-  /** The same list until the styles are loaded again. */
-  tones: ToneOption[]
-  hasAppToneMappings: boolean
-}
-
-export interface AccountDataPort {
-  get(): AccountDataSnapshot
-  subscribe(
-    listener: (snapshot: AccountDataSnapshot, changed: readonly AccountDataResource[]) => void,
-  ): () => void
-  refresh(resources: AccountDataResource[]): Promise<void>
-  revalidateIfStale(): void
-  updateUser(patch: { sttModel?: string; bubbleWidgtTooltip?: string }): Promise<{ ok: boolean }>
-  resolveToneForApp(packageId: string | null): { toneId: string | null }
-}
-
-export interface CreditsPort {
-  getState(): CreditBalanceState
-  subscribe(listener: (state: CreditBalanceState) => void): () => void
-  estimateCharge(charge: CreditCharge): number
-  applyDeduction(charge: CreditCharge): void
-  /** The backend refused a request for lack of credits. */
-  forceExhausted(balance: number | null): void
-}
+export type CreditsPort = Pick<
+  CreditBalanceStore,
+  'getState' | 'subscribe' | 'estimateCharge' | 'applyDeduction' | 'forceExhausted'
+>
 
 export interface CreditsNudgeLatches {
   /** The most urgent tier already announced. */
@@ -255,9 +201,9 @@ export type TimerHandle = ReturnType<typeof setTimeout>
 export interface RuntimeClock {
   now(): number
   setTimeout(run: () => void, ms: number): TimerHandle
-  clearTimeout(timer: TimerHandle): void
+  clearTimeout(timer: TimerHandle | undefined): void
   setInterval(run: () => void, ms: number): TimerHandle
-  clearInterval(timer: TimerHandle): void
+  clearInterval(timer: TimerHandle | undefined): void
 }
 
 /** The details never carry what was said. */

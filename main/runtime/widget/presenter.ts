@@ -1,0 +1,154 @@
+import { WIDGET_BRIDGE_CHANNELS } from '../../desktop/widget/channels'
+import { EMPTY_OVERLAY, type WidgetOverlay } from '../../desktop/widget/snapshot'
+import type { RuntimeClock, TimerHandle, WidgetPort } from '../ports'
+import {
+  buildRecordingPatch,
+  buildReviewPatch,
+  buildShellState,
+  derivePhase,
+  toWidgetTones,
+  type WidgetView,
+} from './projections'
+
+export const WIDGET_TOAST_MS = 7000
+
+export interface WidgetDialogOptions {
+  footerText?: string | null
+  actionLabel?: string | null
+  /** The section of the main window that the card's button opens. */
+  actionSection?: string | null
+  /** Shown where the card itself can't be. */
+  fallbackToast?: string | null
+  /** Stays until something else takes its place. */
+  persist?: boolean
+  /** The widget closes the card itself after this time. */
+  dismissAfterMs?: number | null
+  reminderMode?: boolean
+  creditsVariant?: string | null
+  creditsNote?: string | null
+  /** Comes back when the card's button is pressed. */
+  undoActionId?: string | null
+  activeToneId?: string
+  /** The text is another version of the one on the card: refresh it in place. */
+  toneUpdate?: boolean
+  /** Show it even while the widget is to show nothing. */
+  force?: boolean
+}
+
+type Overlay = WidgetOverlay & { pasteToneUpdate?: boolean }
+
+export type WidgetPresenter = ReturnType<typeof createWidgetPresenter>
+
+/**
+ * Draws the runtime's state on the widget. Each flush compares what should be seen with what was sent last and
+ * sends the difference; toast and card are part of that state, so nothing can show them and forget to close them.
+ */
+export function createWidgetPresenter(deps: {
+  send: WidgetPort['send']
+  clock: RuntimeClock
+  getView(): WidgetView
+  /** Asks for a flush at the end of this turn. */
+  invalidate(): void
+}) {
+  const { send, clock, getView, invalidate } = deps
+  let overlay: Overlay = EMPTY_OVERLAY
+  let overlayTimer: TimerHandle | undefined
+  let phase: 'idle' | 'recording' = 'idle'
+  let knowsAnything = false
+  const sent = new Map<string, string>()
+
+  function sendWhenChanged(channel: string, payload: object): void {
+    const key = JSON.stringify(payload)
+    if (sent.get(channel) === key) return
+    sent.set(channel, key)
+    send({ channel, payload })
+  }
+
+  function show(next: Overlay, closeAfterMs: number | null): void {
+    clock.clearTimeout(overlayTimer)
+    overlay = next
+    if (closeAfterMs !== null) overlayTimer = clock.setTimeout(clearOverlay, closeAfterMs)
+    invalidate()
+  }
+
+  const clearOverlay = () => show(EMPTY_OVERLAY, null)
+
+  const text = (value: string | null | undefined) => value?.trim() || null
+
+  return {
+    flush(): void {
+      const view = getView()
+      phase = derivePhase(view)
+      const shell = buildShellState(view, phase)
+      const recording = buildRecordingPatch(view, phase)
+      const review = buildReviewPatch(view)
+      if (!knowsAnything) {
+        knowsAnything = true
+        const payload = { ...shell, ...recording, ...review, ...overlay }
+        send({ channel: WIDGET_BRIDGE_CHANNELS.STATE_CHANGED, payload })
+      }
+      sendWhenChanged(WIDGET_BRIDGE_CHANNELS.SHELL_STATE_CHANGED, shell)
+      sendWhenChanged(WIDGET_BRIDGE_CHANNELS.RECORDING_PATCH, recording)
+      sendWhenChanged(WIDGET_BRIDGE_CHANNELS.REVIEW_PATCH, review)
+      sendWhenChanged(WIDGET_BRIDGE_CHANNELS.OVERLAY_PATCH, overlay)
+    },
+
+    showToast(message: string): void {
+      const toast = text(message)
+      if (toast && !getView().suppressed) show({ ...EMPTY_OVERLAY, toast }, WIDGET_TOAST_MS)
+    },
+
+    showDialog(message: string, options: WidgetDialogOptions = {}): void {
+      const view = getView()
+      const pasteText = text(message)
+      if (!pasteText || (view.suppressed && !options.force)) return
+      const { persist = false, dismissAfterMs } = options
+      const next: Overlay = {
+        toast: text(options.fallbackToast),
+        pasteText,
+        pasteFooterText: text(options.footerText),
+        pasteActionLabel: text(options.actionLabel),
+        pasteActionSection: options.actionSection ?? null,
+        pastePersist: persist,
+        pasteDismissAfterMs: dismissAfterMs && dismissAfterMs > 0 ? dismissAfterMs : null,
+        pasteToneOptions: toWidgetTones(view.toneOptions),
+        pasteActiveToneId: options.activeToneId ?? view.toneId,
+        pasteToneUpdate: options.toneUpdate ?? false,
+        pasteReminderMode: options.reminderMode ?? false,
+        pasteCreditsVariant: options.creditsVariant ?? null,
+        pasteCreditsNote: text(options.creditsNote),
+        pasteUndoActionId: text(options.undoActionId),
+      }
+      const open = () => show(next, persist || next.pasteDismissAfterMs ? null : WIDGET_TOAST_MS)
+
+      // The widget may have closed the same card long ago, or be about to.
+      const again = JSON.stringify(next) === JSON.stringify(overlay)
+      if (again) sent.delete(WIDGET_BRIDGE_CHANNELS.OVERLAY_PATCH)
+      if (again && !persist) {
+        // Closed and opened anew, it stays for its full time again.
+        show(EMPTY_OVERLAY, null)
+        overlayTimer = clock.setTimeout(open, 0)
+      } else open()
+    },
+
+    /** Closes toast and card. */
+    clearOverlay,
+    /** As of the last flush. */
+    phase: () => phase,
+    overlay: (): WidgetOverlay => overlay,
+
+    /** A fresh widget program knows nothing: the next flush sends everything. */
+    resync(): void {
+      knowsAnything = false
+      sent.clear()
+      invalidate()
+    },
+    dispose(): void {
+      clock.clearTimeout(overlayTimer)
+      overlay = EMPTY_OVERLAY
+      phase = 'idle'
+      knowsAnything = false
+      sent.clear()
+    },
+  }
+}
