@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { LOCAL_TRANSCRIPTION_MODEL_CATALOG } from '../../../shared/settings/local-models'
 import { LOCAL_STT_CHANNELS as channels } from '../channels'
 import { command, noArgs, nothing } from './channel'
 
@@ -6,17 +7,6 @@ import { command, noArgs, nothing } from './channel'
 export const TranscriptionModeSchema = z.enum(['soniox', 'local', 'macos-speech'])
 export type TranscriptionMode = z.output<typeof TranscriptionModeSchema>
 
-export const DEFAULT_LOCAL_TRANSCRIPTION_MODEL_ID = '__macos_speech__'
-export const LOCAL_TRANSCRIPTION_MODEL_CATALOG = [
-  {
-    id: DEFAULT_LOCAL_TRANSCRIPTION_MODEL_ID,
-    family: 'Built-in',
-    label: 'Default',
-    size: 'No download',
-    description: 'Uses the built-in macOS Speech framework for realtime streaming transcription.',
-    language: 'Multilingual',
-  },
-] as const
 export const LOCAL_TRANSCRIPTION_MODEL_ID_VALUES = LOCAL_TRANSCRIPTION_MODEL_CATALOG.map(({ id }) => id)
 
 export const LocalTranscriptionModelSchema = z.enum(LOCAL_TRANSCRIPTION_MODEL_ID_VALUES)

@@ -1,0 +1,109 @@
+import { randomBytes } from 'node:crypto'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { type WebSocket, WebSocketServer } from 'ws'
+import { decodeFrame, encodeFrame, type PageFrame } from '../../shared/frames'
+import type { Notifications, PageMessageName, PageMessages } from './notifications'
+import type { Requests } from './requests'
+
+/** Four hours of samples and what travels with them. */
+const MAX_FRAME_BYTES = 512 * 1024 * 1024
+
+/** The core's line to one load of a page. */
+export interface PageLink {
+  /** Where the page finds the core. It opens once, and for nobody else: hand it only to that page. */
+  readonly address: string
+  /** Keeps what is sent until the page has opened its line. Does nothing after `close`. */
+  send<C extends keyof Notifications>(channel: C, ...values: Notifications[C]): void
+  sendUnchecked(channel: string, ...values: unknown[]): void
+  close(): void
+}
+
+type MessageListener = (...values: unknown[]) => void
+
+/** Serves the pages over loopback websockets, one for each load of a page; answers and notifications keep one order. */
+export async function createPages({ call }: Pick<Requests, 'call'>) {
+  const links = new Map<string, (socket: WebSocket) => void>()
+  const listeners = new Map<string, Set<MessageListener>>()
+
+  const server = createServer((_request, response) => response.writeHead(404).end())
+  const sockets = new WebSocketServer({
+    noServer: true,
+    maxPayload: MAX_FRAME_BYTES,
+    perMessageDeflate: false,
+  })
+  server.on('upgrade', (request, stream, head) => {
+    const path = request.url ?? ''
+    const connect = links.get(path)
+    if (!connect) return stream.destroy()
+    links.delete(path)
+    sockets.handleUpgrade(request, stream, head, connect)
+  })
+  await new Promise<void>((done, fail) => {
+    server.once('error', fail).listen(0, '127.0.0.1', done)
+  })
+  server.unref()
+  const { port } = server.address() as AddressInfo
+
+  async function answer(reply: (frame: Uint8Array) => void, [request, channel, args]: PageFrame) {
+    if (request === null) {
+      for (const listener of listeners.get(channel) ?? []) listener(...args)
+      return
+    }
+    let frame: Uint8Array
+    try {
+      frame = encodeFrame([request, null, await call(channel, args)])
+    } catch (error) {
+      frame = encodeFrame([request, `"${channel}" failed: ${error}`, undefined])
+    }
+    reply(frame)
+  }
+
+  function open(): PageLink {
+    const path = `/${randomBytes(32).toString('base64url')}`
+    let socket: WebSocket | null = null
+    let waiting: Uint8Array[] | null = []
+
+    const post = (frame: Uint8Array) => {
+      if (socket) socket.send(frame)
+      else waiting?.push(frame)
+    }
+    links.set(path, (opened) => {
+      socket = opened
+      opened.binaryType = 'nodebuffer'
+      // A page that breaks off in mid-frame has gone; its link ends with it.
+      opened.on('error', () => opened.terminate())
+      opened.on('message', (data) => void answer(post, decodeFrame<PageFrame>(data as Buffer)))
+      for (const frame of waiting ?? []) opened.send(frame)
+      waiting = null
+    })
+
+    const sendUnchecked = (channel: string, ...values: unknown[]) =>
+      post(encodeFrame([null, channel, values]))
+    return {
+      address: `ws://127.0.0.1:${port}${path}`,
+      send: sendUnchecked,
+      sendUnchecked,
+      close() {
+        links.delete(path)
+        waiting = null
+        socket?.close()
+      },
+    }
+  }
+
+  /** Hears what pages post without waiting for an answer. Returns the operation that stops it. */
+  function onMessage<C extends PageMessageName>(channel: C, listener: (...values: PageMessages[C]) => void) {
+    const known = listeners.get(channel) ?? new Set()
+    listeners.set(channel, known.add(listener as MessageListener))
+    return () => void known.delete(listener as MessageListener)
+  }
+
+  function close() {
+    for (const client of sockets.clients) client.terminate()
+    server.close()
+  }
+
+  return { open, onMessage, close }
+}
+export type Pages = Awaited<ReturnType<typeof createPages>>
