@@ -1,0 +1,109 @@
+import { once } from 'node:events'
+import { afterEach, expect, test, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import { createPages, type Pages } from '../main/ipc/pages'
+import { createRequests } from '../main/ipc/requests'
+import { createEndpoint } from './endpoint'
+
+// Node has none of its own before version 22. In a page each message is a task of its own.
+class PageSocket extends WebSocket {
+  constructor(address: string) {
+    super(address, { allowSynchronousEvents: false })
+  }
+}
+vi.stubGlobal('WebSocket', PageSocket)
+
+let pages: Pages
+afterEach(() => pages.close())
+
+async function connect() {
+  const requests = createRequests()
+  pages = await createPages(requests)
+  const link = pages.open()
+  return { ...requests, link, endpoint: createEndpoint(link.address) }
+}
+
+test('values keep their form on both ways, and undeclared fields are dropped', async () => {
+  const { handle, handleUnchecked, endpoint } = await connect()
+  const values = { absent: undefined, none: null, far: Number.POSITIVE_INFINITY, not: Number.NaN }
+  handleUnchecked('echo', (value) => value)
+  expect(await endpoint.invoke('echo', { ...values, list: [undefined, 1] })).toEqual({
+    ...values,
+    list: [undefined, 1],
+  })
+
+  const set = vi.fn()
+  handle('widget-tour-highlight-set', set)
+  expect(await endpoint.invoke('widget-tour-highlight-set', { active: true, extra: 1 })).toBeUndefined()
+  expect(set).toHaveBeenCalledExactlyOnceWith({ active: true })
+
+  const samples = Int16Array.from({ length: 2_000_001 }, (_, index) => index)
+  handle('dictation:get-captured-audio', () => ({ audio: samples }))
+  const { audio } = (await endpoint.invoke('dictation:get-captured-audio')) as { audio: Int16Array }
+  expect(audio).toBeInstanceOf(Int16Array)
+  expect(
+    Buffer.compare(
+      new Uint8Array(audio.buffer, audio.byteOffset, audio.byteLength),
+      new Uint8Array(samples.buffer),
+    ),
+  ).toBe(0)
+})
+
+test('a failure names its channel and ends with what the core raised', async () => {
+  const { handle, endpoint } = await connect()
+  const minimize = vi.fn()
+  handle('window-minimize', minimize)
+  handle('auth-fetch', async () => {
+    throw new TypeError('fetch failed')
+  })
+  handle('update-check', (() => true) as never)
+
+  await expect(endpoint.invoke('auth-fetch', 'x')).rejects.toThrow(/auth-fetch.*TypeError: fetch failed$/)
+  await expect(endpoint.invoke('window-minimize', 1)).rejects.toThrow(/window-minimize/)
+  expect(minimize).not.toHaveBeenCalled()
+  await expect(endpoint.invoke('update-check')).rejects.toThrow(/update-check/)
+  await expect(endpoint.invoke('opik-track-transcript', {})).rejects.toThrow(/opik-track-transcript/)
+  expect(() => handle('window-minimize', minimize)).toThrow(/handler already/)
+})
+
+test('answers and notifications arrive in the order in which they were sent', async () => {
+  const { handle, link, endpoint } = await connect()
+  const heard: string[] = []
+  endpoint.on('history-changed', () => heard.push('notified'))
+  link.send('history-changed')
+  handle('history-changed', () => {
+    setImmediate(() => link.send('history-changed'))
+  })
+  await endpoint.invoke('history-changed').then(() => heard.push('answered'))
+  await vi.waitFor(() => expect(heard).toEqual(['notified', 'answered', 'notified']))
+})
+
+test('what a page posts reaches the listeners of the moment', async () => {
+  const { handleUnchecked, endpoint } = await connect()
+  handleUnchecked('ping', () => {})
+  const hear = vi.fn()
+  const stop = pages.onMessage('widget-bridge:state-report', hear)
+  endpoint.post('widget-bridge:state-report', { channel: 'a' })
+  await endpoint.invoke('ping')
+  stop()
+  endpoint.post('widget-bridge:state-report', { channel: 'b' })
+  await endpoint.invoke('ping')
+  expect(hear.mock.calls).toEqual([[{ channel: 'a' }]])
+})
+
+test('an address opens one line, and none once its page has gone', async () => {
+  const { handleUnchecked, link, endpoint } = await connect()
+  handleUnchecked('ping', () => 'pong')
+  await endpoint.invoke('ping')
+  await once(new PageSocket(link.address), 'error')
+
+  const closed = pages.open()
+  closed.close()
+  await once(new PageSocket(closed.address), 'error')
+
+  const never = new Promise(() => {})
+  handleUnchecked('wait', () => never)
+  const waiting = endpoint.invoke('wait')
+  link.close()
+  await expect(waiting).rejects.toThrow('closed')
+})

@@ -1,0 +1,39 @@
+// Runs in the window before the page's own code, anew at each load.
+
+import type { PageMessages } from '../main/ipc/notifications'
+import { createAuthClient } from './auth-client'
+import { type Conveyor, createConveyor } from './conveyor'
+import { createEndpoint } from './endpoint'
+import { installRelays } from './relays'
+
+export type { AuthUser, BrowserSignIn } from './auth-client'
+export type { Conveyor } from './conveyor'
+
+type WidgetStateReport = PageMessages['widget-bridge:state-report'][0]
+export interface WidgetBridgeIpc {
+  /** Shows a staged state in the widget. Nobody answers. */
+  sendMessage(message: WidgetStateReport): void
+}
+
+declare global {
+  // The auth client's functions are missing where the page runs without the core.
+  interface Window extends Partial<ReturnType<typeof createAuthClient>> {
+    conveyor: Conveyor
+    widgetBridgeIpc: WidgetBridgeIpc
+  }
+}
+
+/** Given to this load of the page alone: where the core waits for it, once. */
+declare const bridgeData: string
+
+const endpoint = createEndpoint(bridgeData)
+const conveyor = createConveyor(endpoint)
+const widgetBridgeIpc: WidgetBridgeIpc = {
+  sendMessage: (message) => endpoint.post('widget-bridge:state-report', message),
+}
+
+for (const group of Object.values(conveyor)) Object.freeze(group)
+for (const [name, value] of Object.entries({ conveyor, widgetBridgeIpc, ...createAuthClient(endpoint) })) {
+  Object.defineProperty(window, name, { value: Object.freeze(value), enumerable: true })
+}
+installRelays(endpoint, window)
