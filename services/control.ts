@@ -1,0 +1,36 @@
+import type { Ledger } from './credits/ledger'
+import type { Fault, Faults } from './http/faults'
+import { type Answer, type Call, json, type Routes, refuse, text } from './http/routes'
+
+interface ControlOptions {
+  faults: Faults
+  ledger: Ledger
+  idOf(email: string): string | undefined
+}
+
+/** For tests and demonstrations: break a route, or set what an account has left. */
+export function controlRoutes({ faults, ledger, idOf }: ControlOptions): Routes<Call> {
+  /** A page in somebody's browser can reach this port too, and must not be able to steer it. */
+  const notFromPages =
+    (act: (call: Call) => Answer) =>
+    (call: Call): Answer =>
+      call.headers.origin ? refuse(403, 'Not for web pages.') : act(call)
+
+  return {
+    'POST /control/faults': notFromPages(({ body }) => {
+      if (!text(body.path)) return refuse(400, 'Name the path to break.')
+      faults.add(body as unknown as Fault)
+      return json({ ok: true })
+    }),
+    'DELETE /control/faults': notFromPages(() => {
+      faults.clear()
+      return json({ ok: true })
+    }),
+    'POST /control/credits': notFromPages(({ body: { email, ...pools } }) => {
+      const id = idOf(text(email))
+      if (!id) return refuse(404, 'There is no such account.')
+      ledger.change(id, pools)
+      return json({ ok: true })
+    }),
+  }
+}

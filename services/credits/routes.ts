@@ -1,0 +1,154 @@
+import { ok, type Routes } from '../http/routes'
+import { type BookedCharge, DAILY_LIMIT, type Ledger, startOfDay, startOfWeek } from './ledger'
+import { walletOf } from './pools'
+import { CREDITS_PER_MINUTE, type Job, type Mode, talkTimeSeconds } from './prices'
+
+const DAY_MS = 24 * 60 * 60 * 1000
+const TYPED_WORDS_PER_MINUTE = 40
+const SPOKEN_WORDS_PER_MINUTE = 150
+
+const sum = (charges: BookedCharge[], of: (charge: BookedCharge) => number): number =>
+  charges.reduce((total, charge) => total + of(charge), 0)
+
+const wallet = (charge: BookedCharge): number => charge.trial + charge.paid
+
+export function creditRoutes(ledger: Ledger, now: () => number): Routes {
+  const week = () => {
+    const start = startOfWeek(now())
+    const end = new Date(start.getTime() + 7 * DAY_MS - 1)
+    return { start, weekStartDate: start.toISOString(), weekEndDate: end.toISOString() }
+  }
+
+  return {
+    'GET /usage/': ({ account }) => {
+      const own = ledger.wallet(account.id)
+      const { start, ...dates } = week()
+      const thisWeek = ledger.chargesSince(account.id, start)
+      const today = startOfDay(now())
+      const todays = thisWeek.filter((charge) => charge.at >= today.toISOString())
+      const everything = ledger.chargesSince(account.id, new Date(0))
+      const balance = walletOf(own)
+      const total = own.daily + Math.max(0, balance)
+      return ok({
+        ...dates,
+        subscription: account.fields.plan ?? 'free',
+        sttHoursUsed: sum(thisWeek, (charge) => charge.words) / SPOKEN_WORDS_PER_MINUTE / 60,
+        requests: thisWeek.length,
+        usedWords: sum(thisWeek, (charge) => charge.words),
+        remainingWords: total,
+        credits: {
+          balance,
+          wordsAvailable: Math.max(0, balance),
+          planWordsRemaining: own.daily,
+          creditWordsAvailable: Math.max(0, balance),
+          totalWordsRemaining: total,
+          isOverdrawn: balance < 0,
+          talkTimeSeconds: talkTimeSeconds(balance),
+        },
+        rates: CREDITS_PER_MINUTE,
+        billing: {
+          daily: {
+            limit: DAILY_LIMIT,
+            remaining: own.daily,
+            usedToday: sum(todays, (charge) => charge.daily),
+            resetAt: new Date(today.getTime() + DAY_MS).toISOString(),
+          },
+          credits: {
+            balance: Math.max(0, own.paid),
+            rawBalance: own.paid,
+            overdrawnBy: Math.max(0, -own.paid),
+            usedToday: sum(todays, (charge) => charge.paid),
+            lifetimePurchased: own.purchased,
+            lifetimeUsed: sum(everything, (charge) => charge.paid),
+          },
+          trial: {
+            totalGranted: own.trialGranted,
+            balance: own.trial,
+            expiresAt: own.trialExpiresAt,
+            isActive: own.trial > 0,
+          },
+        },
+      })
+    },
+
+    'GET /credits/transactions/current-week': ({ account }) => {
+      const { start, ...dates } = week()
+      const charges = ledger.chargesSince(account.id, start)
+      const own = ledger.wallet(account.id)
+      const funding = (from: BookedCharge[], credits: (charge: BookedCharge) => number) => ({
+        unitsUsed: sum(from, credits),
+        creditsUsed: sum(from, credits),
+        rawWords: sum(from, (charge) => charge.words),
+        transactions: from.length,
+      })
+      const mode = (name: Mode, remainingCredits: number) => {
+        const of = charges.filter((charge) => charge.mode === name)
+        const creditsUsed = sum(of, (charge) => charge.credits)
+        return {
+          creditsUsed,
+          wordsUsed: sum(of, (charge) => charge.words),
+          transactions: of.length,
+          remainingCredits,
+        }
+      }
+      const creditsUsed = sum(charges, (charge) => charge.credits)
+      const words = sum(charges, (charge) => charge.words)
+      return ok({
+        ...dates,
+        totalCredits: own.daily + walletOf(own),
+        totalCreditsUsedThisWeek: creditsUsed,
+        totalWordsUsedThisWeek: words,
+        totalUnitsUsedThisWeek: creditsUsed,
+        totalRawWordsThisWeek: words,
+        byFunding: {
+          quota: funding(
+            charges.filter((charge) => charge.daily > 0),
+            (charge) => charge.daily,
+          ),
+          wallet: funding(
+            charges.filter((charge) => wallet(charge) > 0),
+            wallet,
+          ),
+        },
+        byMode: { pro_stt: mode('pro', walletOf(own)), everyday: mode('everyday', own.daily) },
+      })
+    },
+
+    'GET /credits/usage-breakdown': ({ account }) => {
+      const { start, ...dates } = week()
+      const charges = ledger.chargesSince(account.id, start)
+      const total = sum(charges, (charge) => charge.words)
+      const share = (mode: Mode, job?: Job): number => {
+        const of = charges.filter((charge) => charge.mode === mode && (!job || charge.job === job))
+        return total === 0 ? 0 : Math.round((sum(of, (charge) => charge.words) / total) * 1000) / 10
+      }
+      return ok({
+        ...dates,
+        totalWordsUsed: total,
+        percentages: {
+          dictation_everyday: share('everyday', 'dictation'),
+          dictation_pro_stt: share('pro', 'dictation'),
+          command_everyday: share('everyday', 'command'),
+          command_pro_stt: share('pro', 'command'),
+          polish_everyday: share('everyday', 'polish'),
+          polish_pro_stt: share('pro', 'polish'),
+        },
+        distribution: { everyday: share('everyday'), pro_stt: share('pro') },
+      })
+    },
+
+    'GET /user/stats': ({ account }) => {
+      const charges = ledger.chargesSince(account.id, new Date(0))
+      const words = sum(charges, (charge) => charge.words)
+      const minutes = words / SPOKEN_WORDS_PER_MINUTE
+      return ok({
+        totalRawCount: words,
+        totalProcessCount: words,
+        durationInSeconds: Math.round(minutes * 60),
+        totalTimeSavedInSeconds: Math.round((words / TYPED_WORDS_PER_MINUTE - minutes) * 60),
+        sessions: charges.length,
+        appUsed: new Set(charges.map((charge) => charge.app)).size,
+      })
+    },
+  }
+}

@@ -1,0 +1,52 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { type Answer, json } from './routes'
+
+/** What a route does instead of, or before, its real work. */
+export interface Fault {
+  /** The exact path, or a beginning of it followed by "*". */
+  path: string
+  method?: string
+  /** How often; without it, until the faults are cleared. */
+  times?: number
+  delayMs?: number
+  /** Closes the connection without an answer. */
+  drop?: boolean
+  redirect?: string
+  status?: number
+  body?: unknown
+}
+
+export function createFaults() {
+  let faults: Fault[] = []
+
+  const matches = (fault: Fault, method: string, path: string): boolean => {
+    if (fault.method && fault.method.toUpperCase() !== method) return false
+    return fault.path.endsWith('*') ? path.startsWith(fault.path.slice(0, -1)) : fault.path === path
+  }
+
+  return {
+    add(fault: Fault): void {
+      faults.push({ ...fault })
+    },
+    clear(): void {
+      faults = []
+    },
+    /** The answer that stands in for the real one, "drop", or null when the route works as usual. */
+    async apply(method: string, path: string): Promise<Answer | 'drop' | null> {
+      const fault = faults.find((each) => matches(each, method, path))
+      if (!fault) return null
+      if (fault.times !== undefined) {
+        fault.times -= 1
+        if (fault.times <= 0) faults = faults.filter((each) => each !== fault)
+      }
+      if (fault.delayMs) await sleep(fault.delayMs)
+      if (fault.drop) return 'drop'
+      if (fault.redirect)
+        return { status: fault.status ?? 307, headers: { location: fault.redirect }, body: '' }
+      if (fault.status) return json(fault.body ?? { message: 'Broken on request.' }, fault.status)
+      return null
+    },
+  }
+}
+
+export type Faults = ReturnType<typeof createFaults>

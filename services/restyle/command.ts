@@ -1,0 +1,69 @@
+import { items, restyle, type Speaker } from './restyle'
+import { sentences } from './tidy'
+import { traitsOf } from './traits'
+
+const escapeForPattern = (text: string): string => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
+
+/** The commands that change a selection in another way than a style does; the first that fits is carried out. */
+const commands: Array<[said: RegExp, edit: (selection: string, said: RegExpExecArray) => string | null]> = [
+  [
+    /^(?:please )?(?:replace|change|swap) (?:the words? )?["“]?(.+?)["”]? (?:with|by|to|into) ["“]?(.+?)["”]?[.!]?$/i,
+    (selection, [, from = '', to = '']) => exchange(selection, from, to),
+  ],
+  [
+    /^(?:please )?(?:remove|delete|drop|take out) (?:the words? )?["“]?(.+?)["”]?[.!]?$/i,
+    (selection, [, word = '']) =>
+      exchange(selection, word, '')
+        ?.replace(/ {2,}/g, ' ')
+        .replace(/ ([,.!?])/g, '$1')
+        .trim() ?? null,
+  ],
+  [
+    /\bnumber(?:ed)?\b.*\b(?:list|points|lines)\b|\blist\b.*\bnumbers\b/i,
+    (selection) =>
+      items(selection.split('\n').filter(Boolean))
+        .map((item, index) => `${index + 1}. ${item}`)
+        .join('\n'),
+  ],
+  [
+    /\btitle case\b/i,
+    (selection) => selection.replace(/\p{L}[\p{L}'’]*/gu, (word) => word[0]!.toUpperCase() + word.slice(1)),
+  ],
+  [
+    /\b(?:sort|alphabetical)/i,
+    (selection) =>
+      selection
+        .split('\n')
+        .sort((a, b) => a.localeCompare(b))
+        .join('\n'),
+  ],
+  [/\b(?:one|single) (?:line|paragraph)\b/i, (selection) => selection.replace(/\s*\n\s*/g, ' ')],
+]
+
+function exchange(selection: string, from: string, to: string): string | null {
+  const pattern = new RegExp(`(?<![\\p{L}\\d])${escapeForPattern(from)}(?![\\p{L}\\d])`, 'giu')
+  return pattern.test(selection) ? selection.replace(pattern, () => to) : null
+}
+
+/** Does to a selected text what a person said should be done to it. */
+export function applyCommand(selection: string, command: string, speaker: Speaker = {}): string {
+  const wish = command.trim()
+  for (const [said, edit] of commands) {
+    const match = said.exec(wish)
+    const edited = match && edit(selection, match)
+    if (edited !== null) return edited
+  }
+  const traits = traitsOf(wish)
+  const source = /\b(?:short|summar|brief|trim|cut)/i.test(wish) ? shorten(selection) : selection
+  return restyle(source, traits, speaker)
+}
+
+/** Keeps the sentences that say most, in their order; of a single one, the main clause. */
+function shorten(text: string): string {
+  const all = text.split('\n').flatMap(sentences)
+  if (all.length < 2)
+    return text.replace(/,? (?:which|because|since|although|so that|even though|as well as) .*$/i, '')
+  const weight = (sentence: string): number => new Set(sentence.toLowerCase().match(/\p{L}{5,}/gu)).size
+  const kept = new Set([...all].sort((a, b) => weight(b) - weight(a)).slice(0, Math.ceil(all.length / 2)))
+  return all.filter((sentence) => kept.has(sentence)).join(' ')
+}

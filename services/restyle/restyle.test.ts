@@ -1,0 +1,58 @@
+import { describe, expect, it } from 'vitest'
+import { applyCommand } from './command'
+import { restyle } from './restyle'
+import { traitsOf } from './traits'
+
+const speaker = { name: 'Ada Moss' }
+
+describe('a spoken text', () => {
+  const note =
+    'um hi sarah i wrapped up the the presentation uh can you take a quick look before tomorrow thanks'
+  it.each([
+    [
+      'Neutral',
+      note,
+      'Hi Sarah, I wrapped up the presentation. Can you take a quick look before tomorrow? Thanks.',
+    ],
+    [
+      'Professional',
+      note,
+      'Hello Sarah, I wrapped up the presentation. Can you take a quick look before tomorrow? Thank you.',
+    ],
+    [
+      'A professional email',
+      note,
+      'Hello Sarah,\n\nI wrapped up the presentation. Can you take a quick look before tomorrow?\n\nThank you,\nAda Moss',
+    ],
+    ['Concise', 'i think we should really move it to friday', 'We should move it to Friday.'],
+    ['Friendly', 'hello it is done', "Hey it's done!"],
+    ['Formal. Avoid bullet lists and casual words.', "we're done, don't wait", 'We are done, do not wait.'],
+    ['A bullet list', 'call the client and then book the room', '- Call the client\n- Book the room'],
+    ['Neutral', 'first line new line second line', 'First line.\nSecond line.'],
+    ['Neutral', 'um uh', ''],
+  ])('reads as its style asks: %s', (style, spoken, written) => {
+    expect(restyle(spoken, traitsOf(style), speaker)).toBe(written)
+  })
+})
+
+describe('a voice command', () => {
+  const selection = 'hey quick updte the new page is done\nstill testng it shud be ready by tommorow'
+  it.each([
+    [
+      'fix the grammar',
+      'Hey quick update the new page is done.\nStill testing it should be ready by tomorrow.',
+    ],
+    [
+      'make it a list',
+      '- Hey quick update the new page is done\n- Still testing it should be ready by tomorrow',
+    ],
+    [
+      'put this in upper case',
+      'HEY QUICK UPDATE THE NEW PAGE IS DONE.\nSTILL TESTING IT SHOULD BE READY BY TOMORROW.',
+    ],
+    ['replace page with site ($1)', selection.replace('page', 'site ($1)')],
+    ['make this shorter', 'Still testing it should be ready by tomorrow.'],
+  ])('changes the selection: %s', (command, changed) => {
+    expect(applyCommand(selection, command, speaker)).toBe(changed)
+  })
+})

@@ -1,0 +1,110 @@
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { createServices, SEED_PASSWORD, type Services, seeds } from './index'
+
+let services: Services
+const log: Record<string, unknown>[] = []
+
+beforeAll(async () => {
+  services = await createServices({ port: 0, dataFile: ':memory:', log: (entry) => log.push(entry) })
+})
+afterAll(() => services.close())
+
+async function call(path: string, init: { method?: string; body?: unknown; cookie?: string } = {}) {
+  const { body, cookie = '', method = body === undefined ? 'GET' : 'POST' } = init
+  const response = await fetch(services.url + path, {
+    method,
+    headers: { cookie, 'content-type': 'application/json' },
+    body: body === undefined ? undefined : JSON.stringify(body),
+  })
+  const answer = await response.text()
+  const cookies = response.headers.getSetCookie().map((each) => each.split(';')[0])
+  return { status: response.status, cookie: cookies.join('; '), ...(answer ? JSON.parse(answer) : {}) }
+}
+
+const signIn = async (email: string): Promise<string> =>
+  (await call('/api/auth/sign-in/email', { body: { email, password: SEED_PASSWORD } })).cookie
+
+describe('an account', () => {
+  it('is needed for every route that concerns one', async () => {
+    expect(await call('/usage/?period=week')).toMatchObject({ status: 401 })
+    const cookie = await signIn(seeds.regular.email)
+    expect(await call('/usage/?period=week', { cookie })).toMatchObject({
+      status: 200,
+      data: { billing: { daily: { limit: 2000, remaining: 2000 } }, rates: { creditsPerMinute: 285 } },
+    })
+  })
+
+  it('pays for a Basic take from the daily pool first, then from what it bought', async () => {
+    const { email } = seeds.regular
+    const cookie = await signIn(email)
+    await call('/control/credits', { body: { email, daily: 10, trial: 0, paid: 100 } })
+    const rawTranscript = 'word '.repeat(30)
+    const take = { rawTranscript, sttSource: 'local', type: 'dictate', appName: 'Notes' }
+    expect(await call('/transcription', { cookie, body: take })).toMatchObject({
+      data: { credits: { canMakeNextRequest: true, balance: 80 } },
+    })
+    const { data } = await call('/usage/?period=week', { cookie })
+    expect(data).toMatchObject({
+      remainingWords: 80,
+      billing: { daily: { remaining: 0 }, credits: { balance: 80, usedToday: 20 } },
+    })
+  })
+
+  it('is refused Pro, but not Basic, without anything in its wallet', async () => {
+    const { email } = seeds.newcomer
+    const cookie = await signIn(email)
+    await call('/control/credits', { body: { email, daily: 50, trial: 0, paid: 0 } })
+    const take = { rawTranscript: 'hello there', type: 'dictate' }
+    expect((await call('/transcription', { cookie, body: { ...take, sttSource: 'soniox' } })).status).toBe(
+      402,
+    )
+    expect((await call('/transcription', { cookie, body: { ...take, sttSource: 'local' } })).status).toBe(200)
+    expect((await call('/soniox/token', { cookie })).status).toBe(402)
+  })
+})
+
+describe('styles', () => {
+  it('shape a text by the program that it is for', async () => {
+    const cookie = await signIn(seeds.regular.email)
+    const apps = [{ packageId: 'org.gnome.Geary', appLabel: 'Geary' }]
+    await call('/user/installed-apps?sync=true', { cookie, body: { os: 'linux', apps } })
+    const body = { rawTranscript: 'um hi sam i am late', sttSource: 'local', packageId: 'org.gnome.geary' }
+    const { data } = await call('/transcription', { cookie, body })
+    expect(data).toMatchObject({ tone: 'Email' })
+    expect(data.cleanedTranscript).toMatch(/^Hello Sam,\n\nI am late\.\n\nBest regards,\nAda Moss/)
+  })
+
+  it('hand their programs to an edited copy and take them back', async () => {
+    const cookie = await signIn(seeds.newcomer.email)
+    const [neutral] = (await call('/tone/list', { cookie })).data
+    const copy = { label: 'Neutral', promptDescription: 'All in upper case', copiedFromToneUid: neutral.uid }
+    const { uid } = (await call('/tone', { cookie, body: copy })).data
+    const app = { platform: 'linux', packageId: 'gedit', toneUid: uid }
+    await call('/tone/installed-app', { cookie, method: 'PUT', body: app })
+    const said = { rawTranscript: 'this matters', sttSource: 'none', packageId: 'gedit' }
+    expect((await call('/transcription', { cookie, body: said })).data.cleanedTranscript).toBe(
+      'THIS MATTERS.',
+    )
+    expect((await call(`/tone/revert/${uid}`, { cookie, method: 'POST' })).data).toMatchObject({
+      reassignedApps: 1,
+      original: { uid: neutral.uid },
+    })
+    expect((await call('/transcription', { cookie, body: said })).data.cleanedTranscript).toBe(
+      'This matters.',
+    )
+  })
+})
+
+it('breaks a route as told, and logs each request without what it carried', async () => {
+  await call('/control/faults', { body: { path: '/usage/', status: 503, times: 1 } })
+  expect((await call('/usage/')).status).toBe(503)
+  expect((await call('/usage/')).status).toBe(401)
+  await call('/control/faults', { body: { path: '/usage/', drop: true, times: 1 } })
+  await expect(call('/usage/')).rejects.toThrow('fetch failed')
+  expect(log.filter(({ path }) => path === '/usage/').slice(-3)).toMatchObject([
+    { status: 503 },
+    { status: 401 },
+    { dropped: true },
+  ])
+  expect(JSON.stringify(log)).not.toContain('hello there')
+})
