@@ -1,0 +1,69 @@
+import { unlink } from 'node:fs/promises'
+import { createFrontmost } from './frontmost'
+import { createInboundMessages, type InboundDeps } from './inbound'
+import { createPolishPreview, type PolishPreviewDeps } from './polish-preview'
+import { createWidgetProcess, type WidgetProcessDeps } from './process'
+import { createRatingPrompts, type RatingPromptStore } from './rating-prompts'
+import type { WidgetSettings } from './snapshot'
+import { createWidgetState, type WidgetStateDeps } from './state'
+
+/** Where earlier versions left a debug log that nobody else cleans up. */
+const FORMER_DEBUG_LOG = '/tmp/widget-blink-debug.log'
+
+type FromHere = 'send' | 'state' | 'frontmost' | 'ratingPrompts' | 'preview'
+
+export interface WidgetBridgeDeps
+  extends Omit<WidgetProcessDeps, 'onMessage'>,
+    Omit<WidgetStateDeps, 'send'>,
+    Omit<InboundDeps, FromHere> {
+  settings: WidgetSettings & RatingPromptStore
+  platform: 'macos' | 'windows' | 'linux'
+  polish: Omit<PolishPreviewDeps, 'send' | 'getFrontmostContext'>
+  /** Listens to what the main window's page says about the widget; returns how to stop. */
+  subscribeToStateReports(listener: (message: never) => void): () => void
+}
+
+export type WidgetBridge = ReturnType<typeof createWidgetBridge>
+
+/** The floating widget as the rest of the core sees it. */
+export function createWidgetBridge(deps: WidgetBridgeDeps) {
+  const program = createWidgetProcess({ ...deps, onMessage: (message) => handleIncomingMessage(message) })
+  const { send, isRunning } = program
+  const state = createWidgetState({ ...deps, send })
+  const frontmost = createFrontmost({ send, isRunning, platform: deps.platform })
+  const ratingPrompts = createRatingPrompts({ store: deps.settings, send })
+  const preview = createPolishPreview({ ...deps.polish, send, getFrontmostContext: frontmost.getContext })
+  const handleIncomingMessage = createInboundMessages({
+    ...deps,
+    send,
+    state,
+    frontmost,
+    ratingPrompts,
+    preview,
+  })
+
+  let unsubscribe: (() => void) | undefined
+
+  function start(): void {
+    if (!deps.available || isRunning()) return
+    void unlink(FORMER_DEBUG_LOG).catch(() => {})
+    unsubscribe ??= deps.subscribeToStateReports(state.reportFromWindow)
+    program.start()
+  }
+
+  function stop(): void {
+    unsubscribe?.()
+    unsubscribe = undefined
+    state.forget()
+    frontmost.abandon()
+    program.stop()
+  }
+
+  async function restart(): Promise<void> {
+    if (isRunning()) stop()
+    await new Promise((done) => setTimeout(done, 300))
+    start()
+  }
+
+  return { start, stop, restart, send, isRunning, state, frontmost, ratingPrompts }
+}

@@ -1,0 +1,224 @@
+// The widget's whole visible state as one record, and the parts of it that travel alone. Pure.
+
+import type { UserHotkeys } from '../../../shared/hotkeys/vocabulary'
+import type {
+  WidgetInteractionMode,
+  WidgetPlacement,
+  WidgetVisibilityMode,
+} from '../../../shared/settings/widget'
+import { WIDGET_BRIDGE_CHANNELS, type WidgetBridgeMessage } from './channels'
+
+export interface WidgetTone {
+  id: string
+  label: string
+  description: string
+}
+
+export interface WidgetShellState {
+  phase: 'idle' | 'recording'
+  hotkeyLabel: string
+  primaryHotKey: string
+  pushToTalkHotKey: string
+  /** The main window is capturing a new shortcut: key presses are reported, not acted on. */
+  pushToTalkSuspended: boolean
+  widgetPlacement: WidgetPlacement
+  widgetVisibilityMode: WidgetVisibilityMode
+  pauseMediaWhileRecording: boolean
+  widgetMode: 'pro' | 'everyday'
+  proModeLocked: boolean
+  dictationBlocked: boolean
+  everydayAvailable: boolean
+}
+
+export interface WidgetRecordingPatch {
+  audioLevel: number
+  audioSamples: number[]
+  hasTranscript: boolean
+}
+
+export interface WidgetReviewPatch {
+  toneOptions: WidgetTone[]
+  activeToneId: string
+  toneLabel: string
+  isProcessing: boolean
+  hasTranscript: boolean
+}
+
+/** A toast or a card. Shown once: a change of settings must not bring it back. */
+export interface WidgetOverlay {
+  toast: string | null
+  pasteText: string | null
+  pasteFooterText: string | null
+  pasteActionLabel: string | null
+  pasteActionSection: string | null
+  pastePersist: boolean | null
+  pasteDismissAfterMs: number | null
+  pasteToneOptions: WidgetTone[] | null
+  pasteActiveToneId: string | null
+  pasteReminderMode: boolean | null
+  pasteCreditsVariant: string | null
+  pasteCreditsNote: string | null
+  pasteUndoActionId: string | null
+}
+
+export interface WidgetSnapshot
+  extends WidgetShellState,
+    WidgetRecordingPatch,
+    WidgetReviewPatch,
+    WidgetOverlay {
+  widgetInteractionMode: WidgetInteractionMode
+  bubbleEnabled: boolean
+}
+
+/** The device's own settings, which fill what nobody has reported yet. */
+export interface WidgetSettings {
+  getWidgetInteractionMode(): WidgetInteractionMode
+  getWidgetVisibilityMode(): WidgetVisibilityMode
+  getWidgetPlacement(): WidgetPlacement
+  getWidgetPauseMedia(): boolean
+  getCurrentHotkeys(): UserHotkeys
+}
+
+export const EMPTY_OVERLAY: WidgetOverlay = {
+  toast: null,
+  pasteText: null,
+  pasteFooterText: null,
+  pasteActionLabel: null,
+  pasteActionSection: null,
+  pastePersist: null,
+  pasteDismissAfterMs: null,
+  pasteToneOptions: null,
+  pasteActiveToneId: null,
+  pasteReminderMode: null,
+  pasteCreditsVariant: null,
+  pasteCreditsNote: null,
+  pasteUndoActionId: null,
+}
+
+export function resolveSnapshot(
+  given: Partial<WidgetSnapshot> | null,
+  settings: WidgetSettings,
+): WidgetSnapshot {
+  const known = given ?? {}
+  const widgetInteractionMode = known.widgetInteractionMode ?? settings.getWidgetInteractionMode()
+  const overlay = Object.fromEntries(
+    Object.keys(EMPTY_OVERLAY).map((field) => [field, known[field as keyof WidgetOverlay] ?? null]),
+  ) as unknown as WidgetOverlay
+  return {
+    widgetInteractionMode,
+    bubbleEnabled: known.bubbleEnabled ?? widgetInteractionMode !== 'off',
+    phase: known.phase ?? 'idle',
+    toneOptions: known.toneOptions ?? [],
+    activeToneId: known.activeToneId ?? '',
+    toneLabel: known.toneLabel ?? 'Neutral',
+    audioLevel: known.audioLevel ?? 0,
+    audioSamples: known.audioSamples ?? [],
+    isProcessing: known.isProcessing ?? false,
+    hasTranscript: known.hasTranscript ?? false,
+    hotkeyLabel: known.hotkeyLabel ?? '',
+    primaryHotKey: known.primaryHotKey ?? settings.getCurrentHotkeys().primaryHotKey,
+    pushToTalkHotKey: known.pushToTalkHotKey ?? settings.getCurrentHotkeys().pushToTalkHotKey,
+    pushToTalkSuspended: known.pushToTalkSuspended ?? false,
+    ...overlay,
+    // The stored side always wins: the widget itself tells when the user drags it to the other one.
+    widgetPlacement: settings.getWidgetPlacement(),
+    widgetVisibilityMode: known.widgetVisibilityMode ?? settings.getWidgetVisibilityMode(),
+    pauseMediaWhileRecording: known.pauseMediaWhileRecording ?? settings.getWidgetPauseMedia(),
+    widgetMode: known.widgetMode ?? 'pro',
+    proModeLocked: known.proModeLocked ?? false,
+    dictationBlocked: known.dictationBlocked ?? false,
+    everydayAvailable: known.everydayAvailable ?? true,
+  }
+}
+
+export const toShellState = (snapshot: WidgetSnapshot): WidgetShellState => ({
+  phase: snapshot.phase,
+  hotkeyLabel: snapshot.hotkeyLabel,
+  primaryHotKey: snapshot.primaryHotKey,
+  pushToTalkHotKey: snapshot.pushToTalkHotKey,
+  pushToTalkSuspended: snapshot.pushToTalkSuspended,
+  widgetPlacement: snapshot.widgetPlacement,
+  widgetVisibilityMode: snapshot.widgetVisibilityMode,
+  pauseMediaWhileRecording: snapshot.pauseMediaWhileRecording,
+  widgetMode: snapshot.widgetMode,
+  proModeLocked: snapshot.proModeLocked,
+  dictationBlocked: snapshot.dictationBlocked,
+  everydayAvailable: snapshot.everydayAvailable,
+})
+
+export const toRecordingPatch = (snapshot: WidgetSnapshot): WidgetRecordingPatch => ({
+  audioLevel: snapshot.audioLevel,
+  audioSamples: snapshot.audioSamples,
+  hasTranscript: snapshot.hasTranscript,
+})
+
+export const toReviewPatch = (snapshot: WidgetSnapshot): WidgetReviewPatch => ({
+  toneOptions: snapshot.toneOptions,
+  activeToneId: snapshot.activeToneId,
+  toneLabel: snapshot.toneLabel,
+  isProcessing: snapshot.isProcessing,
+  hasTranscript: snapshot.hasTranscript,
+})
+
+export const toOverlay = (snapshot: WidgetSnapshot): WidgetOverlay =>
+  Object.fromEntries(
+    Object.keys(EMPTY_OVERLAY).map((field) => [field, snapshot[field as keyof WidgetOverlay]]),
+  ) as unknown as WidgetOverlay
+
+export const withoutOverlayOneShots = (snapshot: WidgetSnapshot): WidgetSnapshot => ({
+  ...snapshot,
+  ...EMPTY_OVERLAY,
+})
+
+const {
+  STATE_CHANGED,
+  SHELL_STATE_CHANGED,
+  RECORDING_PATCH,
+  REVIEW_PATCH,
+  OVERLAY_PATCH,
+  HOST_SELECTION_CHANGED,
+} = WIDGET_BRIDGE_CHANNELS
+
+/** What the runtime alone decides while it is active; the main window's reports on these are ignored then. */
+export const RUNTIME_OWNED_STATE_CHANNELS: readonly string[] = [
+  STATE_CHANGED,
+  SHELL_STATE_CHANGED,
+  RECORDING_PATCH,
+  REVIEW_PATCH,
+  OVERLAY_PATCH,
+]
+
+/** A report's fields replace those it names; all others keep their values. */
+export function mergeReport(
+  current: Partial<WidgetSnapshot> | null,
+  { channel, payload }: WidgetBridgeMessage,
+  settings: WidgetSettings,
+): WidgetSnapshot {
+  const fields = RUNTIME_OWNED_STATE_CHANNELS.includes(channel) ? (payload as object) : {}
+  return resolveSnapshot({ ...current, ...fields }, settings)
+}
+
+/** What the widget is told after a report, or null when the report does not concern it. */
+export function projectReport(
+  snapshot: WidgetSnapshot,
+  { channel, payload }: WidgetBridgeMessage,
+): WidgetBridgeMessage | null {
+  switch (channel) {
+    case STATE_CHANGED:
+      return { channel, payload: snapshot }
+    case SHELL_STATE_CHANGED:
+      return { channel, payload: toShellState(snapshot) }
+    case RECORDING_PATCH:
+      return { channel, payload: toRecordingPatch(snapshot) }
+    case REVIEW_PATCH:
+      return { channel, payload: toReviewPatch(snapshot) }
+    case OVERLAY_PATCH: {
+      const { pasteToneUpdate = null } = (payload ?? {}) as { pasteToneUpdate?: boolean | null }
+      return { channel, payload: { ...toOverlay(snapshot), pasteToneUpdate } }
+    }
+    case HOST_SELECTION_CHANGED:
+      return { channel, payload }
+    default:
+      return null
+  }
+}

@@ -1,0 +1,70 @@
+import { describe, expect, it, vi } from 'vitest'
+import { WIDGET_BRIDGE_CHANNELS as CHANNEL, type WidgetBridgeMessage } from './channels'
+import { EMPTY_OVERLAY } from './snapshot'
+import { createWidgetState } from './state'
+
+function setUp({ runtimeActive = true } = {}) {
+  const sent: WidgetBridgeMessage[] = []
+  const state = createWidgetState({
+    send: (message) => sent.push(message),
+    settings: {
+      getWidgetInteractionMode: () => 'only_bubble',
+      getWidgetVisibilityMode: () => 'edge_peek',
+      getWidgetPlacement: () => 'right',
+      getWidgetPauseMedia: () => true,
+      getCurrentHotkeys: () => ({ primaryHotKey: 'Double+F13', pushToTalkHotKey: 'F13' }),
+    },
+    isRuntimeActive: () => runtimeActive,
+    wakeRendererForDictation: vi.fn(),
+  })
+  return { state, sent, last: () => sent.at(-1) }
+}
+
+const card = { channel: CHANNEL.OVERLAY_PATCH, payload: { pasteText: 'Ready', pasteToneUpdate: true } }
+
+describe("the widget's state", () => {
+  it("begins with the device's own settings, the user's hotkeys among them", () => {
+    expect(setUp().state.whole()).toMatchObject({
+      phase: 'idle',
+      toneLabel: 'Neutral',
+      bubbleEnabled: true,
+      primaryHotKey: 'Double+F13',
+      pushToTalkHotKey: 'F13',
+      widgetVisibilityMode: 'edge_peek',
+      everydayAvailable: true,
+    })
+  })
+
+  it('travels in parts, each complete and without foreign fields', () => {
+    const { state, last } = setUp()
+    state.report({ channel: CHANNEL.RECORDING_PATCH, payload: { audioLevel: 0.5, isConnecting: true } })
+    expect(last()?.payload).toEqual({ audioLevel: 0.5, audioSamples: [], hasTranscript: false })
+    state.report({ channel: CHANNEL.SHELL_STATE_CHANGED, payload: { phase: null, widgetPlacement: 'left' } })
+    expect(last()?.payload).toMatchObject({ phase: 'idle', widgetPlacement: 'right' })
+  })
+
+  it('keeps an open card, but a changed setting does not bring it back', () => {
+    const { state, last } = setUp()
+    state.report(card)
+    expect(last()?.payload).toMatchObject({ pasteText: 'Ready', pasteToneUpdate: true })
+    state.syncInteractionMode('off')
+    expect(last()).toMatchObject({
+      channel: CHANNEL.STATE_CHANGED,
+      payload: { bubbleEnabled: false, ...EMPTY_OVERLAY },
+    })
+    expect(state.whole()).toMatchObject({ pasteText: 'Ready', widgetInteractionMode: 'off' })
+    expect(state.whole()).not.toHaveProperty('pasteToneUpdate')
+  })
+
+  it('belongs to the runtime while that is active, but for the selection of the main window', () => {
+    const { state, sent } = setUp()
+    state.reportFromWindow(card)
+    state.reportFromWindow({ channel: CHANNEL.TOUR_HIGHLIGHT, payload: {} })
+    state.reportFromWindow({ channel: CHANNEL.HOST_SELECTION_CHANGED, payload: { text: 'a' } })
+    expect(sent).toEqual([{ channel: CHANNEL.HOST_SELECTION_CHANGED, payload: { text: 'a' } }])
+
+    const onboarding = setUp({ runtimeActive: false })
+    onboarding.state.reportFromWindow(card)
+    expect(onboarding.last()?.payload).toMatchObject({ pasteText: 'Ready' })
+  })
+})

@@ -1,0 +1,90 @@
+// Keeps the last known state of the widget, so that a fresh program can be told everything at once, and pushes
+// the device's settings to it when they change.
+
+import type { UserHotkeys } from '../../../shared/hotkeys/vocabulary'
+import type { WidgetInteractionMode, WidgetVisibilityMode } from '../../../shared/settings/widget'
+import { WIDGET_BRIDGE_CHANNELS, type WidgetBridgeMessage } from './channels'
+import {
+  mergeReport,
+  projectReport,
+  RUNTIME_OWNED_STATE_CHANNELS,
+  resolveSnapshot,
+  toShellState,
+  type WidgetSettings,
+  type WidgetSnapshot,
+  withoutOverlayOneShots,
+} from './snapshot'
+
+export interface TourHighlight {
+  active: boolean
+  shortcut?: string | null
+  coachSelectionConfirm?: boolean
+  selectionAction?: 'polish' | 'voice' | null
+}
+
+export interface WidgetStateDeps {
+  send(message: WidgetBridgeMessage): void
+  settings: WidgetSettings
+  isRuntimeActive(): boolean
+  /** Keeps a hidden main window's page from falling asleep while it drives the widget. */
+  wakeRendererForDictation(): void
+}
+
+export type WidgetState = ReturnType<typeof createWidgetState>
+
+export function createWidgetState({ send, settings, ...deps }: WidgetStateDeps) {
+  let known: WidgetSnapshot | null = null
+
+  function change(fields: Partial<WidgetSnapshot>): WidgetSnapshot {
+    known = resolveSnapshot({ ...known, ...fields }, settings)
+    return known
+  }
+  function syncShell(fields: Partial<WidgetSnapshot>): void {
+    send({ channel: WIDGET_BRIDGE_CHANNELS.SHELL_STATE_CHANGED, payload: toShellState(change(fields)) })
+  }
+  function syncWhole(fields: Partial<WidgetSnapshot>): void {
+    send({ channel: WIDGET_BRIDGE_CHANNELS.STATE_CHANGED, payload: withoutOverlayOneShots(change(fields)) })
+  }
+
+  function report(message: WidgetBridgeMessage): void {
+    known = mergeReport(known, message, settings)
+    const projection = projectReport(known, message)
+    if (projection) send(projection)
+  }
+
+  return {
+    report,
+    /** What the main window's page says while onboarding or the tour stages the widget. */
+    reportFromWindow(message: WidgetBridgeMessage | undefined): void {
+      if (!message?.channel) return
+      deps.wakeRendererForDictation()
+      if (deps.isRuntimeActive() && RUNTIME_OWNED_STATE_CHANNELS.includes(message.channel)) return
+      report(message)
+    },
+    whole: (): WidgetSnapshot => change({}),
+    forget(): void {
+      known = null
+    },
+
+    syncPlacement: () => syncShell({}),
+    syncVisibilityMode: (mode: WidgetVisibilityMode) => syncShell({ widgetVisibilityMode: mode }),
+    syncPauseMedia: (pause: boolean) => syncShell({ pauseMediaWhileRecording: pause }),
+    syncHotkeys: ({ primaryHotKey, pushToTalkHotKey }: UserHotkeys) =>
+      syncShell({ primaryHotKey, pushToTalkHotKey }),
+    syncPushToTalkSuspended: (suspended: boolean) => syncShell({ pushToTalkSuspended: suspended }),
+    syncInteractionMode: (mode: WidgetInteractionMode) =>
+      syncWhole({ widgetInteractionMode: mode, bubbleEnabled: mode !== 'off' }),
+    syncBubbleEnabled: (enabled: boolean) => syncWhole({ bubbleEnabled: enabled }),
+    syncTourHighlight({ active, shortcut, coachSelectionConfirm, selectionAction }: TourHighlight): void {
+      send({
+        channel: WIDGET_BRIDGE_CHANNELS.TOUR_HIGHLIGHT,
+        payload: {
+          active,
+          shortcut: shortcut ?? null,
+          coachSelectionConfirm: coachSelectionConfirm ?? false,
+          selectionAction: selectionAction ?? null,
+        },
+      })
+    },
+  }
+}
