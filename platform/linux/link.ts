@@ -1,0 +1,86 @@
+// Core and desktop host speak in JSON, one message a line, and both ends use this same code. Either may tell
+// the other something, or ask and get an answer.
+
+type Message = { tell: string; args: unknown[] } | { ask: number; about: string; args: unknown[] } | Answer
+type Answer = { answer: number; value?: unknown; error?: string }
+
+/** For each name the arguments and what comes back. */
+export type Calls = Record<string, (...args: never[]) => unknown>
+
+export type Handlers<C extends Calls> = {
+  [N in keyof C]: (...args: Parameters<C[N]>) => ReturnType<C[N]> | Promise<Awaited<ReturnType<C[N]>>>
+}
+
+export interface Link<Theirs extends Calls> {
+  tell<N extends keyof Theirs & string>(name: N, ...args: Parameters<Theirs[N]>): void
+  ask<N extends keyof Theirs & string>(
+    name: N,
+    ...args: Parameters<Theirs[N]>
+  ): Promise<Awaited<ReturnType<Theirs[N]>>>
+}
+
+export function createLink<Ours extends Calls, Theirs extends Calls>(options: {
+  write(line: string): void
+  handlers: Handlers<Ours>
+  onError(error: unknown): void
+}) {
+  const { write, handlers, onError } = options
+  const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>()
+  let lastQuestion = 0
+
+  const run = (name: string, args: unknown[]) => {
+    const handler = handlers[name] as ((...args: unknown[]) => unknown) | undefined
+    if (!handler) throw new Error(`Nothing here is called "${name}"`)
+    return handler(...args)
+  }
+
+  async function answer(question: number, name: string, args: unknown[]): Promise<void> {
+    let reply: Answer
+    try {
+      reply = { answer: question, value: await run(name, args) }
+    } catch (error) {
+      reply = { answer: question, error: error instanceof Error ? error.message : String(error) }
+    }
+    write(JSON.stringify(reply))
+  }
+
+  const link: Link<Theirs> = {
+    tell(name, ...args) {
+      write(JSON.stringify({ tell: name, args }))
+    },
+    ask(name, ...args) {
+      const question = ++lastQuestion
+      return new Promise((resolve, reject) => {
+        waiting.set(question, { resolve: resolve as (value: unknown) => void, reject })
+        write(JSON.stringify({ ask: question, about: name, args }))
+      })
+    },
+  }
+
+  return {
+    ...link,
+    /** Takes one line from the other end. */
+    receive(line: string): void {
+      const message = JSON.parse(line) as Message
+      if ('ask' in message) return void answer(message.ask, message.about, message.args)
+      if ('answer' in message) {
+        const asker = waiting.get(message.answer)
+        waiting.delete(message.answer)
+        if (message.error === undefined) asker?.resolve(message.value)
+        else asker?.reject(new Error(message.error))
+        return
+      }
+      try {
+        const result = run(message.tell, message.args)
+        if (result instanceof Promise) result.catch(onError)
+      } catch (error) {
+        onError(error)
+      }
+    },
+    /** The other end is gone: whoever waits for it hears so. */
+    breakOff(reason: string): void {
+      for (const { reject } of waiting.values()) reject(new Error(reason))
+      waiting.clear()
+    },
+  }
+}

@@ -1,0 +1,112 @@
+// What core and desktop host say to each other.
+
+import type { SchemeAnswer } from '../session'
+import type { Point, Rectangle } from '../system'
+import type { EditCommand, PageContent, WindowOptions } from '../window'
+
+export interface WindowState {
+  visible: boolean
+  focused: boolean
+  minimized: boolean
+  maximized: boolean
+  fullScreen: boolean
+  bounds: Rectangle
+}
+
+export type WindowCommand =
+  | 'show'
+  | 'showInactive'
+  | 'hide'
+  | 'focus'
+  | 'blur'
+  | 'moveToTop'
+  | 'minimize'
+  | 'restore'
+  | 'maximize'
+  | 'unmaximize'
+  | 'close'
+  | 'destroy'
+
+export interface HostWindowOptions extends Omit<WindowOptions, 'bridge'> {
+  /** The bridge script, and the data for its first load, so that the first load need not ask. */
+  bridge?: { script: string; data: unknown }
+}
+
+export interface HostSession {
+  /** The folder that the application's own page is served from. */
+  pageFolder: string
+  pageHeaders: Record<string, string>
+  developmentPolicy: string | null
+  /** Origins whose answers the application's own page may read, whatever they say themselves. */
+  readableOrigins: string[]
+  requestHeaders: { hosts: string[]; headers: Record<string, string> }[]
+  schemes: string[]
+}
+
+export type ClipboardContent = [mime: string, base64: string][]
+
+/** What the host does for the core. */
+export type HostCalls = {
+  session(session: HostSession): void
+  clearStorage(kind: string): void
+
+  createWindow(id: number, options: HostWindowOptions): void
+  load(id: number, content: PageContent): void
+  window(id: number, command: WindowCommand): void
+  setFullScreen(id: number, on: boolean): void
+  setShownInTaskbar(id: number, on: boolean): void
+  setBounds(id: number, bounds: Rectangle): void
+  setIgnoreMouse(id: number, on: boolean): void
+  startFileDrag(id: number, file: string, image: string): void
+
+  evaluate(id: number, script: string): unknown
+  insertText(id: number, text: string): void
+  edit(id: number, command: EditCommand): void
+  reload(id: number, bypassCache: boolean): void
+  setZoomLevel(id: number, level: number): void
+  setBackgroundThrottling(id: number, on: boolean): void
+  toggleDeveloperTools(id: number): void
+  lockDeveloperTools(id: number): void
+  snapshot(id: number): string
+
+  setName(name: string): void
+  showTray(icon: string, tooltip: string, menu: (string | null)[]): void
+  removeTray(): void
+  notify(title: string, body: string): void
+  registerShortcut(accelerator: string): boolean
+  unregisterShortcut(accelerator: string): void
+  openExternal(url: string): void
+  launchApp(desktopFile: string): boolean
+  image(file: string, size: number): string | null
+  fileIcon(file: string, size: number): string | null
+  themeIcon(name: string, size: number): string | null
+  cursor(): Point
+  workArea(near: Point): Rectangle
+}
+
+/** What the core does for the host. */
+export type CoreCalls = {
+  /** The host is up; the key is null where no keychain gives one. */
+  hello(facts: { encryptionKey: string | null; accessibility: boolean; online: boolean }): void
+  online(online: boolean): void
+  accessibility(reachable: boolean): void
+  resumed(): void
+  unlocked(): void
+
+  windowState(id: number, state: WindowState): void
+  readyToShow(id: number): void
+  closeRequested(id: number): void
+  closed(id: number): void
+  loading(id: number, loading: boolean): void
+  navigated(id: number): void
+  pageGone(id: number): void
+  titleChanged(id: number, title: string): void
+  linkRequested(id: number, url: string): void
+
+  bridgeData(id: number): unknown
+  decidePermission(permission: string, mediaTypes: string[], fromAppPage: boolean): boolean
+  answerScheme(scheme: string, url: string): SchemeAnswer
+
+  trayItem(index: number): void
+  shortcut(accelerator: string): void
+}

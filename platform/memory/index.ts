@@ -1,0 +1,294 @@
+import type {
+  Capabilities,
+  ClipboardSnapshot,
+  InstalledApp,
+  PermissionRequest,
+  PermissionState,
+  Platform,
+  RequestHeaderRule,
+  ResponseHeaderRule,
+  SchemeAnswer,
+  SecondLaunch,
+  TrayOptions,
+  UpdateEvents,
+} from '../index'
+import { createQuit } from '../linux/quit'
+import { createWindows } from '../linux/windows'
+import { createListeners } from '../listeners'
+import { createMemoryHost } from './host'
+
+export type { MemoryPage } from './host'
+
+export interface MemoryOptions {
+  name?: Platform['name']
+  can?: Partial<Capabilities>
+  isPackaged?: boolean
+  argv?: string[]
+  path?: string
+  packageResourcesPath?: string
+  appDataPath?: string
+  /** Whether another process holds the single-instance lock. */
+  isSecondInstance?: boolean
+}
+
+/**
+ * A desktop without a screen, for tests: the whole interface, and under `user` what a person, the system or a
+ * page does to the application. Every event arrives before the call that causes it returns.
+ */
+export function createMemoryPlatform(options: MemoryOptions = {}) {
+  const { name = 'linux', isSecondInstance = false } = options
+  const host = createMemoryHost(() => windows.handlers)
+  const windows = createWindows(host.link)
+  const ended: number[] = []
+  const quit = createQuit({ windows: windows.windows.all, end: () => ended.push(0) })
+
+  const secondLaunch = createListeners<[SecondLaunch]>()
+  const openUrl = createListeners<[string]>()
+  const activate = createListeners()
+  const resume = createListeners()
+  const unlock = createListeners()
+  const updateListeners: { [E in keyof UpdateEvents]: ReturnType<typeof createListeners<UpdateEvents[E]>> } =
+    {
+      checking: createListeners(),
+      available: createListeners(),
+      notAvailable: createListeners(),
+      progress: createListeners(),
+      downloaded: createListeners(),
+      error: createListeners(),
+    }
+
+  const state = {
+    ready: Promise.resolve(),
+    userDataPath: null as string | null,
+    appName: 'Wembrix',
+    clipboard: new Map() as ClipboardSnapshot,
+    microphone: 'granted' as PermissionState,
+    accessibility: true,
+    encryption: true,
+    online: true,
+    loginItem: { openAtLogin: false, openedAtLogin: false },
+    installedApps: [] as InstalledApp[],
+    tray: null as TrayOptions | null,
+    shortcuts: new Map<string, () => void>(),
+    /** Combinations that another program has taken. */
+    takenShortcuts: new Set<string>(),
+    notifications: [] as { title: string; body: string }[],
+    opened: [] as string[],
+    permissionHandler: null as ((request: PermissionRequest) => Promise<boolean>) | null,
+    responseHeaders: [] as ResponseHeaderRule[],
+    requestHeaders: [] as RequestHeaderRule[],
+    schemes: new Map<string, (url: string) => SchemeAnswer | Promise<SchemeAnswer>>(),
+    applicationMenu: null as Parameters<Platform['menus']['setApplicationMenu']>[0] | null,
+    /** What the update service was asked, in order. */
+    updates: [] as string[],
+    onUpdateCheck: async () => {},
+    onUpdateDownload: async () => {},
+  }
+
+  const text = new TextEncoder()
+  const platform: Platform = {
+    name,
+    can: {
+      widget: true,
+      accessibility: true,
+      speech: true,
+      permissions: true,
+      installedApps: true,
+      tray: true,
+      loginItem: true,
+      applicationMenu: false,
+      dock: false,
+      grantHelper: false,
+      fnPreference: false,
+      ...options.can,
+    },
+    app: {
+      version: '1.0.0',
+      isPackaged: options.isPackaged ?? false,
+      path: options.path ?? '/memory/app',
+      packageResourcesPath: options.packageResourcesPath ?? '/memory',
+      appDataPath: options.appDataPath ?? '/memory/data',
+      argv: options.argv ?? [],
+      arch: 'x64',
+      systemVersion: '12',
+      getName: () => state.appName,
+      setName: (next) => {
+        state.appName = next
+      },
+      setUserModelId: () => {},
+      setUserDataPath: (path) => {
+        state.userDataPath = path
+      },
+      getUserDataPath() {
+        if (!state.userDataPath) throw new Error('The user-data path has not been set')
+        return state.userDataPath
+      },
+      takeSingleInstanceLock: async () => !isSecondInstance,
+      onSecondLaunch: secondLaunch.add,
+      registerUrlScheme: async () => {},
+      onOpenUrl: openUrl.add,
+      whenReady: () => state.ready,
+      isReady: () => true,
+      exit: (code) => {
+        ended.push(code)
+        return undefined as never
+      },
+      quit: quit.quit,
+      onBeforeQuit: quit.onBeforeQuit,
+      onWillQuit: quit.onWillQuit,
+      onAllWindowsClosed: windows.onAllClosed,
+      onActivate: activate.add,
+      onWindowFocused: windows.onFocused,
+      focus: () => {},
+      showInDock: () => {},
+      openExternal: async (url) => void state.opened.push(url),
+    },
+    windows: windows.windows,
+    session: {
+      handlePermissionRequests: (decide) => {
+        state.permissionHandler = decide
+      },
+      setResponseHeaders: (rules) => {
+        state.responseHeaders = rules
+      },
+      setRequestHeaders: (rules) => {
+        state.requestHeaders = rules
+      },
+      handleScheme: (scheme, answer) => void state.schemes.set(scheme, answer),
+      clearStorage: async () => {},
+    },
+    tray: {
+      show: (tray) => {
+        state.tray = tray
+      },
+      remove: () => {
+        state.tray = null
+      },
+    },
+    menus: {
+      setApplicationMenu: (menus) => {
+        state.applicationMenu = menus
+      },
+    },
+    clipboard: {
+      readText: async () => new TextDecoder().decode(state.clipboard.get('text/plain')),
+      writeText: async (plain) => {
+        state.clipboard = new Map([['text/plain', text.encode(plain)]])
+      },
+      write: async (content) => {
+        state.clipboard = new Map([
+          ['text/plain', text.encode(content.text)],
+          ['text/html', text.encode(content.html)],
+        ])
+      },
+      readAll: async () => state.clipboard,
+      writeAll: async (snapshot) => {
+        state.clipboard = snapshot
+      },
+    },
+    notifications: {
+      isSupported: () => true,
+      show: (notification) => void state.notifications.push(notification),
+    },
+    shortcuts: {
+      register: async (accelerator, callback) => {
+        if (state.shortcuts.has(accelerator) || state.takenShortcuts.has(accelerator)) return false
+        state.shortcuts.set(accelerator, callback)
+        return true
+      },
+      unregister: (accelerator) => void state.shortcuts.delete(accelerator),
+      unregisterAll: () => state.shortcuts.clear(),
+    },
+    permissions: {
+      microphone: () => state.microphone,
+      askForMicrophone: async () => state.microphone === 'granted',
+      isTrustedForAccessibility: () => state.accessibility,
+      openSettings: () => false,
+    },
+    installedApps: {
+      list: async () => state.installedApps,
+      open: async (id) => state.installedApps.some((app) => app.id === id),
+    },
+    images: { fromFile: async () => null, ofFile: async () => null },
+    encryption: {
+      isAvailable: () => state.encryption,
+      // Reversible and unlike its input, which is all that a test can see of it.
+      encrypt(plain) {
+        if (!state.encryption) throw new Error('Encryption is not available')
+        return text.encode(`sealed:${plain}`).reverse()
+      },
+      decrypt(bytes) {
+        const plain = new TextDecoder().decode(Uint8Array.from(bytes).reverse())
+        if (!state.encryption || !plain.startsWith('sealed:')) throw new Error('The text cannot be decrypted')
+        return plain.slice('sealed:'.length)
+      },
+    },
+    updates: {
+      configure: ({ autoDownload, installOnQuit }) =>
+        void state.updates.push(`configure ${autoDownload} ${installOnQuit}`),
+      on: (event, listener) => updateListeners[event].add(listener),
+      check() {
+        state.updates.push('check')
+        return state.onUpdateCheck()
+      },
+      download() {
+        state.updates.push('download')
+        return state.onUpdateDownload()
+      },
+      quitAndInstall: () => void state.updates.push('quitAndInstall'),
+    },
+    power: { onResume: resume.add, onUnlock: unlock.add },
+    network: { isOnline: () => state.online },
+    loginItem: {
+      get: () => state.loginItem,
+      set: (item) => {
+        state.loginItem = { ...state.loginItem, ...item }
+      },
+    },
+    screen: {
+      cursor: async () => ({ x: 0, y: 0 }),
+      workArea: async () => ({ x: 0, y: 0, width: 1280, height: 800 }),
+    },
+    fnKey: { codes: [105, 151], label: 'Right Ctrl' },
+  }
+
+  /** The window with this id, or the newest one. */
+  const windowId = (id?: number) => id ?? windows.windows.all().at(-1)?.id ?? 0
+
+  return {
+    ...platform,
+    /** What the desktop holds; tests read and set it. */
+    state,
+    /** Exit codes, in order; a quit ends with 0. */
+    ended,
+    page: (id?: number) => host.page(windowId(id)),
+    user: {
+      closesWindow: (id?: number) => windows.handlers.closeRequested(windowId(id)),
+      opensAgain: activate.emit,
+      startsSecondCopy: (argv: string[], cwd = '/') => secondLaunch.emit({ argv, cwd }),
+      opensLink: openUrl.emit,
+      wakesMachine: resume.emit,
+      unlocksScreen: unlock.emit,
+      presses: (accelerator: string) => state.shortcuts.get(accelerator)?.(),
+      picksTrayItem(label: string) {
+        const item = state.tray?.menu.find((entry) => entry !== 'separator' && entry.label === label)
+        if (!item || item === 'separator') throw new Error(`The tray has no "${label}"`)
+        item.click()
+      },
+    },
+    /** Things that happen to a page; without an id to that of the newest window. */
+    pageEvents: {
+      /** The first content is there, and then everything else. */
+      loads(id?: number) {
+        windows.handlers.readyToShow(windowId(id))
+        windows.handlers.loading(windowId(id), false)
+      },
+      crashes: (id?: number) => windows.handlers.pageGone(windowId(id)),
+      followsLink: (url: string, id?: number) => windows.handlers.linkRequested(windowId(id), url),
+      changesTitle: (title: string, id?: number) => windows.handlers.titleChanged(windowId(id), title),
+    },
+    updateEvent: <E extends keyof UpdateEvents>(event: E, ...values: UpdateEvents[E]) =>
+      updateListeners[event].emit(...values),
+  }
+}
+export type MemoryPlatform = ReturnType<typeof createMemoryPlatform>
