@@ -1,15 +1,21 @@
-/** Everything that the clipboard offered at one moment, by content type. */
-export type ClipboardSnapshot = ReadonlyMap<string, Uint8Array>
+/**
+ * Everything that the clipboard held at one moment, in every form: pictures and files included. The desktop
+ * keeps the content itself, for the last few snapshots.
+ */
+export interface ClipboardSnapshot {
+  readonly id: number
+  /** Content types; empty for an empty clipboard. */
+  readonly formats: readonly string[]
+}
 
-/** Writes reject with a message that can be shown to the user. What was written outlives the writer's window. */
+/** Writes reject with a message that can be shown to the user. What was written stays as long as the application runs. */
 export interface Clipboard {
   /** Empty when the clipboard holds no text. */
   readText(): Promise<string>
   writeText(text: string): Promise<void>
   /** One content in two forms: the program that pastes takes the one that it understands. */
   write(content: { text: string; html: string }): Promise<void>
-  /** Every form of the content, pictures and files included. */
-  readAll(): Promise<ClipboardSnapshot>
-  /** Puts back what `readAll` gave; an empty snapshot empties the clipboard. */
-  writeAll(snapshot: ClipboardSnapshot): Promise<void>
+  save(): Promise<ClipboardSnapshot>
+  /** Puts the content of a snapshot back, an empty one included. */
+  restore(snapshot: ClipboardSnapshot): Promise<void>
 }

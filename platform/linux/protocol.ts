@@ -43,8 +43,6 @@ export interface HostSession {
   schemes: string[]
 }
 
-export type ClipboardContent = [mime: string, base64: string][]
-
 /** What the host does for the core. */
 export type HostCalls = {
   session(session: HostSession): void

@@ -1,6 +1,5 @@
 import type {
   Capabilities,
-  ClipboardSnapshot,
   InstalledApp,
   PermissionRequest,
   PermissionState,
@@ -61,7 +60,8 @@ export function createMemoryPlatform(options: MemoryOptions = {}) {
     ready: Promise.resolve(),
     userDataPath: null as string | null,
     appName: 'Wembrix',
-    clipboard: new Map() as ClipboardSnapshot,
+    /** Content by its type. */
+    clipboard: new Map<string, Uint8Array>(),
     microphone: 'granted' as PermissionState,
     accessibility: true,
     encryption: true,
@@ -86,6 +86,7 @@ export function createMemoryPlatform(options: MemoryOptions = {}) {
   }
 
   const text = new TextEncoder()
+  const snapshots: Map<string, Uint8Array>[] = []
   const platform: Platform = {
     name,
     can: {
@@ -181,9 +182,12 @@ export function createMemoryPlatform(options: MemoryOptions = {}) {
           ['text/html', text.encode(content.html)],
         ])
       },
-      readAll: async () => state.clipboard,
-      writeAll: async (snapshot) => {
-        state.clipboard = snapshot
+      async save() {
+        snapshots.push(state.clipboard)
+        return { id: snapshots.length - 1, formats: [...state.clipboard.keys()] }
+      },
+      async restore({ id }) {
+        state.clipboard = snapshots[id] ?? new Map()
       },
     },
     notifications: {
