@@ -1,15 +1,21 @@
 import type { Database } from 'better-sqlite3'
-import { createAuth } from './auth/auth'
+import { accountRoutes, flagRoutes } from './account/routes'
+import { analyticsRoutes } from './analytics/routes'
+import { createAuth, type Mail } from './auth/auth'
 import { seedAccounts } from './auth/seed'
 import { controlRoutes } from './control'
 import { createLedger } from './credits/ledger'
 import { creditRoutes } from './credits/routes'
+import { createFeedback } from './feedback/routes'
 import type { Faults } from './http/faults'
 import { type Answer, type Call, createRouter, refuse } from './http/routes'
+import { checkoutRoutes, pageRoutes } from './pages/routes'
+import { createReferrals } from './referrals/routes'
 import { styleRoutes } from './styles/routes'
 import { createStyleStore } from './styles/store'
 import { transcriptionRoutes } from './transcription/routes'
 import { createSpeechKeys, speechKeyRoutes } from './transcription/speech-keys'
+import { createUploads } from './uploads/routes'
 
 export interface BackendOptions {
   db: Database
@@ -21,21 +27,40 @@ export interface BackendOptions {
 
 /** All routes over one database. */
 export async function createBackend({ db, url, faults, log, now }: BackendOptions) {
-  const auth = await createAuth({ db, url, sendMail: (mail) => log({ mail }) })
+  const sendMail = (mail: Mail): void => log({ mail })
+  const auth = await createAuth({ db, url, sendMail })
   const ledger = createLedger(db, now)
   const styles = createStyleStore(db, now)
   const speechKeys = createSpeechKeys(now)
+  const feedback = createFeedback(db, now)
+  const uploads = createUploads(db, url, now)
+  const referrals = createReferrals({ db, auth, ledger, url, sendMail, now })
   await seedAccounts(db, auth, ledger)
 
   const openRoutes = createRouter<Call>({
     'HEAD /': () => ({ status: 200, body: '' }),
+    ...pageRoutes({
+      accountOf: auth.accountOf,
+      nameOf: auth.nameOf,
+      hostOf: referrals.hostOf,
+      styleOf: (shareId) => styles.shared(shareId)?.label,
+      keepAnswer: (answer) => feedback.keep('', 'survey', answer),
+    }),
+    ...flagRoutes(),
+    ...uploads.open,
+    ...analyticsRoutes(db, now),
     ...controlRoutes({ faults, ledger, idOf: auth.idOf }),
   })
   const signedInRoutes = createRouter({
+    ...accountRoutes(),
     ...creditRoutes(ledger, now),
+    ...checkoutRoutes(ledger),
     ...styleRoutes(styles, url, auth.nameOf),
     ...transcriptionRoutes(styles, ledger),
     ...speechKeyRoutes(speechKeys, ledger),
+    ...feedback.routes,
+    ...uploads.signedIn,
+    ...referrals.routes,
   })
 
   return {
@@ -43,8 +68,8 @@ export async function createBackend({ db, url, faults, log, now }: BackendOption
       const { method, path } = call
       const open = openRoutes(method, path)
       if (open) return open.handler({ ...call, params: open.params })
-      if (path.startsWith('/api/auth/')) return auth.answer(call)
       const route = signedInRoutes(method, path)
+      if (!route && path.startsWith('/api/auth/')) return auth.answer(call)
       if (!route) return refuse(404, 'There is nothing here.')
       const account = await auth.accountOf(call)
       if (!account) return refuse(401, 'Please sign in again.')

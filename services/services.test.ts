@@ -108,3 +108,38 @@ it('breaks a route as told, and logs each request without what it carried', asyn
   ])
   expect(JSON.stringify(log)).not.toContain('hello there')
 })
+
+it('rewards an invitation once the guest has dictated a little', async () => {
+  const host = await signIn(seeds.regular.email)
+  const { referralCode: code } = (await call('/user/referral-code', { cookie: host, method: 'POST' })).data
+  const guest = { name: 'Mia Lind', email: 'mia@example.com', password: SEED_PASSWORD }
+  const { cookie } = await call('/api/auth/sign-up/email', { body: guest })
+  await call('/referrals/accept', { cookie, body: { code } })
+  const guests = async () => (await call('/referrals/referred-users', { cookie: host })).data
+  expect(await guests()).toMatchObject([
+    { email: guest.email, canNudge: true, referralRewardGrantedAt: null },
+  ])
+
+  const take = { rawTranscript: 'word '.repeat(100), sttSource: 'local' }
+  await call('/transcription', { cookie, body: take })
+  expect(await guests()).toMatchObject([{ wordsUsed: 100, canNudge: false }])
+  const { data } = await call('/usage/', { cookie })
+  expect(data.billing.credits.balance).toBe(3000)
+})
+
+it('takes a recording only by the link that was signed for it', async () => {
+  const cookie = await signIn(seeds.regular.email)
+  const body = { fileName: 'take.wav', contentType: 'audio/wav' }
+  const { url } = (await call('/audio-upload/presigned-url', { cookie, body })).data
+  const put = async (link: string) => (await fetch(link, { method: 'PUT', body: 'RIFF' })).status
+  expect(await put(url)).toBe(200)
+  expect(await put(url.replace('take.wav', 'other.wav'))).toBe(403)
+  expect(await put(url.replace(/expires=\d+/, 'expires=9999999999999'))).toBe(403)
+})
+
+it('remembers on the account when a rating prompt was closed', async () => {
+  const cookie = await signIn(seeds.regular.email)
+  await call('/rating-prompts/action', { cookie, body: { prompt: 'nps', action: 'dismissed' } })
+  const { user } = await call('/api/auth/get-session', { cookie })
+  expect(user.ratings.nps.lastActionAt).toMatch(/^\d{4}-/)
+})

@@ -10,12 +10,18 @@ import { userFields } from './user-fields'
 /** The address by which the desktop application names itself; it sends no web origin. */
 const DESKTOP_ORIGIN = 'ai.wembrix.voice:/'
 
+/** There is no mail server here: whoever sends mails writes them into the log. */
+export interface Mail {
+  to: string
+  subject: string
+  link: string
+}
+
 interface AuthOptions {
   db: Database
   /** Where this server is reached, both for the auth routes and for the web pages. */
   url: string
-  /** Delivers a mail; there is no mail server here, so it goes to the log. */
-  sendMail(mail: { to: string; subject: string; link: string }): void
+  sendMail(mail: Mail): void
 }
 
 export async function createAuth({ db, url, sendMail }: AuthOptions) {
@@ -49,7 +55,9 @@ export async function createAuth({ db, url, sendMail }: AuthOptions) {
   const { runMigrations } = await getMigrations(auth.options)
   await runMigrations()
 
-  const byId = db.prepare<[string], { name: string }>('select name from user where id = ?')
+  const byId = db.prepare<[string], { name: string; email: string }>(
+    'select name, email from user where id = ?',
+  )
   const byEmail = db.prepare<[string], { id: string }>('select id from user where email = ?')
 
   return {
@@ -78,6 +86,7 @@ export async function createAuth({ db, url, sendMail }: AuthOptions) {
       return user.id
     },
     nameOf: (id: string): string => byId.get(id)?.name ?? '',
+    emailOf: (id: string): string => byId.get(id)?.email ?? '',
     idOf: (email: string): string | undefined => byEmail.get(email.trim().toLowerCase())?.id,
   }
 }

@@ -102,6 +102,10 @@ export function createLedger(db: Database, now: () => number) {
       const { paid, purchased } = open(userId)
       change(userId, { paid: paid + credits, purchased: purchased + credits })
     },
+    /** Credits that somebody earned and did not pay for. */
+    grant(userId: string, credits: number): void {
+      change(userId, { paid: open(userId).paid + credits })
+    },
     /** Books the price at once; null when no pool that may pay for it has anything left. */
     charge: db.transaction((userId: string, charge: Charge): { price: Price; pools: Pools } | null => {
       const before = open(userId)

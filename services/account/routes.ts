@@ -1,0 +1,44 @@
+import { type Account, type Call, ok, type Routes, refuse } from '../http/routes'
+
+const backendUid = (id: string): string => `user_${id}`
+
+const APP = { appId: 'voice', packageId: 'ai.wembrix.voice', name: 'Wembrix' }
+
+const flags: Record<string, Record<string, unknown>> = {
+  referralProgram: { description: 'Invite friends for credits', enabled: true },
+  creditBanner: { description: 'Tell about ending trial credits', enabled: true, graceDaysAfterExpiry: 3 },
+  bubbleWidget: { description: 'Offer styles where text is selected', enabled: true, domains: [] },
+}
+
+const subscriptionOf = ({ id, fields }: Account) => ({
+  userUid: backendUid(id),
+  subscription: fields.plan ?? 'free',
+  subscriptionStartDate: null,
+  subscriptionEndDate: null,
+  createdAt: fields.createdAt,
+  updatedAt: fields.updatedAt,
+})
+
+export const accountRoutes = (): Routes => ({
+  'GET /subscription': ({ account }) => ok(subscriptionOf(account)),
+
+  'GET /user/apps': ({ account }) =>
+    ok({
+      userUid: backendUid(account.id),
+      currentAppId: APP.appId,
+      apps: [{ ...APP, packageIds: [APP.packageId], hasAccount: true, providers: ['email'] }],
+      appIds: [APP.appId],
+      packageIds: [APP.packageId],
+    }),
+
+  'GET /api/auth/organization-associations': ({ account: { id, email, name } }) =>
+    ok({ user: { uid: backendUid(id), email, name }, associations: [], verified: true }),
+})
+
+/** The window reads these before anybody has signed in. */
+export const flagRoutes = (): Routes<Call> => ({
+  'GET /admin/feature-flags/:name': ({ params }) => {
+    const flag = flags[params.name!]
+    return flag ? ok({ key: params.name, updatedAt: null, ...flag }) : refuse(404, 'There is no such flag.')
+  },
+})

@@ -1,0 +1,116 @@
+import type { Ledger } from '../credits/ledger'
+import { packs } from '../credits/packs'
+import { type Account, type Call, html, ok, type Routes, refuse, text } from '../http/routes'
+import { escapeHtml, page } from './page'
+import { signInPage } from './sign-in'
+
+interface PageOptions {
+  accountOf(call: Call): Promise<Account | null>
+  nameOf(userId: string): string
+  hostOf(code: string): string | null
+  styleOf(shareId: string): string | undefined
+  keepAnswer(answer: Record<string, unknown>): void
+}
+
+const rupees = (paise: number): string => `₹${(paise / 100).toLocaleString('en-IN')}`
+
+/** The web site, as far as the application opens it. */
+export function pageRoutes({ accountOf, nameOf, hostOf, styleOf, keepAnswer }: PageOptions): Routes<Call> {
+  return {
+    'GET /sign-in': async (call) => html(signInPage((await accountOf(call))?.name ?? null)),
+
+    'GET /checkout': async (call) => {
+      const account = await accountOf(call)
+      const chosen = call.query.get('plan_id')
+      if (!account) {
+        const query = new URLSearchParams({ next: `/checkout?${call.query}` })
+        return { status: 302, headers: { location: `/sign-in?${query}` }, body: '' }
+      }
+      const choices = packs.map(
+        ({ planCode, label, amount }, index) => `<label class="choice"><input type="radio" name="planCode"
+          value="${planCode}" ${planCode === chosen || (!chosen && index === 0) ? 'checked' : ''}>${label} of Pro
+          <b>${rupees(amount)}</b></label>`,
+      )
+      return html(
+        page({
+          title: 'Top up talk time',
+          text: `For ${account.name}. This is a local test page: nothing is charged.`,
+          body: `<form>${choices.join('')}<div id="problem" role="alert"></div><button>Pay</button></form>`,
+          script: `onSubmit(async (fields) => {
+  const { message } = await send('/checkout', fields)
+  finish('Thank you', message)
+})`,
+        }),
+      )
+    },
+
+    'GET /r': ({ query }) => {
+      const code = [...query.keys()][0] ?? ''
+      const host = hostOf(code)
+      if (!host)
+        return html(page({ title: 'This invitation is not valid', text: 'Ask for a new link.' }), 404)
+      return html(
+        page({
+          title: `${nameOf(host)} invites you to Wembrix`,
+          text: 'Hold a key, speak, release: your words stand at the cursor. You both get credits once you have dictated a little.',
+          body: `<div class="stack"><a class="button" href="/sign-in?ref=${escapeHtml(code)}">Create an account</a></div>`,
+        }),
+      )
+    },
+
+    'GET /survey/:name': ({ query }) => {
+      const scores = [1, 2, 3, 4, 5].map(
+        (score) =>
+          `<label class="choice"><input type="radio" name="score" value="${score}" required>${score}</label>`,
+      )
+      const name = query.get('name')
+      return html(
+        page({
+          title: name ? `${name}, how is Wembrix for you?` : 'How is Wembrix for you?',
+          text: 'One is poor, five is great. It takes a minute, and a person reads it.',
+          body: `<form><fieldset class="scale">${scores.join('')}</fieldset>
+            <label>What should be better?<textarea name="comment"></textarea></label>
+            <div id="problem" role="alert"></div><button>Send</button></form>`,
+          script: `onSubmit(async (fields) => {
+  await send(location.pathname, { ...Object.fromEntries(new URLSearchParams(location.search)), ...fields })
+  finish('Thank you', 'Your answer helps us choose what to do next.')
+})`,
+        }),
+      )
+    },
+
+    'POST /survey/:name': ({ params, body }) => {
+      keepAnswer({ survey: params.name, ...body })
+      return ok(null)
+    },
+
+    'GET /style/:shareId': ({ params }) => {
+      const label = styleOf(params.shareId!)
+      if (!label) return html(page({ title: 'This style is no longer shared' }), 404)
+      return html(
+        page({
+          title: `“${label}”`,
+          text: 'Somebody shared this writing style with you.',
+          body: `<div class="stack"><a class="button" href="ai.wembrix.voice://style/${escapeHtml(params.shareId!)}">
+            Add it to Wembrix</a></div>`,
+        }),
+      )
+    },
+
+    'GET /terms': () =>
+      html(page({ title: 'Terms of Service', text: 'This local test service comes without any promise.' })),
+    'GET /privacy': () =>
+      html(
+        page({ title: 'Privacy Policy', text: 'What you send to this local service stays on this machine.' }),
+      ),
+  }
+}
+
+export const checkoutRoutes = (ledger: Ledger): Routes => ({
+  'POST /checkout': ({ account, body }) => {
+    const pack = packs.find(({ planCode }) => planCode === text(body.planCode))
+    if (!pack) return refuse(400, 'Choose one of the packs.')
+    ledger.buy(account.id, pack.credits)
+    return ok({ credits: pack.credits }, `You have ${pack.label} more of Pro. Go back to Wembrix to use it.`)
+  },
+})

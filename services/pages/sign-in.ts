@@ -1,0 +1,63 @@
+import { escapeHtml, page } from './page'
+
+/**
+ * Signs a person in, or registers them. For the desktop application it then hands over a code that only the
+ * program which began the sign-in can exchange for a session.
+ */
+export const signInPage = (signedInAs: string | null): string =>
+  page({
+    title: 'Sign in to Wembrix',
+    text: 'Your styles, words and credits wait for you on every device.',
+    body: `${
+      signedInAs
+        ? `<div class="stack" id="again"><button id="continue">Continue as ${escapeHtml(signedInAs)}</button></div>`
+        : ''
+    }
+<form>
+  <label id="name" hidden>Name<input name="name" autocomplete="name"></label>
+  <label>E-mail<input name="email" type="email" autocomplete="email" required autofocus></label>
+  <label>Password<input name="password" type="password" autocomplete="current-password" minlength="8" required></label>
+  <div id="problem" role="alert"></div>
+  <button id="submit">Sign in</button>
+  <button type="button" class="quiet" id="other">Create an account</button>
+</form>`,
+    done: '<a class="button" id="open" hidden>Open Wembrix</a>',
+    script: `
+const query = new URLSearchParams(location.search)
+const isDesktop = query.get('client_id') === 'wembrix-voice'
+const invitation = query.get('ref')
+let registering = false
+function show(register) {
+  registering = register
+  $('name').hidden = !register
+  $('name').querySelector('input').required = register
+  $('submit').textContent = register ? 'Create account' : 'Sign in'
+  $('other').textContent = register ? 'I have an account' : 'Create an account'
+  $('title').textContent = register ? 'Create your account' : 'Sign in to Wembrix'
+}
+$('other').onclick = () => show(!registering)
+if (invitation) show(true)
+function handOver(answer) {
+  const next = query.get('next')
+  if (next && next.startsWith('/checkout')) return location.replace(next)
+  if (!isDesktop || !answer.electron_authorization_code)
+    return finish('You are signed in', 'You can close this page.')
+  const code = JSON.stringify({ identifier: answer.electron_authorization_code, state: query.get('state') })
+  const token = btoa(code).replace(/[+]/g, '-').replace(/[/]/g, '_').replace(/=+$/, '')
+  const link = 'ai.wembrix.voice://auth/callback#token=' + encodeURIComponent(token)
+  $('open').href = link
+  $('open').hidden = false
+  finish('You are signed in', 'Wembrix opens by itself. You can close this page then.')
+  location.href = link
+}
+onSubmit(async (fields) => {
+  const answer = await send('/api/auth/sign-' + (registering ? 'up' : 'in') + '/email' + location.search, fields)
+  if (registering && invitation) await send('/referrals/accept', { code: invitation }).catch(() => {})
+  handOver(answer)
+})
+if ($('continue')) $('continue').onclick = async () => {
+  if (!isDesktop) return handOver({})
+  try { handOver(await send('/api/auth/electron/transfer-user' + location.search, {})) }
+  catch (error) { $('problem').textContent = error.message }
+}`,
+  })
