@@ -23,10 +23,14 @@ declare global {
   }
 }
 
-/** Given to this load of the page alone: where the core waits for it, once. */
-declare const bridgeData: string
+declare const bridgeData: {
+  /** Where the core waits for this load of the page, and for it alone. */
+  address: string
+  settings: unknown
+}
 
-const endpoint = createEndpoint(bridgeData)
+Object.assign(window, { WEMBRIX_SETTINGS: bridgeData.settings })
+const endpoint = createEndpoint(bridgeData.address)
 const conveyor = createConveyor(endpoint)
 const widgetBridgeIpc: WidgetBridgeIpc = {
   sendMessage: (message) => endpoint.post('widget-bridge:state-report', message),

@@ -1,0 +1,15 @@
+/** What this build has switched on. */
+export const FEATURE_FLAGS = {
+  nativeMacWidget: true,
+  nativeAudioCapture: true,
+  mainDictationRuntime: true,
+  destroyMainWindowOnClose: true,
+}
+
+/** The core dictates by itself, without a page. */
+export const isMainDictationRuntimeEnabled = () =>
+  FEATURE_FLAGS.nativeAudioCapture && FEATURE_FLAGS.mainDictationRuntime
+
+/** The main window may be missing for as long as nobody looks at it. */
+export const isDestroyMainWindowOnCloseEnabled = () =>
+  FEATURE_FLAGS.destroyMainWindowOnClose && isMainDictationRuntimeEnabled()

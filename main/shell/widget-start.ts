@@ -1,0 +1,32 @@
+export type SessionCheck = { status: 'valid'; emailVerified: boolean } | { status: 'invalid' | 'unknown' }
+
+export interface WidgetStartResult {
+  shown: boolean
+  reason: 'shown' | 'no-session' | 'email-unverified'
+}
+
+export interface WidgetStartDeps {
+  checkSession(): Promise<SessionCheck>
+  /** Lets the dictation runtime refresh what it knows of the account. */
+  notifyRuntimeSessionValid(): void
+  widget: { isRunning(): boolean; start(): void }
+  syncActivationPolicy(): void
+}
+
+/** The widget is there for who is signed in. */
+export function createWidgetStart(deps: WidgetStartDeps) {
+  return async function showWidgetIfSessionValid({
+    skipEmailVerificationCheck = false,
+  } = {}): Promise<WidgetStartResult> {
+    const session = await deps.checkSession()
+    if (session.status !== 'valid') return { shown: false, reason: 'no-session' }
+    if (!skipEmailVerificationCheck && !session.emailVerified) {
+      return { shown: false, reason: 'email-unverified' }
+    }
+    deps.notifyRuntimeSessionValid()
+    if (!deps.widget.isRunning()) deps.widget.start()
+    deps.syncActivationPolicy()
+    return { shown: true, reason: 'shown' }
+  }
+}
+export type ShowWidgetIfSessionValid = ReturnType<typeof createWidgetStart>
