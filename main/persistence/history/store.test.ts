@@ -1,0 +1,190 @@
+import { describe, expect, test } from 'vitest'
+import { createPersistence } from '..'
+import { createKeychain, takeAt, temporaryFolder } from '../testing'
+
+const clock = { now: () => Date.parse('2025-03-01T10:00:00.000Z') }
+
+function open() {
+  const folder = temporaryFolder()
+  const encryption = createKeychain()
+  return { ...createPersistence({ folder, encryption, clock }), encryption }
+}
+
+const uids = (records: { uid: string }[]) => records.map(({ uid }) => uid)
+
+test('text of every kind comes back as it was, and none of it lies in the table', () => {
+  const { history, database } = open()
+  const spoken = takeAt('2025-01-01T00:00:00.000Z', {
+    rawTranscript: 'enc:v1:rhubarb',
+    voiceCommandRaw: 'enc:v1:AAAA rhubarb',
+    voiceCommandName: 'shorten the rhubarb',
+  })
+  history.saveHistoryRecord(spoken)
+  expect(history.getHistoryRecord(spoken.uid)).toEqual(spoken)
+  expect(JSON.stringify(database.prepare('SELECT * FROM history').all())).not.toContain('rhubarb')
+})
+
+test('text that looks encrypted stays readable without a keychain', () => {
+  const { history, encryption } = open()
+  encryption.locked = true
+  const take = takeAt('2025-01-01T00:00:00.000Z', { rawTranscript: 'enc:v1:rhubarb' })
+  history.saveHistoryRecord(take)
+  expect(history.getHistoryRecord(take.uid)?.rawTranscript.trim()).toBe('enc:v1:rhubarb')
+})
+
+describe('rows that can not be read', () => {
+  test('are left out of records, and still count and can be deleted', () => {
+    const { history, encryption } = open()
+    history.saveHistoryRecord(takeAt('2025-01-01T00:00:00.000Z', { uid: 'lost' }))
+    encryption.loseKey()
+    history.saveHistoryRecord(takeAt('2025-01-02T00:00:00.000Z', { uid: 'kept' }))
+
+    expect(uids(history.listHistoryRecords())).toEqual(['kept'])
+    expect(uids(history.listUnsyncedHistoryForUser('user_a'))).toEqual(['kept'])
+    expect(history.getHistoryRecord('lost')).toBeNull()
+    expect(history.countHistoryForUser('user_a').total).toBe(2)
+    history.applyHistoryBulkSyncRemap([{ oldUid: 'lost', newUid: 'new' }])
+    expect(history.listHistoryUidsCreatedBefore('2025-01-02').sort()).toEqual(['lost'])
+    history.deleteHistoryRecord('lost')
+    expect(history.countHistoryForUser('user_a').total).toBe(1)
+  })
+
+  test('include rows in a form that no record has; the rest of the list stands', () => {
+    const { history, database } = open()
+    history.saveHistoryRecord(takeAt('2025-01-01T00:00:00.000Z', { uid: 'odd' }))
+    history.saveHistoryRecord(takeAt('2025-01-02T00:00:00.000Z', { uid: 'good' }))
+    database.prepare("UPDATE history SET source_type = 'telepathy' WHERE uid = 'odd'").run()
+    expect(uids(history.listHistoryRecords())).toEqual(['good'])
+  })
+
+  test('do not include a take whose voice command alone is lost', () => {
+    const { history, database } = open()
+    history.saveHistoryRecord(takeAt('2025-01-01T00:00:00.000Z', { uid: 'a', voiceCommandName: 'shorten' }))
+    database.prepare("UPDATE history SET voice_command_name = 'enc:v1:AAAA'").run()
+    expect(history.getHistoryRecord('a')).toMatchObject({
+      voiceCommandName: null,
+      rawTranscript: 'what was said',
+    })
+  })
+})
+
+test('pages run from the newest take to the oldest', () => {
+  const { history } = open()
+  for (const uid of ['a', 'b', 'c']) history.saveHistoryRecord(takeAt('2025-01-02T00:00:00.000Z', { uid }))
+  history.saveHistoryRecord(takeAt('2025-01-03T00:00:00.000Z', { uid: 'newest', userId: 'user_b' }))
+
+  const cases: [Parameters<typeof history.listHistoryRecords>[0], string[]][] = [
+    [undefined, ['newest', 'c', 'b', 'a']],
+    [{ limit: 2, skip: 1 }, ['c', 'b']],
+    [{ skip: 3 }, ['a']],
+    [{ limit: null, skip: null }, ['newest', 'c', 'b', 'a']],
+    [{ limit: 0 }, []],
+    [{ limit: -5 }, []],
+    [{ userId: ' user_b ' }, ['newest']],
+    [{ userId: '  ', limit: 1 }, ['newest']],
+  ]
+  for (const [options, expected] of cases) expect(uids(history.listHistoryRecords(options))).toEqual(expected)
+})
+
+test('takes without an owner count as those of whoever asks, until they are synced under a name', () => {
+  const { history } = open()
+  const at = '2025-01-01T00:00:00.000Z'
+  history.saveHistoryRecord(takeAt(at, { uid: 'own', synced: true }))
+  history.saveHistoryRecord(takeAt(at, { uid: 'unowned', userId: 'local' }))
+  history.saveHistoryRecord(takeAt(at, { uid: 'other', userId: 'user_b' }))
+  expect(history.countHistoryForUser(' user_a ')).toEqual({ total: 2, unsynced: 1 })
+  expect(history.countHistoryForUser(' ')).toEqual({ total: 0, unsynced: 0 })
+  expect(uids(history.listUnsyncedHistoryForUser('user_a'))).toEqual(['unowned'])
+
+  history.applyHistoryBulkSyncRemap(
+    [
+      { oldUid: 'missing', newUid: 'x' },
+      { oldUid: 'unowned', newUid: 'server-1' },
+      { oldUid: 'other', newUid: 'other' },
+    ],
+    { canonicalUserId: 'user_a' },
+  )
+  expect(history.getHistoryRecord('unowned')).toBeNull()
+  expect(history.getHistoryRecord('server-1')).toMatchObject({ userId: 'user_a', synced: true })
+  expect(history.getHistoryRecord('other')).toMatchObject({ userId: 'user_b', synced: true })
+})
+
+test('a restyled version is added at the end and gives the take its word count', () => {
+  const { history } = open()
+  const take = takeAt('2025-01-01T00:00:00.000Z', { synced: true })
+  history.saveHistoryRecord(take)
+  const variant = { uid: take.uid, toneName: 'Formal', appLabel: 'Mail' }
+  history.appendHistoryToneVariant({ ...variant, processedText: ' \n ' })
+  history.appendHistoryToneVariant({ ...variant, processedText: '  Dear   Sir ' })
+  expect(history.getHistoryRecord(take.uid)).toEqual({
+    ...take,
+    voiceCommandRaw: null,
+    voiceCommandName: null,
+    processedWordCount: 2,
+    processedWPM: 60,
+    processedTexts: [
+      ...take.processedTexts,
+      {
+        toneName: 'Formal',
+        processedText: 'Dear   Sir',
+        appLabel: 'Mail',
+        createdAt: '2025-03-01T10:00:00.000Z',
+      },
+    ],
+  })
+})
+
+describe('copies from the backend', () => {
+  test('leave a take of this device what was really said, and add the versions that it lacks', () => {
+    const { history } = open()
+    const own = takeAt('2025-01-01T00:00:00.000Z', { userId: 'local', voiceCommandRaw: 'selection' })
+    history.saveHistoryRecord(own)
+    const extra = { toneName: 'Formal', processedText: 'It was said.', appLabel: '', createdAt: '2025-02-01' }
+    history.upsertHistoryRecordsFromServer([
+      takeAt(own.createdAt, {
+        rawTranscript: 'What was said.',
+        rawWPM: 0,
+        durationSeconds: 0,
+        processedTexts: [{ ...own.processedTexts[0]!, createdAt: '2025-01-01T00:00:01Z' }, extra],
+      }),
+      takeAt('2025-01-05T00:00:00.000Z', { uid: 'elsewhere' }),
+    ])
+    expect(history.getHistoryRecord(own.uid)).toMatchObject({
+      userId: 'user_a',
+      rawTranscript: 'what was said',
+      rawWPM: 90,
+      durationSeconds: 2,
+      voiceCommandRaw: 'selection',
+      processedTexts: [...own.processedTexts, extra],
+      synced: true,
+    })
+    expect(history.getHistoryRecord('elsewhere')?.synced).toBe(true)
+  })
+
+  test('are stored all or none', () => {
+    const { history } = open()
+    const good = takeAt('2025-01-01T00:00:00.000Z')
+    expect(() => history.upsertHistoryRecordsFromServer([good, { ...good, uid: '' }])).toThrow()
+    expect(history.listHistoryRecords()).toEqual([])
+  })
+})
+
+test('the pace adds up by month of local time', () => {
+  const { history } = open()
+  const edge = new Date(2024, 5, 1).getTime()
+  const at = (ms: number) => new Date(ms).toISOString()
+  const save = (uid: string, createdAt: string, rest = {}) =>
+    history.saveHistoryRecord(takeAt(createdAt, { uid, rawWordCount: 10, durationSeconds: 5, ...rest }))
+  save('last of may', at(edge - 1))
+  save('first of june', at(edge))
+  save('june', at(edge + 86_400_000), { userId: 'user_b' })
+  save('later', at(new Date(2025, 0, 15).getTime()))
+  save('no date', 'yesterday')
+  save('selection', at(edge), { sourceType: 'selected_text' })
+  save('no duration', at(edge), { durationSeconds: 0 })
+  expect(history.sumHistoryPaceByMonth()).toEqual([
+    { month: '2024-05', words: 10, seconds: 5 },
+    { month: '2024-06', words: 20, seconds: 10 },
+    { month: '2025-01', words: 10, seconds: 5 },
+  ])
+})

@@ -1,0 +1,170 @@
+import { countWords } from '../../../shared/credits/balance'
+import type { HistoryListOptions, HistoryUidRemap, MonthPace, ToneVariantInput } from '../../ipc/schemas/db'
+import { type HistoryRecord, historySchema, SPEECH_HISTORY_LOCAL_USER_ID } from '../../ipc/schemas/history'
+import type { AppDatabase } from '../database'
+import { HISTORY_COLUMNS, replaceRow } from '../schema'
+import type { HistoryCrypto } from './crypto'
+import { type HistoryRow, historyFromRow, historyToRow } from './rows'
+import { mergeServerCopy } from './server-copy'
+
+export type HistoryStore = ReturnType<typeof createHistoryStore>
+
+interface HistoryStoreDeps {
+  database: AppDatabase
+  crypto: HistoryCrypto
+  clock: { now(): number }
+}
+
+const SELECT_ROWS = `SELECT ${HISTORY_COLUMNS.join(', ')} FROM history`
+const WRITE_ROW = replaceRow('history', HISTORY_COLUMNS)
+/** Takes made while nobody was signed in count as those of whoever asks. */
+const OWNED = 'user_id IN (?, ?)'
+
+/** A take that says something about the speaking pace. */
+const PACED = `source_type = 'transcript' AND raw_wpm > 0 AND raw_word_count > 0 AND duration_seconds > 0`
+
+const wholeNumber = (value: number | null | undefined, otherwise: number) =>
+  Number.isFinite(value) ? Math.trunc(Math.max(0, value!)) : otherwise
+
+/** Rows that can't be read are left out wherever records are asked for; counts and deletes still see them. */
+export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps) {
+  const { prepare, transaction } = database
+
+  const toRecords = (rows: HistoryRow[]) =>
+    rows.map((row) => historyFromRow(row, crypto)).filter((record) => record !== null)
+
+  function saveHistoryRecord(record: HistoryRecord): void {
+    prepare(WRITE_ROW).run(historyToRow(historySchema.parse(record), crypto))
+  }
+
+  function getHistoryRecord(uid: string): HistoryRecord | null {
+    const row = prepare<HistoryRow>(`${SELECT_ROWS} WHERE uid = ?`).get(uid)
+    return row ? historyFromRow(row, crypto) : null
+  }
+
+  function deleteHistoryRecord(uid: string): void {
+    prepare('DELETE FROM history WHERE uid = ?').run(uid)
+  }
+
+  return {
+    saveHistoryRecord,
+    getHistoryRecord,
+    deleteHistoryRecord,
+
+    appendHistoryToneVariant({ uid, toneName, processedText, appLabel }: ToneVariantInput): void {
+      const text = processedText.trim()
+      const record = text ? getHistoryRecord(uid) : null
+      if (!record) return
+      const words = countWords(text)
+      const createdAt = new Date(clock.now()).toISOString()
+      saveHistoryRecord({
+        ...record,
+        processedTexts: [...record.processedTexts, { toneName, processedText: text, appLabel, createdAt }],
+        processedWordCount: words,
+        processedWPM: record.durationSeconds > 0 ? Math.round((words / record.durationSeconds) * 60) : 0,
+      })
+    },
+
+    /** Newest first. A page may hold fewer records than its limit although more follow. */
+    listHistoryRecords({ userId, limit, skip }: HistoryListOptions = {}): HistoryRecord[] {
+      const owner = userId?.trim()
+      const rows = prepare<HistoryRow>(
+        `${SELECT_ROWS} ${owner ? 'WHERE user_id = ?' : ''} ORDER BY created_at DESC, uid DESC LIMIT ? OFFSET ?`,
+      ).all(...(owner ? [owner] : []), wholeNumber(limit, -1), wholeNumber(skip, 0))
+      return toRecords(rows)
+    },
+
+    countHistoryForUser(userUid: string): { total: number; unsynced: number } {
+      const owner = userUid.trim()
+      if (!owner) return { total: 0, unsynced: 0 }
+      return prepare<{ total: number; unsynced: number }>(
+        `SELECT COUNT(*) AS total, COUNT(*) FILTER (WHERE synced <> 1) AS unsynced FROM history WHERE ${OWNED}`,
+      ).get(owner, SPEECH_HISTORY_LOCAL_USER_ID)!
+    },
+
+    listUnsyncedHistoryForUser(userUid: string): HistoryRecord[] {
+      const owner = userUid.trim()
+      if (!owner) return []
+      const rows = prepare<HistoryRow>(
+        `${SELECT_ROWS} WHERE ${OWNED} AND synced <> 1 ORDER BY created_at DESC`,
+      ).all(owner, SPEECH_HISTORY_LOCAL_USER_ID)
+      return toRecords(rows)
+    },
+
+    /** Gives uploaded takes the uids that the backend chose, and takes without an owner to the canonical user. */
+    applyHistoryBulkSyncRemap(
+      pairs: HistoryUidRemap[],
+      { canonicalUserId }: { canonicalUserId?: string } = {},
+    ): void {
+      if (pairs.length === 0) return
+      const canonicalOwner = canonicalUserId?.trim()
+      transaction(() => {
+        for (const { oldUid, newUid } of pairs) {
+          const record = getHistoryRecord(oldUid)
+          if (!record) continue
+          deleteHistoryRecord(oldUid)
+          const unowned = record.userId === SPEECH_HISTORY_LOCAL_USER_ID
+          const userId = (unowned && canonicalOwner) || record.userId
+          saveHistoryRecord({ ...record, uid: newUid, userId, synced: true })
+        }
+      })
+    },
+
+    upsertHistoryRecordsFromServer(records: HistoryRecord[]): void {
+      if (records.length === 0) return
+      transaction(() => {
+        for (const record of records) saveHistoryRecord(mergeServerCopy(getHistoryRecord(record.uid), record))
+      })
+    },
+
+    setHistoryRecordSynced(uid: string, synced: boolean): void {
+      prepare('UPDATE history SET synced = ? WHERE uid = ?').run(synced ? 1 : 0, uid)
+    },
+
+    /** In no particular order. */
+    listHistoryUidsCreatedBefore(isoTime: string): string[] {
+      return prepare<{ uid: string }>('SELECT uid FROM history WHERE created_at < ?')
+        .all(isoTime)
+        .map(({ uid }) => uid)
+    },
+
+    clearHistoryRecords(): void {
+      prepare('DELETE FROM history').run()
+    },
+
+    /** Months of local time, oldest first. The database adds up: a long history holds too many takes to read here. */
+    sumHistoryPaceByMonth(): MonthPace[] {
+      const firstFrom = prepare<{ createdAt: string }>(
+        `SELECT created_at AS createdAt FROM history WHERE ${PACED} AND created_at >= ? ORDER BY created_at LIMIT 1`,
+      )
+      const sumBetween = prepare<{ words: number; seconds: number }>(
+        `SELECT SUM(raw_word_count) AS words, SUM(duration_seconds) AS seconds FROM history
+         WHERE ${PACED} AND created_at >= ? AND created_at < ?`,
+      )
+      const months = new Map<string, MonthPace>()
+      let next = firstFrom.get('')
+      while (next) {
+        const { createdAt } = next
+        const { month, end } = localMonth(createdAt)
+        // A time that is no date, or written with another zone's offset, is taken by itself.
+        const until = end > createdAt ? end : `${createdAt}\u0001`
+        if (month) {
+          const { words, seconds } = sumBetween.get(createdAt, until)!
+          const sum = months.get(month) ?? { month, words: 0, seconds: 0 }
+          months.set(month, { month, words: sum.words + words, seconds: sum.seconds + seconds })
+        }
+        next = firstFrom.get(until)
+      }
+      return [...months.values()].sort((a, b) => (a.month < b.month ? -1 : 1))
+    },
+  }
+}
+
+function localMonth(isoTime: string): { month: string; end: string } {
+  const time = new Date(isoTime)
+  if (Number.isNaN(time.getTime())) return { month: '', end: '' }
+  const year = String(time.getFullYear()).padStart(4, '0')
+  const month = String(time.getMonth() + 1).padStart(2, '0')
+  const end = new Date(time.getFullYear(), time.getMonth() + 1, 1).toISOString()
+  return { month: `${year}-${month}`, end }
+}

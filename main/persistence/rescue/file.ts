@@ -1,0 +1,112 @@
+// One recording on disk: a small record about it and the samples, sealed apart so that a list needs no audio.
+// The file's own name is part of what is authenticated, as is the place of each segment.
+//
+//   version (1) | iv (12) | tag (16) | length (4) | record | iv (12) | tag (16) | samples
+
+import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
+import type { RescueReason, RescueSttSource } from '../../ipc/schemas/rescue-store'
+
+export const RESCUE_FILE_VERSION = 1
+export const RESCUE_KEY_BYTES = 32
+const CIPHER = 'aes-256-gcm'
+const IV_BYTES = 12
+const TAG_BYTES = 16
+const LENGTH_BYTES = 4
+const METADATA_SEGMENT = 1
+const AUDIO_SEGMENT = 2
+
+const LENGTH_AT = 1 + IV_BYTES + TAG_BYTES
+const METADATA_AT = LENGTH_AT + LENGTH_BYTES
+
+export interface RescueRecordMetadata {
+  id: string
+  transcriptionUid: string | null
+  createdAt: string
+  updatedAt: string
+  reason: RescueReason
+  sttSource: RescueSttSource
+  sampleRate: number
+  transcriptSnapshot: string
+  sampleCount: number
+  /** Null when nobody was signed in. */
+  userUid: string | null
+}
+
+const additionalData = (fileName: string, segment: number) =>
+  Buffer.concat([Buffer.from([RESCUE_FILE_VERSION, segment]), Buffer.from(fileName)])
+
+function seal(key: Uint8Array, fileName: string, segment: number, plaintext: Uint8Array) {
+  const iv = randomBytes(IV_BYTES)
+  const cipher = createCipheriv(CIPHER, key, iv).setAAD(additionalData(fileName, segment))
+  const ciphertext = Buffer.concat([cipher.update(plaintext), cipher.final()])
+  return { iv, tag: cipher.getAuthTag(), ciphertext }
+}
+
+function open(
+  key: Uint8Array,
+  fileName: string,
+  segment: number,
+  { iv, tag, ciphertext }: { iv: Uint8Array; tag: Uint8Array; ciphertext: Uint8Array },
+): Buffer {
+  const decipher = createDecipheriv(CIPHER, key, iv, { authTagLength: TAG_BYTES })
+    .setAAD(additionalData(fileName, segment))
+    .setAuthTag(tag)
+  return Buffer.concat([decipher.update(ciphertext), decipher.final()])
+}
+
+const pcmBytes = (samples: Int16Array) =>
+  new Uint8Array(samples.buffer, samples.byteOffset, samples.byteLength)
+
+export function encodeRescueFile(
+  key: Uint8Array,
+  fileName: string,
+  metadata: RescueRecordMetadata,
+  samples: Int16Array,
+): Buffer {
+  const record = seal(key, fileName, METADATA_SEGMENT, Buffer.from(JSON.stringify(metadata)))
+  const audio = seal(key, fileName, AUDIO_SEGMENT, pcmBytes(samples))
+  const length = Buffer.alloc(LENGTH_BYTES)
+  length.writeUInt32LE(record.ciphertext.length)
+  return Buffer.concat([
+    Buffer.from([RESCUE_FILE_VERSION]),
+    record.iv,
+    record.tag,
+    length,
+    record.ciphertext,
+    audio.iv,
+    audio.tag,
+    audio.ciphertext,
+  ])
+}
+
+/** Where the record ends and the audio's segment begins. */
+function readLayout(file: Buffer): { metaEnd: number } {
+  if (file.length < METADATA_AT || file[0] !== RESCUE_FILE_VERSION) {
+    throw new Error('Unsupported rescue recording file.')
+  }
+  const metaEnd = METADATA_AT + file.readUInt32LE(LENGTH_AT)
+  if (metaEnd + IV_BYTES + TAG_BYTES > file.length) throw new Error('Truncated rescue recording file.')
+  return { metaEnd }
+}
+
+export function decodeRescueMetadata(key: Uint8Array, fileName: string, file: Buffer): RescueRecordMetadata {
+  const { metaEnd } = readLayout(file)
+  const record = open(key, fileName, METADATA_SEGMENT, {
+    iv: file.subarray(1, 1 + IV_BYTES),
+    tag: file.subarray(1 + IV_BYTES, LENGTH_AT),
+    ciphertext: file.subarray(METADATA_AT, metaEnd),
+  })
+  return JSON.parse(record.toString('utf8'))
+}
+
+export function decodeRescueAudio(key: Uint8Array, fileName: string, file: Buffer): Int16Array<ArrayBuffer> {
+  const { metaEnd } = readLayout(file)
+  const tagAt = metaEnd + IV_BYTES
+  const pcm = open(key, fileName, AUDIO_SEGMENT, {
+    iv: file.subarray(metaEnd, tagAt),
+    tag: file.subarray(tagAt, tagAt + TAG_BYTES),
+    ciphertext: file.subarray(tagAt + TAG_BYTES),
+  })
+  // Copied: the bytes may start at an odd place of a shared buffer.
+  return new Int16Array(new Uint8Array(pcm.subarray(0, pcm.length & ~1)).buffer)
+}

@@ -1,0 +1,103 @@
+import { randomBytes } from 'node:crypto'
+import { linkSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Encryption } from '../../../platform'
+import {
+  decodeRescueAudio,
+  decodeRescueMetadata,
+  encodeRescueFile,
+  RESCUE_KEY_BYTES,
+  type RescueRecordMetadata,
+} from './file'
+
+const KEY_FILE = 'key.bin'
+const RECORDING_SUFFIX = '.rec'
+const TEMP_SUFFIX = '.tmp'
+
+export type RescueFolder = ReturnType<typeof createRescueFolder>
+
+/** The folder of sealed recordings and their key, which only the keychain can unwrap. */
+export function createRescueFolder(folder: string, encryption: Encryption) {
+  const at = (fileName: string) => join(folder, fileName)
+  const remove = (fileName: string) => rmSync(at(fileName), { force: true })
+  let key: Buffer | null = null
+
+  /** A file of this name is there whole or not at all. */
+  function writeWhole(fileName: string, bytes: Uint8Array, place: typeof renameSync, flush = false): void {
+    const unfinished = at(fileName + TEMP_SUFFIX)
+    try {
+      writeFileSync(unfinished, bytes, { mode: 0o600, flush })
+      place(unfinished, at(fileName))
+    } finally {
+      rmSync(unfinished, { force: true })
+    }
+  }
+
+  function readKey(): Buffer {
+    const text = encryption.decrypt(readFileSync(at(KEY_FILE)))
+    const bytes = Buffer.from(text, 'base64')
+    if (bytes.length !== RESCUE_KEY_BYTES)
+      throw new Error('The key of the rescue recordings has a wrong length.')
+    return bytes
+  }
+
+  function createKey(): Buffer {
+    const bytes = randomBytes(RESCUE_KEY_BYTES)
+    // Linked, not renamed: a key that others were sealed with is never replaced. Flushed, as all depends on it.
+    writeWhole(KEY_FILE, encryption.encrypt(bytes.toString('base64')), linkSync, true)
+    return bytes
+  }
+
+  return {
+    /** The names of the recordings. Throws when nothing can be kept here. */
+    open(): string[] {
+      if (!encryption.isAvailable()) throw new Error('There is no keychain.')
+      mkdirSync(folder, { recursive: true, mode: 0o700 })
+      const names = readdirSync(folder)
+      for (const name of names.filter((name) => name.endsWith(TEMP_SUFFIX))) {
+        try {
+          remove(name)
+        } catch {
+          // It is in nobody's way.
+        }
+      }
+      if (names.includes(KEY_FILE)) key = readKey()
+      return names.filter((name) => name.endsWith(RECORDING_SUFFIX))
+    },
+
+    write(metadata: RescueRecordMetadata, samples: Int16Array): string {
+      key ??= createKey()
+      const fileName = randomBytes(16).toString('hex') + RECORDING_SUFFIX
+      writeWhole(fileName, encodeRescueFile(key, fileName, metadata, samples), renameSync)
+      return fileName
+    },
+
+    readMetadata: (fileName: string) =>
+      decodeRescueMetadata(sealedWith(), fileName, readFileSync(at(fileName))),
+    readAudio: (fileName: string) => decodeRescueAudio(sealedWith(), fileName, readFileSync(at(fileName))),
+    remove,
+
+    /** Every recording, readable or not; the key stays. */
+    clear(): void {
+      let names: string[] = []
+      try {
+        names = readdirSync(folder)
+      } catch {
+        // No folder, no recordings.
+      }
+      for (const name of names) {
+        if (!name.endsWith(RECORDING_SUFFIX) && !name.endsWith(TEMP_SUFFIX)) continue
+        try {
+          remove(name)
+        } catch {
+          // The others still go.
+        }
+      }
+    },
+  }
+
+  function sealedWith(): Buffer {
+    if (!key) throw new Error('Rescue recording is not readable.')
+    return key
+  }
+}

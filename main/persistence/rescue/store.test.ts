@@ -1,0 +1,154 @@
+import { copyFileSync, readdirSync, readFileSync, truncateSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { describe, expect, test, vi } from 'vitest'
+import { createKeychain, temporaryFolder } from '../testing'
+import { toControllerRescueStore } from './controller-port'
+import { createRescueStore } from './store'
+
+const speech = (loudness = 9000, samples = 16000) =>
+  Int16Array.from({ length: samples }, (_, i) => Math.round(Math.sin(i / 9) * loudness))
+
+function setUp(keychain = createKeychain()) {
+  const folder = temporaryFolder()
+  const world = {
+    user: 'user_a' as string | null,
+    now: Date.parse('2025-01-01T00:00:00.000Z'),
+    timers: [] as { run: () => void; ms: number }[],
+    onChanged: vi.fn(),
+    onInFlightChanged: vi.fn(),
+    onUnreadableFiles: vi.fn(),
+  }
+  const start = () =>
+    createRescueStore({
+      directory: join(folder, 'rescue-recordings'),
+      encryption: keychain,
+      clock: { now: () => world.now, setTimeout: (run, ms) => world.timers.push({ run, ms }) },
+      getUserUid: () => world.user,
+      onChanged: world.onChanged,
+      onInFlightChanged: world.onInFlightChanged,
+      onUnreadableFiles: world.onUnreadableFiles,
+    })
+  const path = (name = '') => join(folder, 'rescue-recordings', name)
+  const recordings = () => readdirSync(path()).filter((name) => name.endsWith('.rec'))
+  return { world, start, path, recordings, keychain }
+}
+
+const take = { audio: speech(), reason: 'session_backup' as const, transcriptionUid: ' take-1 ' }
+
+test('a recording survives a restart, and its file shows neither sound nor words', () => {
+  const { start, path, recordings } = setUp()
+  const kept = start().save({ ...take, transcriptSnapshot: 'rhubarb [INAUDIBLE]  pie' })
+  const store = start()
+  expect(store.list()).toEqual([kept])
+  expect(kept).toMatchObject({
+    id: 'take-1',
+    sttSource: 'soniox',
+    transcriptSnapshot: 'rhubarb pie',
+    audioSizeBytes: 32044,
+    durationSeconds: 1,
+  })
+  expect(store.get('take-1')?.audio).toEqual(take.audio)
+  const file = readFileSync(path(recordings()[0]))
+  for (const word of ['RIFF', 'rhubarb', 'take-1']) expect(file.includes(word)).toBe(false)
+})
+
+test('one file that is damaged or has another name hides nothing else', () => {
+  const { start, path, recordings, world } = setUp()
+  const store = start()
+  store.save(take)
+  const [original] = recordings()
+  store.save({ ...take, transcriptionUid: 'take-2' })
+  const second = recordings().find((name) => name !== original)!
+  copyFileSync(path(original), path('0'.repeat(32).concat('.rec')))
+  truncateSync(path(second), 40)
+  writeFileSync(path('half-written.rec.tmp'), 'x')
+
+  const next = start()
+  expect(next.list().map(({ id }) => id)).toEqual(['take-1'])
+  expect(world.onUnreadableFiles.mock.calls).toEqual([[2]])
+  expect(recordings()).toHaveLength(3)
+  expect(readdirSync(path())).not.toContain('half-written.rec.tmp')
+  next.clear()
+  expect(readdirSync(path())).toEqual(['key.bin'])
+})
+
+test('a take saved again replaces its recording; silence is never kept', () => {
+  const { start, recordings, world } = setUp()
+  const store = start()
+  store.save(take)
+  world.now += 1000
+  expect(store.save(take)?.createdAt).toBe('2025-01-01T00:00:01.000Z')
+  expect(recordings()).toHaveLength(1)
+  for (const audio of [new Int16Array(), speech(0), Int16Array.of(327, -327)]) {
+    expect(store.save({ ...take, audio })).toBeNull()
+  }
+  expect(store.save({ reason: 'empty_transcript', audio: Int16Array.of(-328) })?.id).toMatch(
+    /^soniox-rescue-/,
+  )
+  expect(store.purgeSilent()).toBe(0)
+  expect(world.onChanged).toHaveBeenCalledTimes(3)
+})
+
+test('each user sees the recordings of their own and those of nobody', () => {
+  const { start, world } = setUp()
+  const store = start()
+  const save = (user: string | null, transcriptionUid: string) => {
+    world.user = user
+    store.save({ ...take, transcriptionUid })
+  }
+  save('0123456789abcdef01234567', 'mine')
+  save('user_b', 'theirs')
+  save(null, 'unowned')
+  world.user = 'user_0123456789abcdef01234567'
+  expect(store.list().map(({ id }) => id)).toEqual(['mine', 'unowned'])
+  expect(store.get('theirs')).toBeNull()
+  store.delete('theirs')
+  store.delete(' ')
+  world.user = null
+  expect(store.list()).toHaveLength(2)
+})
+
+describe('without a usable key', () => {
+  test('recordings live in memory, and the window keeps its own', () => {
+    const keychain = createKeychain()
+    keychain.locked = true
+    const store = setUp(keychain).start()
+    const row = { ...take, id: 'x', transcriptionUid: null, createdAt: '', updatedAt: '', sampleRate: 16000 }
+    expect(store.import({ ...row, sttSource: 'local', transcriptSnapshot: '' })).toEqual({ stored: false })
+    store.save(take)
+    expect(store.get('take-1')?.audio).toEqual(take.audio)
+  })
+
+  test('the files of another key are left alone', () => {
+    const { start, recordings, keychain } = setUp()
+    start().save(take)
+    keychain.loseKey()
+    const store = start()
+    expect(store.isMemoryOnly()).toBe(true)
+    expect(store.list()).toEqual([])
+    expect(recordings()).toHaveLength(1)
+  })
+})
+
+test('a take counts as being processed until the history page has had time to look again', () => {
+  const { start, world } = setUp()
+  const store = start()
+  store.markInFlight(' a ')
+  store.markInFlight('a')
+  store.clearInFlight('b')
+  store.clearInFlightAfterRefresh('a')
+  expect(store.getInFlightUids()).toEqual(['a'])
+  expect(world.timers.map(({ ms }) => ms)).toEqual([1500])
+  world.timers[0]!.run()
+  expect(world.onInFlightChanged.mock.calls).toEqual([[['a']], [[]]])
+})
+
+test('a take learns whether its recording was kept, and the file is there in the same turn', async () => {
+  const { start, recordings } = setUp()
+  const port = toControllerRescueStore(start())
+  const input = { ...take, sttSource: 'soniox' as const, transcriptSnapshot: '' }
+  const saving = port.save(input)
+  expect(recordings()).toHaveLength(1)
+  expect(await saving).toBe('saved')
+  expect(await port.save({ ...input, audio: speech(0) })).toBe('nothing_to_save')
+})

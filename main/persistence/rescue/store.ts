@@ -1,0 +1,232 @@
+import { randomUUID } from 'node:crypto'
+import type { Encryption } from '../../../platform'
+import { toBackendUserUid } from '../../../shared/account/uid'
+import { sanitizeTranscriptText } from '../../../shared/speech/transcript-text'
+import {
+  RESCUE_SAMPLE_RATE,
+  type RescueImportInput,
+  type RescueImportResult,
+  type RescueRecordSummary,
+  type RescueRecordWithAudio,
+  type RescueSaveInput,
+} from '../../ipc/schemas/rescue-store'
+import type { RescueRecordMetadata } from './file'
+import { createRescueFolder } from './files'
+
+const WAV_HEADER_BYTES = 44
+const SILENCE_PEAK_THRESHOLD = 0.01
+/** The history page reads its list again in this time; until then a finished take must not show up as lost. */
+export const RESCUE_SETTLED_GRACE_MS = 1500
+
+export interface RescueStoreDeps {
+  /** The folder of the recordings. */
+  directory: string
+  encryption: Encryption
+  clock: { now(): number; setTimeout(run: () => void, ms: number): unknown }
+  /** Null when nobody is signed in. */
+  getUserUid(): string | null
+  onChanged(): void
+  /** The transcription uids of takes that are still being processed. */
+  onInFlightChanged(uids: string[]): void
+  onUnreadableFiles(count: number): void
+}
+
+export type RescueStore = ReturnType<typeof createRescueStore>
+
+/** On disk with a file name; without a keychain in memory, with the samples. */
+type Entry = { metadata: RescueRecordMetadata } & (
+  | { fileName: string; audio: null }
+  | { fileName: null; audio: Int16Array<ArrayBuffer> }
+)
+
+/** Keeps the audio of takes until their text is safe. All file work is done before a call returns. */
+export function createRescueStore(deps: RescueStoreDeps) {
+  const folder = createRescueFolder(deps.directory, deps.encryption)
+  const entries = new Map<string, Entry>()
+  const inFlight = new Set<string>()
+  let loaded = false
+  let memoryOnly = false
+
+  function load(): void {
+    if (loaded) return
+    loaded = true
+    let fileNames: string[]
+    try {
+      fileNames = folder.open()
+    } catch {
+      memoryOnly = true
+      return
+    }
+    const unreadable = fileNames.filter((fileName) => !loadFile(fileName)).length
+    if (unreadable > 0) deps.onUnreadableFiles(unreadable)
+  }
+
+  /** Of two files of one recording, which a crash can leave, the newer one stays. */
+  function loadFile(fileName: string): boolean {
+    try {
+      const metadata = folder.readMetadata(fileName)
+      const other = entries.get(metadata.id)
+      if (other && other.metadata.updatedAt > metadata.updatedAt) {
+        folder.remove(fileName)
+        return true
+      }
+      if (other?.fileName) folder.remove(other.fileName)
+      entries.set(metadata.id, { metadata, fileName, audio: null })
+      return true
+    } catch {
+      return false
+    }
+  }
+
+  function put(metadata: RescueRecordMetadata, audio: Int16Array): void {
+    if (memoryOnly) {
+      entries.set(metadata.id, { metadata, fileName: null, audio: audio.slice() })
+      return
+    }
+    const replaced = entries.get(metadata.id)?.fileName
+    entries.set(metadata.id, { metadata, fileName: folder.write(metadata, audio), audio: null })
+    if (!replaced) return
+    try {
+      folder.remove(replaced)
+    } catch {
+      // The next load removes it.
+    }
+  }
+
+  const readAudio = (entry: Entry) => entry.audio ?? folder.readAudio(entry.fileName)
+
+  function remove({ metadata, fileName }: Entry): void {
+    if (fileName) folder.remove(fileName)
+    entries.delete(metadata.id)
+  }
+
+  const newestFirst = () =>
+    [...entries.values()].sort((a, b) => Date.parse(b.metadata.updatedAt) - Date.parse(a.metadata.updatedAt))
+
+  function isVisible({ metadata }: Entry): boolean {
+    const owner = toBackendUserUid(metadata.userUid)
+    const user = toBackendUserUid(deps.getUserUid())
+    return !owner || !user || owner === user
+  }
+
+  function withKey(key: string): Entry[] {
+    const wanted = key.trim()
+    return newestFirst().filter(
+      ({ metadata }) => wanted && (metadata.id === wanted || metadata.transcriptionUid === wanted),
+    )
+  }
+
+  function clearInFlight(uid: string): void {
+    if (inFlight.delete(uid.trim())) deps.onInFlightChanged([...inFlight])
+  }
+
+  return {
+    /** Null when there is nothing worth keeping: no audio, or silence. */
+    save(input: Omit<RescueSaveInput, 'audio'> & { audio: Int16Array }): RescueRecordSummary | null {
+      load()
+      if (isSilent(input.audio)) return null
+      const now = new Date(deps.clock.now()).toISOString()
+      const transcriptionUid = input.transcriptionUid?.trim() || null
+      const metadata: RescueRecordMetadata = {
+        id: transcriptionUid ?? `soniox-rescue-${randomUUID()}`,
+        transcriptionUid,
+        createdAt: now,
+        updatedAt: now,
+        reason: input.reason,
+        sttSource: input.sttSource ?? 'soniox',
+        sampleRate: RESCUE_SAMPLE_RATE,
+        transcriptSnapshot: sanitizeTranscriptText(input.transcriptSnapshot ?? ''),
+        sampleCount: input.audio.length,
+        userUid: deps.getUserUid(),
+      }
+      put(metadata, input.audio)
+      deps.onChanged()
+      return toSummary(metadata)
+    },
+
+    list(): RescueRecordSummary[] {
+      load()
+      return newestFirst()
+        .filter(isVisible)
+        .map(({ metadata }) => toSummary(metadata))
+    },
+
+    /** By recording id or transcription uid. */
+    get(key: string): RescueRecordWithAudio | null {
+      load()
+      const entry = withKey(key).find(isVisible)
+      return entry ? { ...toSummary(entry.metadata), audio: readAudio(entry) } : null
+    },
+
+    /** By recording id or transcription uid, whoever owns it. */
+    delete(key: string): void {
+      load()
+      const found = withKey(key)
+      if (found.length === 0) return
+      found.forEach(remove)
+      deps.onChanged()
+    },
+
+    clear(): void {
+      load()
+      entries.clear()
+      folder.clear()
+      deps.onChanged()
+    },
+
+    /** How many recordings without any sound were removed. */
+    purgeSilent(): number {
+      load()
+      const silent = newestFirst().filter((entry) => {
+        try {
+          return isSilent(readAudio(entry))
+        } catch {
+          return false
+        }
+      })
+      silent.forEach(remove)
+      if (silent.length > 0) deps.onChanged()
+      return silent.length
+    },
+
+    /** Takes over a recording of the store that the window used to have, as it is. */
+    import({ audio, ...row }: RescueImportInput): RescueImportResult {
+      load()
+      if (memoryOnly) return { stored: false }
+      put({ ...row, sampleCount: audio.length, userUid: deps.getUserUid() }, audio)
+      deps.onChanged()
+      return { stored: true }
+    },
+
+    isMemoryOnly(): boolean {
+      load()
+      return memoryOnly
+    },
+
+    getInFlightUids: () => [...inFlight],
+
+    markInFlight(uid: string): void {
+      const wanted = uid.trim()
+      if (!wanted || inFlight.has(wanted)) return
+      inFlight.add(wanted)
+      deps.onInFlightChanged([...inFlight])
+    },
+
+    clearInFlight,
+
+    clearInFlightAfterRefresh(uid: string): void {
+      if (uid.trim()) deps.clock.setTimeout(() => clearInFlight(uid), RESCUE_SETTLED_GRACE_MS)
+    },
+  }
+}
+
+function isSilent(samples: Int16Array): boolean {
+  return !samples.some((sample) => Math.abs(sample) / 32768 >= SILENCE_PEAK_THRESHOLD)
+}
+
+const toSummary = ({ sampleCount, userUid: _, ...metadata }: RescueRecordMetadata): RescueRecordSummary => ({
+  ...metadata,
+  mimeType: 'audio/wav',
+  audioSizeBytes: WAV_HEADER_BYTES + 2 * sampleCount,
+  durationSeconds: metadata.sampleRate ? sampleCount / metadata.sampleRate : 0,
+})

@@ -1,0 +1,32 @@
+// Saves takes as fast as it can and says after each that it is stored. Ended by the test, in the middle of it.
+
+import { writeSync } from 'node:fs'
+import { createPersistence } from '.'
+
+const encryption = {
+  isAvailable: () => false,
+  encrypt: (text: string) => Buffer.from(text),
+  decrypt: (bytes: Uint8Array) => Buffer.from(bytes).toString(),
+}
+const { history } = createPersistence({ folder: process.argv[2]!, encryption, clock: Date })
+
+for (let i = 0; ; i++) {
+  history.saveHistoryRecord({
+    uid: `take-${i}`,
+    userId: 'local',
+    sourceType: 'transcript',
+    rawTranscript: 'a sentence of some length '.repeat(40),
+    rawWordCount: 200,
+    rawWPM: 120,
+    processedWordCount: 200,
+    processedWPM: 120,
+    appName: 'Editor',
+    packageId: '',
+    platform: 'linux',
+    durationSeconds: 100,
+    processedTexts: [],
+    createdAt: new Date().toISOString(),
+    synced: false,
+  })
+  writeSync(1, `${i}\n`)
+}

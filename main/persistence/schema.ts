@@ -1,0 +1,144 @@
+import type { Database } from 'better-sqlite3'
+
+export const HISTORY_COLUMNS = [
+  'uid',
+  'user_id',
+  'source_type',
+  'history_type',
+  'raw_transcript',
+  'raw_transcript_with_speakers',
+  'speaker_turns_json',
+  'raw_word_count',
+  'raw_wpm',
+  'processed_word_count',
+  'processed_wpm',
+  'app_name',
+  'package_id',
+  'platform',
+  'duration_seconds',
+  'processed_texts_json',
+  'voice_command_raw',
+  'voice_command_name',
+  'created_at',
+  'synced',
+] as const
+
+export const TONE_USAGE_COLUMNS = [
+  'key',
+  'user_uid',
+  'package_id',
+  'tone_uid',
+  'rank_count',
+  'updated_at',
+  'last_synced_at',
+  'app_package_name',
+] as const
+
+export const WIDGET_SELECTION_COLUMNS = [
+  'key',
+  'user_uid',
+  'package_id',
+  'selected_tone_uid',
+  'updated_at',
+] as const
+
+/** The one statement that writes a row of a table: whole, in the place of an earlier one with the same key. */
+export const replaceRow = (table: string, columns: readonly string[]) =>
+  `INSERT OR REPLACE INTO ${table} (${columns.join(', ')}) VALUES (${columns.map((name) => `@${name}`).join(', ')})`
+
+const TABLES = `
+CREATE TABLE IF NOT EXISTS history (
+  uid TEXT PRIMARY KEY,
+  user_id TEXT NOT NULL,
+  source_type TEXT NOT NULL,
+  history_type TEXT,
+  raw_transcript TEXT NOT NULL,
+  raw_transcript_with_speakers TEXT,
+  speaker_turns_json TEXT NOT NULL DEFAULT '[]',
+  raw_word_count REAL NOT NULL,
+  raw_wpm REAL NOT NULL,
+  processed_word_count REAL NOT NULL,
+  processed_wpm REAL NOT NULL,
+  app_name TEXT NOT NULL,
+  package_id TEXT NOT NULL,
+  platform TEXT NOT NULL,
+  duration_seconds REAL NOT NULL,
+  processed_texts_json TEXT NOT NULL,
+  voice_command_raw TEXT,
+  voice_command_name TEXT,
+  created_at TEXT NOT NULL,
+  synced INTEGER NOT NULL DEFAULT 0
+);
+CREATE INDEX IF NOT EXISTS history_user_created_at_idx ON history (user_id, created_at DESC);
+CREATE INDEX IF NOT EXISTS history_created_at_idx ON history (created_at DESC);
+CREATE INDEX IF NOT EXISTS history_app_name_idx ON history (app_name);
+
+CREATE TABLE IF NOT EXISTS tone_usage (
+  key TEXT PRIMARY KEY,
+  user_uid TEXT NOT NULL,
+  package_id TEXT NOT NULL,
+  tone_uid TEXT NOT NULL,
+  rank_count REAL NOT NULL,
+  updated_at INTEGER NOT NULL,
+  last_synced_at INTEGER,
+  app_package_name TEXT NOT NULL DEFAULT ''
+);
+CREATE INDEX IF NOT EXISTS tone_usage_user_uid_idx ON tone_usage (user_uid);
+CREATE INDEX IF NOT EXISTS tone_usage_package_id_idx ON tone_usage (package_id);
+CREATE INDEX IF NOT EXISTS tone_usage_user_package_idx ON tone_usage (user_uid, package_id);
+
+CREATE TABLE IF NOT EXISTS tone_widget_selection (
+  key TEXT PRIMARY KEY,
+  user_uid TEXT NOT NULL,
+  package_id TEXT NOT NULL,
+  selected_tone_uid TEXT NOT NULL,
+  updated_at INTEGER NOT NULL
+);
+CREATE INDEX IF NOT EXISTS tone_widget_selection_user_uid_idx ON tone_widget_selection (user_uid);
+CREATE INDEX IF NOT EXISTS tone_widget_selection_package_id_idx ON tone_widget_selection (package_id);
+CREATE UNIQUE INDEX IF NOT EXISTS tone_widget_selection_user_package_idx
+  ON tone_widget_selection (user_uid, package_id);
+
+PRAGMA user_version = 1;
+`
+
+/** Columns that the earliest databases lack, in the order in which they came. */
+const LATER_HISTORY_COLUMNS = ['history_type', 'voice_command_raw', 'voice_command_name']
+
+/** Text fields of history, all kept encrypted. */
+export const PROTECTED_COLUMNS = [
+  'raw_transcript',
+  'raw_transcript_with_speakers',
+  'processed_texts_json',
+  'voice_command_raw',
+  'voice_command_name',
+] as const
+
+export const HOLDS_PLAIN_TEXT = PROTECTED_COLUMNS.map((name) => `substr(${name}, 1, 7) <> 'enc:v1:'`).join(
+  ' OR ',
+)
+
+// Pages, counts and pace are answered from an index alone, however long the history is. The last index holds only
+// rows that still await encryption, so that an opening finds them without reading the table.
+const READ_INDEXES = `
+CREATE INDEX IF NOT EXISTS history_newest_idx
+  ON history (created_at DESC, uid DESC, source_type, raw_wpm, raw_word_count, duration_seconds);
+CREATE INDEX IF NOT EXISTS history_user_newest_idx ON history (user_id, created_at DESC, uid DESC, synced);
+CREATE INDEX IF NOT EXISTS history_plain_idx ON history (uid) WHERE ${HOLDS_PLAIN_TEXT};
+`
+
+export function createSchema(connection: Database): void {
+  connection.exec(TABLES)
+  migrateHistoryColumns(connection)
+  connection.exec(READ_INDEXES)
+}
+
+function migrateHistoryColumns(connection: Database): void {
+  const present = connection
+    .prepare<[], string>("SELECT name FROM pragma_table_info('history')")
+    .pluck()
+    .all()
+  for (const name of LATER_HISTORY_COLUMNS) {
+    if (!present.includes(name)) connection.exec(`ALTER TABLE history ADD COLUMN ${name} TEXT`)
+  }
+}

@@ -1,0 +1,43 @@
+import { readFileSync } from 'node:fs'
+import { rename, writeFile } from 'node:fs/promises'
+
+export interface SettingStore<T> {
+  get(): T
+  /** Settles once the value is on disk. Values set in quick succession land in their order. */
+  set(value: T): Promise<T>
+}
+
+/** The value under `key` of a JSON file; undefined when there is no such file or it can't be read. */
+export function readJsonMember(path: string, key: string): unknown {
+  try {
+    return JSON.parse(readFileSync(path, 'utf8'))?.[key]
+  } catch {
+    return undefined
+  }
+}
+
+/** One setting in a file of its own, read at most once. */
+export function createSettingFile<T>(path: string, key: string, read: () => T): SettingStore<T> {
+  let cached: { value: T } | null = null
+  let lastWrite: Promise<unknown> = Promise.resolve()
+
+  /** By way of a second file, so that a crash leaves the old value or the new one. */
+  async function write(value: T): Promise<void> {
+    const unfinished = `${path}.tmp`
+    await writeFile(unfinished, JSON.stringify({ [key]: value }))
+    await rename(unfinished, path)
+    cached = { value }
+  }
+
+  return {
+    get() {
+      cached ??= { value: read() }
+      return cached.value
+    },
+    set(value) {
+      const written = lastWrite.then(() => write(value))
+      lastWrite = written.catch(() => {})
+      return written.then(() => value)
+    },
+  }
+}

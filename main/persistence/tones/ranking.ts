@@ -1,0 +1,26 @@
+import type { ToneUsageRecord } from '../../ipc/schemas/tone-usage'
+
+const MS_PER_HOUR = 3_600_000
+
+/** Uses fade: half the weight is gone after some seven hours. */
+export const scoreToneUsage = ({ rankCount, updatedAt }: ToneUsageRecord, now: number) =>
+  rankCount * Math.exp((-0.1 * (now - updatedAt)) / MS_PER_HOUR)
+
+/** The preferred style, then the used ones by score, then the others by label. */
+export function sortToneOptionsWithUsage<Option extends { id: string; label: string }>(
+  options: readonly Option[],
+  usage: readonly ToneUsageRecord[],
+  preferredId: string | null,
+  now = Date.now(),
+): Option[] {
+  if (options.length <= 1) return [...options]
+  const scores = new Map(usage.map((record) => [record.toneUid, scoreToneUsage(record, now)]))
+  const preferred = options.find(({ id }) => id === preferredId?.trim())
+  const pool = options.filter(({ id }) => id !== preferred?.id)
+  const byLabel = (a: Option, b: Option) => a.label.localeCompare(b.label)
+  const used = pool
+    .filter(({ id }) => scores.has(id))
+    .sort((a, b) => scores.get(b.id)! - scores.get(a.id)! || byLabel(a, b))
+  const unused = pool.filter(({ id }) => !scores.has(id)).sort(byLabel)
+  return [...(preferred ? [preferred] : []), ...used, ...unused]
+}

@@ -1,0 +1,23 @@
+/** What recognisers write in the place of sound that they could not make out. */
+export const IGNORED_TRANSCRIPT_MARKERS = [
+  '[BLANK_AUDIO]',
+  '[INAUDIBLE]',
+  '[inaudible]',
+  '>> [INAUDIBLE]',
+  '(speaking in foreign language)',
+]
+
+const TRANSCRIPT_PLACEHOLDER_PATTERN =
+  /(?:>>\s*)?\[(?:BLANK_AUDIO|INAUDIBLE)\]|\(speaking in foreign language\)/gi
+
+/** A transcript without placeholders and stray white space. */
+export function sanitizeTranscriptText(text: string | null | undefined): string {
+  if (!text) return ''
+  const lines = text.replace(/\r\n?/g, '\n')
+  const hasMarker = IGNORED_TRANSCRIPT_MARKERS.some((marker) => lines.includes(marker))
+  return (hasMarker ? lines.replace(TRANSCRIPT_PLACEHOLDER_PATTERN, ' ') : lines)
+    .replace(/[^\S\n]+/g, ' ')
+    .replace(/ ?\n ?/g, '\n')
+    .replace(/\n{3,}/g, '\n\n')
+    .trim()
+}
