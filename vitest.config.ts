@@ -6,6 +6,7 @@ export default defineConfig({
     // Tests that touch the page say so themselves: // @vitest-environment happy-dom
     environment: 'node',
     pool: 'threads',
+    clearMocks: true,
     restoreMocks: true,
   },
 })

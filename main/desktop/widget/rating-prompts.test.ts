@@ -1,10 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest'
-import {
-  createRatingPrompts,
-  type RatingPromptState,
-  type RatingPrompts,
-  type UsageActivity,
-} from './rating-prompts'
+import type { RatingPromptState, UsageActivity } from '../../persistence/settings/rating'
+import { createRatingPrompts, type RatingPrompts } from './rating-prompts'
 
 const DAY = 86_400_000
 
@@ -14,7 +10,15 @@ let now: number
 let sent: string[]
 let prompts: RatingPrompts
 
-const soon = <T>(work: () => T) => new Promise<T>((done) => setImmediate(() => done(work())))
+/** A setting that is written a moment later, as a file is. */
+const store = <T>(get: () => T, write: (value: T) => void) => ({
+  get,
+  async set(value: T) {
+    await new Promise((next) => setImmediate(next))
+    write(value)
+    return value
+  },
+})
 
 beforeEach(() => {
   states = {}
@@ -25,16 +29,18 @@ beforeEach(() => {
     now: () => now,
     send: ({ channel }) => sent.push(channel.replace('widget-bridge:show-', '')),
     store: {
-      getRatingPromptStates: () => states,
-      setRatingPromptStates: (next) =>
-        soon(() => {
+      ratingPromptStates: store(
+        () => states,
+        (next) => {
           states = next
-        }),
-      getUsageActivity: () => activity,
-      setUsageActivity: (next) =>
-        soon(() => {
+        },
+      ),
+      usageActivity: store(
+        () => activity,
+        (next) => {
           activity = next
-        }),
+        },
+      ),
     },
   })
 })

@@ -1,27 +1,11 @@
 // When the widget may ask for an opinion: a small banner after a paste, and two surveys, each after enough use
 // and never twice within its quiet time.
 
+import type { RatingPromptState } from '../../persistence/settings/rating'
+import type { DeviceSettings } from '../../persistence/settings/settings'
 import { WIDGET_BRIDGE_CHANNELS } from './channels'
 
-export interface RatingPromptState {
-  successfulUseCount: number
-  /** A survey that is on the screen: neither counted nor shown again until its answer or dismissal. */
-  shown: boolean
-  lastActionAt?: string
-}
-
-export interface UsageActivity {
-  activeDayCount: number
-  /** Local calendar date, "2026-01-31". */
-  lastActiveDay: string
-}
-
-export interface RatingPromptStore {
-  getRatingPromptStates(): Record<string, RatingPromptState>
-  setRatingPromptStates(states: Record<string, RatingPromptState>): Promise<unknown>
-  getUsageActivity(): UsageActivity
-  setUsageActivity(activity: UsageActivity): Promise<unknown>
-}
+export type RatingPromptStore = Pick<DeviceSettings, 'ratingPromptStates' | 'usageActivity'>
 
 const HOUR_MS = 3_600_000
 const DAY_MS = 24 * HOUR_MS
@@ -74,9 +58,9 @@ export function createRatingPrompts({ store, send, now = Date.now }: RatingPromp
   let queue: Promise<unknown> = Promise.resolve()
   function update<T>(work: (states: Record<string, RatingPromptState>) => T): Promise<T> {
     const turn = queue.then(async () => {
-      const states = { ...store.getRatingPromptStates() }
+      const states = { ...store.ratingPromptStates.get() }
       const result = work(states)
-      await store.setRatingPromptStates(states)
+      await store.ratingPromptStates.set(states)
       return result
     })
     queue = turn.catch(() => {})
@@ -84,10 +68,10 @@ export function createRatingPrompts({ store, send, now = Date.now }: RatingPromp
   }
 
   async function countActiveDay(): Promise<number> {
-    const { activeDayCount, lastActiveDay } = store.getUsageActivity()
+    const { activeDayCount, lastActiveDay } = store.usageActivity.get()
     const today = localDay(new Date(now()))
     if (today === lastActiveDay) return activeDayCount
-    await store.setUsageActivity({ activeDayCount: activeDayCount + 1, lastActiveDay: today })
+    await store.usageActivity.set({ activeDayCount: activeDayCount + 1, lastActiveDay: today })
     return activeDayCount + 1
   }
 

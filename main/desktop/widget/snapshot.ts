@@ -72,11 +72,10 @@ export interface WidgetSnapshot
 
 /** The device's own settings, which fill what nobody has reported yet. */
 export interface WidgetSettings {
-  getWidgetInteractionMode(): WidgetInteractionMode
-  getWidgetVisibilityMode(): WidgetVisibilityMode
-  getWidgetPlacement(): WidgetPlacement
-  getWidgetPauseMedia(): boolean
-  getCurrentHotkeys(): UserHotkeys
+  widgetInteractionMode: { get(): WidgetInteractionMode }
+  widgetVisibilityMode: { get(): WidgetVisibilityMode }
+  widgetPlacement: { get(): WidgetPlacement }
+  widgetPauseMedia: { get(): boolean }
 }
 
 export const EMPTY_OVERLAY: WidgetOverlay = {
@@ -98,9 +97,10 @@ export const EMPTY_OVERLAY: WidgetOverlay = {
 export function resolveSnapshot(
   given: Partial<WidgetSnapshot> | null,
   settings: WidgetSettings,
+  hotkeys: UserHotkeys,
 ): WidgetSnapshot {
   const known = given ?? {}
-  const widgetInteractionMode = known.widgetInteractionMode ?? settings.getWidgetInteractionMode()
+  const widgetInteractionMode = known.widgetInteractionMode ?? settings.widgetInteractionMode.get()
   const overlay = Object.fromEntries(
     Object.keys(EMPTY_OVERLAY).map((field) => [field, known[field as keyof WidgetOverlay] ?? null]),
   ) as unknown as WidgetOverlay
@@ -116,14 +116,14 @@ export function resolveSnapshot(
     isProcessing: known.isProcessing ?? false,
     hasTranscript: known.hasTranscript ?? false,
     hotkeyLabel: known.hotkeyLabel ?? '',
-    primaryHotKey: known.primaryHotKey ?? settings.getCurrentHotkeys().primaryHotKey,
-    pushToTalkHotKey: known.pushToTalkHotKey ?? settings.getCurrentHotkeys().pushToTalkHotKey,
+    primaryHotKey: known.primaryHotKey ?? hotkeys.primaryHotKey,
+    pushToTalkHotKey: known.pushToTalkHotKey ?? hotkeys.pushToTalkHotKey,
     pushToTalkSuspended: known.pushToTalkSuspended ?? false,
     ...overlay,
     // The stored side always wins: the widget itself tells when the user drags it to the other one.
-    widgetPlacement: settings.getWidgetPlacement(),
-    widgetVisibilityMode: known.widgetVisibilityMode ?? settings.getWidgetVisibilityMode(),
-    pauseMediaWhileRecording: known.pauseMediaWhileRecording ?? settings.getWidgetPauseMedia(),
+    widgetPlacement: settings.widgetPlacement.get(),
+    widgetVisibilityMode: known.widgetVisibilityMode ?? settings.widgetVisibilityMode.get(),
+    pauseMediaWhileRecording: known.pauseMediaWhileRecording ?? settings.widgetPauseMedia.get(),
     widgetMode: known.widgetMode ?? 'pro',
     proModeLocked: known.proModeLocked ?? false,
     dictationBlocked: known.dictationBlocked ?? false,
@@ -193,9 +193,10 @@ export function mergeReport(
   current: Partial<WidgetSnapshot> | null,
   { channel, payload }: WidgetBridgeMessage,
   settings: WidgetSettings,
+  hotkeys: UserHotkeys,
 ): WidgetSnapshot {
   const fields = RUNTIME_OWNED_STATE_CHANNELS.includes(channel) ? (payload as object) : {}
-  return resolveSnapshot({ ...current, ...fields }, settings)
+  return resolveSnapshot({ ...current, ...fields }, settings, hotkeys)
 }
 
 /** What the widget is told after a report, or null when the report does not concern it. */

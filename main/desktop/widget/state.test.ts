@@ -8,12 +8,12 @@ function setUp({ runtimeActive = true } = {}) {
   const state = createWidgetState({
     send: (message) => sent.push(message),
     settings: {
-      getWidgetInteractionMode: () => 'only_bubble',
-      getWidgetVisibilityMode: () => 'edge_peek',
-      getWidgetPlacement: () => 'right',
-      getWidgetPauseMedia: () => true,
-      getCurrentHotkeys: () => ({ primaryHotKey: 'Double+F13', pushToTalkHotKey: 'F13' }),
+      widgetInteractionMode: { get: () => 'only_bubble' },
+      widgetVisibilityMode: { get: () => 'edge_peek' },
+      widgetPlacement: { get: () => 'right' },
+      widgetPauseMedia: { get: () => true },
     },
+    getCurrentHotkeys: () => ({ primaryHotKey: 'Double+F13', pushToTalkHotKey: 'F13' }),
     isRuntimeActive: () => runtimeActive,
     wakeRendererForDictation: vi.fn(),
   })

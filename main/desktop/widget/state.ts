@@ -25,6 +25,7 @@ export interface TourHighlight {
 export interface WidgetStateDeps {
   send(message: WidgetBridgeMessage): void
   settings: WidgetSettings
+  getCurrentHotkeys(): UserHotkeys
   isRuntimeActive(): boolean
   /** Keeps a hidden main window's page from falling asleep while it drives the widget. */
   wakeRendererForDictation(): void
@@ -36,7 +37,7 @@ export function createWidgetState({ send, settings, ...deps }: WidgetStateDeps) 
   let known: WidgetSnapshot | null = null
 
   function change(fields: Partial<WidgetSnapshot>): WidgetSnapshot {
-    known = resolveSnapshot({ ...known, ...fields }, settings)
+    known = resolveSnapshot({ ...known, ...fields }, settings, deps.getCurrentHotkeys())
     return known
   }
   function syncShell(fields: Partial<WidgetSnapshot>): void {
@@ -47,7 +48,7 @@ export function createWidgetState({ send, settings, ...deps }: WidgetStateDeps) 
   }
 
   function report(message: WidgetBridgeMessage): void {
-    known = mergeReport(known, message, settings)
+    known = mergeReport(known, message, settings, deps.getCurrentHotkeys())
     const projection = projectReport(known, message)
     if (projection) send(projection)
   }
