@@ -1,0 +1,127 @@
+// What a long history costs. Reads are set against the same reads in a history of a thousand takes.
+
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import SqliteDatabase from 'better-sqlite3'
+import type { HistoryRecord } from '../main/ipc/schemas'
+import { createPersistence, type Persistence } from '../main/persistence'
+import { createKeychain } from '../main/persistence/testing-keychain'
+import type { BenchRow } from './row'
+
+const LONG = 100_000
+const SHORT = 1000
+const WORDS = 'people say a few sentences at a time and expect to find every one of them again '.repeat(5)
+
+const take = (i: number): HistoryRecord => {
+  const createdAt = new Date(Date.UTC(2020, 0, 1) + i * 25 * 60_000).toISOString()
+  return {
+    uid: `transcription-${i}`,
+    userId: i % 50 ? 'user_a' : 'local',
+    sourceType: 'transcript',
+    type: 'dictate',
+    rawTranscript: WORDS,
+    rawWordCount: 80,
+    rawWPM: 120,
+    processedWordCount: 80,
+    processedWPM: 120,
+    appName: 'Editor',
+    packageId: 'org.editor',
+    platform: 'linux',
+    durationSeconds: 40,
+    processedTexts: [{ toneName: 'Plain', processedText: WORDS, appLabel: 'Editor', createdAt }],
+    createdAt,
+    synced: i % 50 !== 0,
+  }
+}
+
+/** The median time in ms. */
+function median(runs: number, work: () => unknown): number {
+  const times = Array.from({ length: runs }, () => {
+    const start = performance.now()
+    work()
+    return performance.now() - start
+  })
+  return times.sort((a, b) => a - b)[runs >> 1]!
+}
+
+const ms = (time: number) => `${time.toFixed(time < 1 ? 3 : 1)} ms`
+const compared = (name: string, value: number, bare: number, aim?: number): BenchRow => ({
+  name,
+  value: ms(value),
+  bare: ms(bare),
+  ratio: value / bare,
+  aim,
+})
+
+export async function run(): Promise<BenchRow[]> {
+  const root = mkdtempSync(join(tmpdir(), 'bench-persistence-'))
+  const keychain = createKeychain()
+
+  function filled(takes: number): Persistence {
+    const persistence = createPersistence({
+      folder: mkdtempSync(join(root, 'history-')),
+      encryption: keychain,
+      clock: Date,
+    })
+    persistence.database.transaction(() => {
+      for (let i = 0; i < takes; i++) persistence.history.saveHistoryRecord(take(i))
+    })
+    return persistence
+  }
+
+  try {
+    keychain.locked = true
+    const long = filled(LONG)
+    long.database.closeAppDatabase()
+    keychain.locked = false
+    const encrypting = median(1, long.database.getDatabase)
+    const opening = median(5, () => {
+      long.database.closeAppDatabase()
+      long.database.getDatabase()
+    })
+    const short = filled(SHORT)
+
+    const reads: [string, (history: Persistence['history'], takes: number) => unknown][] = [
+      ['first page of the history', (history) => history.listHistoryRecords({ limit: 20, skip: 0 })],
+      [
+        'page at nine tenths of the history',
+        (history, takes) => history.listHistoryRecords({ limit: 20, skip: takes * 0.9 }),
+      ],
+      ['counts before signing out', (history) => history.countHistoryForUser('user_a')],
+      ['pace by month', (history) => history.sumHistoryPaceByMonth()],
+    ]
+    return [
+      saving(long, join(root, 'bare.sqlite')),
+      ...reads.map(([name, read]) =>
+        compared(
+          `${name}, 100,000 takes against 1,000`,
+          median(31, () => read(long.history, LONG)),
+          median(31, () => read(short.history, SHORT)),
+        ),
+      ),
+      { name: 'opening 100,000 takes', value: ms(opening) },
+      { name: 'opening 100,000 takes that await encryption', value: ms(encrypting) },
+    ]
+  } finally {
+    rmSync(root, { recursive: true, force: true })
+  }
+}
+
+/** Against an insert of the same bytes into a table without any index but its key. */
+function saving({ database, history }: Persistence, barePath: string): BenchRow {
+  let next = LONG
+  const value = median(2000, () => history.saveHistoryRecord(take(next++)))
+
+  const row = database
+    .prepare<Record<string, unknown>>('SELECT * FROM history WHERE uid = ?')
+    .get(take(0).uid)!
+  const columns = Object.keys(row)
+  const bare = new SqliteDatabase(barePath)
+  bare.exec(`PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;
+    CREATE TABLE history (${columns.join(', ')}, PRIMARY KEY (uid))`)
+  const insert = bare.prepare(`INSERT INTO history VALUES (${columns.map((name) => `@${name}`).join(', ')})`)
+  const bareValue = median(2000, () => insert.run({ ...row, uid: `transcription-${next++}` }))
+  bare.close()
+  return compared('saving a take into 100,000, against a bare insert', value, bareValue)
+}
