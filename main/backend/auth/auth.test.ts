@@ -1,0 +1,196 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import { createMemoryPlatform } from '../../../platform/memory'
+import { createServices, SEED_PASSWORD, type Services, seeds } from '../../../services'
+import { createRequests } from '../../ipc/requests'
+import { createAuthFetch } from '../fetch/auth-fetch'
+import { createAuthClient, type SessionUser } from './client'
+import { registerAuthHandlers } from './handlers'
+import { createSessionCheck } from './session-check'
+
+// The real auth service on a port of its own, and a desktop without a screen.
+let services: Services
+let folder: string
+let platform: ReturnType<typeof createMemoryPlatform>
+
+beforeAll(async () => {
+  services = await createServices({ port: 0, dataFile: ':memory:', log: () => {} })
+})
+afterAll(() => services.close())
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'wembrix-auth-'))
+  platform = createMemoryPlatform()
+})
+afterEach(() => {
+  services.faults.clear()
+  rmSync(folder, { recursive: true })
+})
+
+/** One start of the application. */
+function start(backendUrl = services.url) {
+  const auth = createAuthClient({
+    backendUrl: `${backendUrl}/`,
+    webSiteUrl: services.url,
+    clientKey: '',
+    sessionFile: () => join(folder, 'session.bin'),
+    encryption: platform.encryption,
+    openExternal: platform.app.openExternal,
+    fetch,
+    now: Date.now,
+    log: () => {},
+  })
+  const signedIn: SessionUser[] = []
+  auth.onAuthenticated((user) => signedIn.push(user))
+  return { auth, signedIn, ...createSessionCheck(auth) }
+}
+
+/** What the sign-in page does in the browser, for the address that the application last opened. */
+async function signInByBrowser(email: string): Promise<string> {
+  const { search, searchParams } = new URL(platform.state.opened.at(-1)!)
+  const reply = await fetch(`${services.url}/api/auth/sign-in/email${search}`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ email, password: SEED_PASSWORD }),
+  })
+  const { electron_authorization_code: identifier } = (await reply.json()) as Record<string, string>
+  const code = JSON.stringify({ identifier, state: searchParams.get('state') })
+  const token = encodeURIComponent(Buffer.from(code).toString('base64url'))
+  return `ai.wembrix.voice://auth/callback#token=${token}`
+}
+
+describe('signing in by the browser', () => {
+  it('ends in a session that survives a restart, sealed by the keychain', async () => {
+    const { auth, signedIn, checkSession } = start()
+    await auth.requestAuth()
+    await auth.handleLink(await signInByBrowser(seeds.regular.email))
+    expect(signedIn).toMatchObject([{ email: seeds.regular.email }])
+    expect(await checkSession()).toEqual({ status: 'valid', emailVerified: true })
+
+    expect(readFileSync(join(folder, 'session.bin'), 'utf8')).not.toContain(auth.getCookie().split('=')[1])
+    const restarted = start()
+    expect(await restarted.fetchSessionUser()).toMatchObject({ has_onboarded: true })
+  })
+
+  it('ignores a link that was used, or that answers nobody here', async () => {
+    const { auth, signedIn } = start()
+    await auth.requestAuth()
+    const link = await signInByBrowser(seeds.regular.email)
+    await auth.handleLink(link)
+    const cookie = auth.getCookie()
+    await auth.handleLink(link)
+    expect(signedIn).toHaveLength(1)
+
+    // Somebody else's application began this one.
+    const other = start()
+    await other.auth.requestAuth()
+    await auth.handleLink(await signInByBrowser(seeds.newcomer.email))
+    for (const broken of ['', '%', 'e30', 'bnVsbA']) {
+      await auth.handleLink(`ai.wembrix.voice://auth/callback#token=${broken}`)
+    }
+    expect(signedIn).toHaveLength(1)
+    expect(auth.getCookie()).toBe(cookie)
+  })
+
+  it('keeps the session in memory only without a keychain', async () => {
+    platform.state.encryption = false
+    const { auth, checkSession } = start()
+    await auth.signInEmail(seeds.regular.email, SEED_PASSWORD)
+    expect(await checkSession()).toMatchObject({ status: 'valid' })
+    expect(await start().checkSession()).toEqual({ status: 'invalid' })
+  })
+})
+
+describe('the session check', () => {
+  it.each([
+    [{ status: 401 }, 'invalid'],
+    [{ status: 403 }, 'invalid'],
+    [{ status: 500 }, 'unknown'],
+    [{ drop: true }, 'unknown'],
+  ])('answers %o by "%s" while a session is stored', async (fault, status) => {
+    const { auth, checkSession } = start()
+    await auth.signInEmail(seeds.regular.email, SEED_PASSWORD)
+    services.faults.add({ path: '/api/auth/get-session', ...fault })
+    expect(await checkSession()).toEqual({ status })
+    await auth.signOut()
+    expect(await checkSession()).toEqual({ status: 'invalid' })
+  })
+
+  it('that began before a sign-out does not bring the user back', async () => {
+    const { auth, checkSession } = start()
+    await auth.signInEmail(seeds.regular.email, SEED_PASSWORD)
+    services.faults.add({ path: '/api/auth/get-session', delayMs: 100, times: 1 })
+    const slow = checkSession()
+    await auth.signOut()
+    expect(await slow).toEqual({ status: 'invalid' })
+    expect(auth.getCookie()).toBe('')
+  })
+})
+
+describe("the window's requests", () => {
+  function open(backendUrl?: string) {
+    const { auth, checkSession } = start(backendUrl)
+    const done: string[] = []
+    const pushed: unknown[] = []
+    const requests = createRequests()
+    registerAuthHandlers(requests, {
+      auth,
+      checkSession,
+      authFetch: createAuthFetch({
+        backendBaseUrl: services.url,
+        clientKey: '',
+        getCookie: auth.getCookie,
+        fetch,
+      }),
+      showWidgetIfSessionValid: async () => done.push('widget shown'),
+      stopWidget: () => done.push('widget stopped'),
+      closeWidgetWindow: () => {},
+      notifyRuntimeSignedOut: () => done.push('runtime cleared'),
+      notifyPage: (channel, value) => pushed.push([channel, value]),
+    })
+    return { auth, done, pushed, call: (channel: string, ...args: unknown[]) => requests.call(channel, args) }
+  }
+
+  it('sign in, write the account and never see the session', async () => {
+    const { auth, done, pushed, call } = open()
+    const { email } = seeds.newcomer
+    expect(await call('auth-sign-in-email', email, 'wrong-password')).toEqual({
+      ok: false,
+      message: 'Invalid email or password',
+      code: 'INVALID_EMAIL_OR_PASSWORD',
+    })
+    expect(await call('auth-sign-in-email', email, SEED_PASSWORD)).toEqual({ ok: true })
+    expect(await call('auth-update-user', { persona: 'Writes short notes', age: 41 })).toEqual({ ok: true })
+    expect(await call('auth-update-user', {})).toMatchObject({ ok: false, message: 'No fields to update' })
+    expect(await call('better-auth:getUser')).toMatchObject({ email, persona: 'Writes short notes', age: 41 })
+    expect(await call('auth-request-password-reset', email)).toMatchObject({ ok: true })
+    expect(done).toEqual(['widget shown'])
+    expect(pushed).toContainEqual(['better-auth:user-updated', expect.objectContaining({ age: 41 })])
+
+    const secret = decodeURIComponent(auth.getCookie().split('=')[1]!).split('.')[0]!
+    const session = await call('auth-fetch', `${services.url}/api/auth/get-session`)
+    expect(JSON.stringify([session, pushed])).toContain(email)
+    expect(JSON.stringify([session, pushed])).not.toContain(secret)
+  })
+
+  it('sign out here whether or not the backend hears of it', async () => {
+    const { auth, done, call } = open()
+    await call('auth-sign-in-email', seeds.regular.email, SEED_PASSWORD)
+    const stolen = auth.getCookie()
+    services.faults.add({ path: '/api/auth/sign-out', drop: true, times: 1 })
+    await call('auth-sign-out')
+    expect(done).toEqual(['widget shown', 'widget stopped', 'runtime cleared'])
+    expect(await call('auth-session-status')).toBe('invalid')
+    expect(start().auth.getCookie()).toBe('')
+
+    // Heard, the backend forgets the session too.
+    await call('auth-sign-in-email', seeds.regular.email, SEED_PASSWORD)
+    const cookie = auth.getCookie()
+    await call('auth-sign-out')
+    const read = async (header: string) =>
+      (await fetch(`${services.url}/api/auth/get-session`, { headers: { cookie: header } })).json()
+    expect(await read(stolen)).not.toBeNull()
+    expect(await read(cookie)).toBeNull()
+  })
+})

@@ -1,0 +1,190 @@
+import type { Encryption } from '../../../platform'
+import { createListeners } from '../../../platform/listeners'
+import { createAuthFetch } from '../fetch/auth-fetch'
+import { callbackToken, createBrowserSignIn, type SignInCode } from './browser-sign-in'
+import { createSessionStore } from './session-store'
+
+/** The address by which this application names itself to the auth service; it has no web origin. */
+const OWN_ORIGIN = 'ai.wembrix.voice:/'
+/** A service that accepts a request and never answers must not hold up the start of the application. */
+const REQUEST_TIMEOUT_MS = 10_000
+
+/** The user's record as the auth service gives it; only its id is certain. */
+export type SessionUser = { id: string } & Record<string, unknown>
+
+export interface AuthError {
+  status: number
+  message?: string
+  code?: string
+}
+
+/** What the service answered: `data` for a success, `error` for a refusal. */
+export type AuthAnswer<T> = { data: T | null; error: null } | { data: null; error: AuthError }
+
+export interface AuthClientDeps {
+  backendUrl: string
+  webSiteUrl: string
+  clientKey: string
+  /** Path of the file that keeps the session. */
+  sessionFile(): string
+  encryption: Encryption
+  openExternal(url: string): Promise<void>
+  fetch: typeof globalThis.fetch
+  now(): number
+  log(level: 'warn', message: string, details: Record<string, unknown>): void
+}
+
+/** Whether the service knows no session; other refusals say nothing about it. */
+export const saysSignedOut = ({ data, error }: AuthAnswer<{ user?: SessionUser }>): boolean =>
+  error ? error.status === 401 || error.status === 403 : !data?.user
+
+const withoutSlashes = (url: string): string => url.trim().replace(/\/+$/, '')
+
+/**
+ * The core's line to the auth service, and the one holder of the session. Requests reject when the service can't
+ * be reached; a refusal is an answer.
+ */
+export function createAuthClient(deps: AuthClientDeps) {
+  const backendUrl = withoutSlashes(deps.backendUrl)
+  const webSiteUrl = withoutSlashes(deps.webSiteUrl)
+  const session = createSessionStore({ ...deps, file: deps.sessionFile })
+  const browser = createBrowserSignIn(webSiteUrl)
+  const authenticated = createListeners<[SessionUser]>()
+  const userUpdated = createListeners<[SessionUser]>()
+  const sessionEnded = createListeners()
+  const failed = createListeners<[{ path: string; error: AuthError }]>()
+
+  const authFetch = createAuthFetch({
+    backendBaseUrl: backendUrl,
+    clientKey: deps.clientKey,
+    getCookie: session.header,
+    async fetch(target, init) {
+      const asked = session.generation()
+      const reply = await deps.fetch(target, { ...init, signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS) })
+      if (asked === session.generation()) session.keep(reply.headers.getSetCookie())
+      return reply
+    },
+  })
+
+  async function request<T>(
+    path: string,
+    body?: Record<string, unknown>,
+    headers: Record<string, string> = {},
+  ): Promise<AuthAnswer<T>> {
+    const reply = await authFetch(`${backendUrl}/api/auth${path}`, {
+      method: body ? 'POST' : 'GET',
+      headers: {
+        Accept: 'application/json',
+        'Content-Type': 'application/json',
+        origin: OWN_ORIGIN,
+        ...headers,
+      },
+      body: body && JSON.stringify(body),
+    })
+    const content = parse(reply.body)
+    if (reply.ok) return { data: content as T | null, error: null }
+    const { message, code } = (content ?? {}) as Partial<AuthError>
+    const error: AuthError = { status: reply.status, message, code }
+    failed.emit({ path, error })
+    return { data: null, error }
+  }
+
+  /** The session as the service sees it now. A read that a sign-in or sign-out has overtaken is made again. */
+  async function getSession(
+    options: { disableCookieCache?: boolean } = {},
+  ): Promise<AuthAnswer<{ user?: SessionUser }>> {
+    if (!session.header()) return { data: null, error: null }
+    const asked = session.generation()
+    const answer = await request<{ user?: SessionUser }>(
+      options.disableCookieCache ? '/get-session?disableCookieCache=true' : '/get-session',
+    )
+    if (asked !== session.generation()) return getSession(options)
+    if (saysSignedOut(answer)) sessionEnded.emit()
+    return answer
+  }
+
+  /** Replaces the session, whoever was signed in before, unless it has ended in the meantime. */
+  async function begin(
+    path: string,
+    body: Record<string, unknown>,
+  ): Promise<AuthAnswer<{ user: SessionUser }>> {
+    const asked = session.generation()
+    const answer = await request<{ user: SessionUser }>(path, body)
+    if (answer.data && asked === session.generation()) {
+      session.renew()
+      authenticated.emit(answer.data.user)
+    }
+    return answer
+  }
+
+  async function authenticate(token: string): Promise<void> {
+    const code = browser.redeem(token)
+    if (code) await begin('/electron/token', { ...code } satisfies SignInCode)
+  }
+
+  /** The origin that the service trusts with account changes. */
+  function getTrustedOrigin(): string | null {
+    const site = webSiteUrl || backendUrl
+    return site ? new URL(site).origin : null
+  }
+  function trusted(): Record<string, string> {
+    const origin = getTrustedOrigin()
+    return origin ? { origin, referer: origin } : {}
+  }
+
+  return {
+    /** The session for the `cookie` header of other backend calls; empty when signed out. */
+    getCookie: session.header,
+    getSession,
+    getTrustedOrigin,
+
+    signInEmail: (email: string, password: string) => begin('/sign-in/email', { email, password }),
+
+    requestPasswordReset: (email: string, redirectTo?: string) =>
+      request<{ message?: string }>('/request-password-reset', { email, redirectTo }, trusted()),
+
+    async updateUser(fields: Record<string, unknown>): Promise<AuthAnswer<unknown>> {
+      const answer = await request('/update-user', fields, trusted())
+      if (answer.error) return answer
+      // Later reads must find what was just written.
+      const read = await getSession({ disableCookieCache: true }).catch(() => null)
+      if (read?.data?.user) userUpdated.emit(read.data.user)
+      return answer
+    },
+
+    /** Ends the session at once; whether the service hears of it is not waited for by anybody who needs it gone. */
+    async signOut(): Promise<void> {
+      const cookie = session.header()
+      session.clear()
+      if (cookie) await request('/sign-out', {}, { cookie }).catch(() => {})
+    },
+
+    /** Opens the sign-in page in the user's browser; the rest follows by a link to this application. */
+    requestAuth: (): Promise<void> => deps.openExternal(browser.begin()),
+    authenticate,
+    /** Takes any link or argument that the system hands over, and minds its own. */
+    async handleLink(link: string): Promise<void> {
+      const token = callbackToken(link)
+      if (token !== null) await authenticate(token).catch(() => {})
+    },
+
+    /** Somebody has signed in. */
+    onAuthenticated: authenticated.add,
+    /** The signed-in user's record has changed. */
+    onUserUpdated: userUpdated.add,
+    /** The service no longer knows the stored session. Nobody asked for that: keep the user's data. */
+    onSessionEnded: sessionEnded.add,
+    /** The service refused a request. */
+    onError: failed.add,
+  }
+}
+
+export type AuthClient = ReturnType<typeof createAuthClient>
+
+function parse(body: string): unknown {
+  try {
+    return JSON.parse(body)
+  } catch {
+    return null
+  }
+}

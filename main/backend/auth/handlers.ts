@@ -1,0 +1,84 @@
+import type { Requests } from '../../ipc/requests'
+import type { AuthResult } from '../../ipc/schemas/auth'
+import type { AuthFetch } from '../fetch/auth-fetch'
+import type { AuthAnswer, AuthClient } from './client'
+import type { SessionCheckOperations } from './session-check'
+
+export interface AuthHandlerDeps {
+  auth: AuthClient
+  authFetch: AuthFetch
+  checkSession: SessionCheckOperations['checkSession']
+  showWidgetIfSessionValid(): Promise<unknown>
+  stopWidget(): void
+  closeWidgetWindow(): void
+  /** A deliberate sign-out: what this machine keeps of the user goes. */
+  notifyRuntimeSignedOut(): void
+  /** Tells the main window. */
+  notifyPage(channel: string, value: unknown): void
+}
+
+const SIGN_IN_FAILED = 'Unable to sign in with email and password.'
+const COOKIE_NOT_STORED =
+  'The backend accepted the sign-in, but the session cookie was not stored by the app. ' +
+  'Verify that the server, the proxy and the desktop app use the same cookie prefix.'
+const RESET_FAILED = 'Unable to send a password reset email.'
+const RESET_SENT = 'If this email exists in our system, check your email for the reset link.'
+const UPDATE_FAILED = 'Failed to update user.'
+
+function readAuthError({ error }: AuthAnswer<unknown>, fallback: string): { message: string; code?: string } {
+  return { message: error?.message || fallback, code: error?.code }
+}
+
+/** Writes account fields; a refusal is a result, and only an unreachable service rejects. */
+export const createUpdateAuthUser =
+  (auth: Pick<AuthClient, 'updateUser'>) =>
+  async (fields: Record<string, unknown>): Promise<AuthResult> => {
+    const answer = await auth.updateUser(fields)
+    return answer.error ? { ok: false, ...readAuthError(answer, UPDATE_FAILED) } : { ok: true }
+  }
+
+/** The window's way to the session: verdicts, results and records, never the session itself. */
+export function registerAuthHandlers({ handle, handleUnchecked }: Requests, deps: AuthHandlerDeps): void {
+  const { auth } = deps
+
+  handle('auth-fetch', deps.authFetch)
+
+  handle('auth-session-status', async () => (await deps.checkSession()).status)
+
+  handle('auth-sign-out', async () => {
+    // Whatever the backend says, here the session is over, and first of all.
+    const told = auth.signOut()
+    deps.stopWidget()
+    deps.closeWidgetWindow()
+    deps.notifyRuntimeSignedOut()
+    await told
+  })
+
+  handle('auth-sign-in-email', async (email, password) => {
+    const answer = await auth.signInEmail(email, password)
+    if (answer.error) return { ok: false, ...readAuthError(answer, SIGN_IN_FAILED) }
+    const session = await auth.getSession()
+    if (!session.data?.user) return { ok: false, message: COOKIE_NOT_STORED }
+    await deps.showWidgetIfSessionValid()
+    return { ok: true }
+  })
+
+  handle('auth-request-password-reset', async (email, redirectTo) => {
+    const answer = await auth.requestPasswordReset(email, redirectTo)
+    if (answer.error) return { ok: false, ...readAuthError(answer, RESET_FAILED) }
+    return { ok: true, message: answer.data?.message || RESET_SENT }
+  })
+
+  handle('auth-update-user', createUpdateAuthUser(auth))
+
+  // The auth client's own functions in the page, whose names it chose.
+  handleUnchecked('better-auth:getUser', async () => (await auth.getSession()).data?.user ?? null)
+  handleUnchecked('better-auth:requestAuth', auth.requestAuth)
+  handleUnchecked('better-auth:signOut', auth.signOut)
+  handleUnchecked('better-auth:authenticate', (result) =>
+    auth.authenticate(String((result as { token?: unknown } | undefined)?.token)),
+  )
+  auth.onAuthenticated((user) => deps.notifyPage('better-auth:authenticated', user))
+  auth.onUserUpdated((user) => deps.notifyPage('better-auth:user-updated', user))
+  auth.onError((failure) => deps.notifyPage('better-auth:error', failure))
+}

@@ -1,0 +1,112 @@
+import { readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import type { Encryption } from '../../../platform'
+
+/** Cookies of the auth service; any other that its host may set is none of our business. */
+const COOKIE_NAME = /^(?:__Secure-)?(?:wembrix-auth|better-auth)\b/
+
+interface Cookie {
+  value: string
+  /** Epoch milliseconds; null ends with the session itself. */
+  expiresAt: number | null
+}
+
+export interface SessionStoreDeps {
+  /** Asked when first needed: the user-data folder is not known before start-up has chosen it. */
+  file(): string
+  encryption: Encryption
+  now(): number
+  log(level: 'warn', message: string, details: Record<string, unknown>): void
+}
+
+/**
+ * The signed-in session. It survives a restart only in the form that the user's keychain can open; without a
+ * keychain it lives as long as the process.
+ */
+export function createSessionStore({ file, encryption, now, log }: SessionStoreDeps) {
+  /** Null until the file could be read: the keychain may be opened later than the application. */
+  let cookies: Record<string, Cookie> | null = null
+  let generation = 0
+
+  function current(): Record<string, Cookie> {
+    if (cookies) return cookies
+    if (!encryption.isAvailable()) return {}
+    cookies = read()
+    return cookies
+  }
+
+  function read(): Record<string, Cookie> {
+    let sealed: Uint8Array
+    try {
+      sealed = readFileSync(file())
+    } catch {
+      return {}
+    }
+    try {
+      return JSON.parse(encryption.decrypt(sealed))
+    } catch (error) {
+      log('warn', '[auth] the stored session cannot be opened', { error: String(error) })
+      return {}
+    }
+  }
+
+  function write(next: Record<string, Cookie>): void {
+    cookies = next
+    const path = file()
+    try {
+      // A file that can't be replaced must not bring back an earlier user at the next start.
+      if (Object.keys(next).length === 0 || !encryption.isAvailable()) return rmSync(path, { force: true })
+      writeFileSync(`${path}.tmp`, encryption.encrypt(JSON.stringify(next)), { mode: 0o600 })
+      renameSync(`${path}.tmp`, path)
+    } catch (error) {
+      log('warn', '[auth] the session is kept in memory only', { error: String(error) })
+    }
+  }
+
+  return {
+    /** The session as the value of a `cookie` header; empty when signed out. */
+    header: (): string =>
+      Object.entries(current())
+        .filter(([, { expiresAt }]) => expiresAt === null || expiresAt > now())
+        .map(([name, { value }]) => `${name}=${value}`)
+        .join('; '),
+
+    /** Counts sign-ins and sign-outs: what was asked before the latest of them says nothing about now. */
+    generation: (): number => generation,
+
+    /** A new session has taken the place of the one before it. */
+    renew(): void {
+      generation += 1
+    },
+
+    /** Takes over the cookies of a reply. */
+    keep(setCookies: string[]): void {
+      const own = setCookies.map(parseSetCookie).filter(({ name }) => COOKIE_NAME.test(name))
+      if (own.length === 0) return
+      const next = { ...current() }
+      for (const { name, value, maxAge } of own) {
+        if (value === '' || maxAge === 0) delete next[name]
+        else next[name] = { value, expiresAt: maxAge === null ? null : now() + maxAge * 1000 }
+      }
+      write(next)
+    },
+
+    /** Ends the session here; a reply that is still under way can't bring it back. */
+    clear(): void {
+      generation += 1
+      write({})
+    },
+  }
+}
+
+export type SessionStore = ReturnType<typeof createSessionStore>
+
+function parseSetCookie(header: string): { name: string; value: string; maxAge: number | null } {
+  const [pair = '', ...attributes] = header.split(';')
+  const maxAge = attributes.map((each) => /^\s*max-age=(-?\d+)/i.exec(each)?.[1]).find(Boolean)
+  const equals = pair.indexOf('=')
+  return {
+    name: pair.slice(0, equals).trim(),
+    value: pair.slice(equals + 1).trim(),
+    maxAge: maxAge === undefined ? null : Math.max(0, Number(maxAge)),
+  }
+}
