@@ -1,0 +1,68 @@
+import type { ScreenContext, ScreenContextOptions } from '../../ipc/schemas'
+
+/** A stretch of a field's text, in UTF-16 units. */
+export interface TextRange {
+  location: number
+  length: number
+}
+
+export type TextErrorWord = 'NO_ACCESSIBILITY' | 'NO_FOCUSED_FIELD' | 'NO_SELECTION' | 'FAILED'
+
+export interface TextInsertionResult {
+  success: boolean
+  /** How the text got there; for the log, never to be interpreted. */
+  method?: string
+  error?: TextErrorWord
+  /** The app that held the focused field, when known; also after a failure. */
+  appBundleId?: string
+  /** False when the text was sent but its arrival could not be confirmed. */
+  verified?: boolean
+  /** Where exactly the inserted text stands. */
+  range?: TextRange
+  /** The selected text, when a selection was read. */
+  text?: string
+}
+
+/** What must still hold of a field before a stretch of it may be replaced. */
+export interface ReplaceTextContext {
+  appBundleId: string
+  range: TextRange
+  expectedPrefix: string
+  expectedSuffix: string
+}
+
+export interface TextAroundRangeRequest {
+  range: TextRange
+  /** Units to read on each side of the range. */
+  margin: number
+  appBundleId: string
+}
+
+export interface TextAroundRangeResult {
+  success: boolean
+  text?: string
+  /** Where `text` begins in the field. */
+  windowStart?: number
+  reachedEnd?: boolean
+  error?: 'FAILED'
+}
+
+/** The module that reaches into the text of other programs. */
+export interface AccessibilityAddon {
+  /** Puts text at the caret, in place of the selection. */
+  insertText(
+    text: string,
+    undoFirst: boolean,
+    resetFormatting: boolean,
+  ): TextInsertionResult | Promise<TextInsertionResult>
+  replaceTextInRange(
+    request: ReplaceTextContext & { text: string },
+  ): TextInsertionResult | Promise<TextInsertionResult>
+  copySelectedText(): TextInsertionResult | Promise<TextInsertionResult>
+  /** Answers at once, whatever the other program does. */
+  readTextAroundRange?(request: TextAroundRangeRequest): TextAroundRangeResult
+  /** Throws when the keys were not sent. */
+  postCopyShortcut?(): void
+  getScreenContext?(options?: ScreenContextOptions): ScreenContext
+  getScreenContextAsync?(options?: ScreenContextOptions): Promise<ScreenContext>
+}

@@ -1,0 +1,46 @@
+// One element of another program, with the few calls that are used of it. Every call asks that program and
+// waits for its answer; a program that has gone or hangs makes the call throw.
+
+import Atspi from 'gi://Atspi?version=2.0'
+
+// biome-ignore lint/suspicious/noExplicitAny: the library is untyped
+export type Element = any
+
+export function has(element: Element, state: 'FOCUSED' | 'EDITABLE' | 'MULTI_LINE' | 'SHOWING'): boolean {
+  return element.get_state_set().contains(Atspi.StateType[state])
+}
+
+export function isPassword(element: Element): boolean {
+  return element.get_role() === Atspi.Role.PASSWORD_TEXT
+}
+
+export function offers(element: Element, face: 'Text' | 'EditableText' | 'Selection'): boolean {
+  return element.get_interfaces().includes(face)
+}
+
+export function attribute(element: Element, name: string): string | undefined {
+  return element.get_attributes()?.[name]
+}
+
+/** The window that an element stands in. */
+export function topLevel(element: Element): Element {
+  let top = element
+  for (let climbed = 0; climbed < 200; climbed++) {
+    const parent = top.get_parent()
+    if (!parent || parent.get_role() === Atspi.Role.APPLICATION) break
+    top = parent
+  }
+  return top
+}
+
+/** Text between two offsets as the program counts them; -1 is the end. */
+export function textOf(element: Element, from = 0, to = -1): string {
+  return Atspi.Text.prototype.get_text.call(element, from, to) ?? ''
+}
+
+export function selectionOf(element: Element): { start: number; end: number } | null {
+  if (element.get_n_selections() < 1) return null
+  const { start_offset, end_offset } = element.get_selection(0)
+  if (start_offset === end_offset) return null
+  return { start: Math.min(start_offset, end_offset), end: Math.max(start_offset, end_offset) }
+}

@@ -1,0 +1,108 @@
+// The element that has the keyboard, known from the programs' own reports: looking for it when text is
+// waiting would mean a walk through a whole window.
+
+import Atspi from 'gi://Atspi?version=2.0'
+import GLib from 'gi://GLib'
+import { type Element, has, topLevel } from './element'
+import { isSameProcess, type Program } from './program'
+
+const REMEMBERED = 12
+const SEARCH_MS = 250
+
+interface Sighting {
+  element: Element
+  pid?: number
+}
+
+export interface Focus {
+  /** The focused element of the program in front; null when it shows none. */
+  in(program: Program): Element | null
+}
+
+export function createFocus(): Focus {
+  const sightings: Sighting[] = []
+
+  const listener = Atspi.EventListener.new((event: Element) => {
+    if (event.detail1 === 1 && event.source) remember(event.source)
+  })
+  listener.register('object:state-changed:focused')
+
+  function remember(element: Element): void {
+    const known = sightings.findIndex((sighting) => sighting.element === element)
+    if (known >= 0) sightings.splice(known, 1)
+    sightings.unshift({ element })
+    if (sightings.length > REMEMBERED) sightings.pop()
+  }
+
+  function holds(sighting: Sighting, program: Program): boolean {
+    try {
+      sighting.pid ??= topLevel(sighting.element).get_process_id() as number
+      return isSameProcess(sighting.pid, program.pid) && has(sighting.element, 'FOCUSED')
+    } catch {
+      sightings.splice(sightings.indexOf(sighting), 1)
+      return false
+    }
+  }
+
+  return {
+    in(program) {
+      // A container can report the focus after the field inside it has: the field is what counts.
+      let outer: Element | null = null
+      for (const sighting of [...sightings]) {
+        if (!holds(sighting, program)) continue
+        if (has(sighting.element, 'EDITABLE')) return sighting.element
+        outer ??= sighting.element
+      }
+      const found = search(outer ? [outer] : windowsOf(program))
+      if (found) remember(found)
+      return found ?? outer
+    },
+  }
+}
+
+function windowsOf(program: Program): Element[] {
+  const desktop = Atspi.get_desktop(0)
+  for (let at = 0; at < desktop.get_child_count(); at++) {
+    try {
+      const application = desktop.get_child_at_index(at)
+      if (isSameProcess(application.get_process_id(), program.pid)) return [...childrenOf(application)]
+    } catch {
+      // That program is going or hangs; it isn't the one in front.
+    }
+  }
+  return []
+}
+
+/** The focused field below some elements, or else whatever has the focus there. */
+function search(roots: Element[]): Element | null {
+  const end = GLib.get_monotonic_time() + SEARCH_MS * 1000
+  let other: Element | null = null
+  function visit(element: Element): Element | null {
+    if (GLib.get_monotonic_time() > end) return null
+    const states = element.get_state_set()
+    const focused = states.contains(Atspi.StateType.FOCUSED)
+    if (focused && states.contains(Atspi.StateType.EDITABLE)) return element
+    if (focused) other = element
+    for (const child of childrenOf(element)) {
+      const found = visit(child)
+      if (found) return found
+    }
+    return null
+  }
+  try {
+    for (const root of roots) {
+      const found = visit(root)
+      if (found) return found
+    }
+  } catch {
+    // The window closed under the search.
+  }
+  return other
+}
+
+function* childrenOf(element: Element): Generator<Element> {
+  for (let at = 0; at < Math.min(element.get_child_count(), 200); at++) {
+    const child = element.get_child_at_index(at)
+    if (child) yield child
+  }
+}

@@ -1,0 +1,64 @@
+// The half of the accessibility module that talks to other programs. It is a process of its own, so that a
+// program that hangs or breaks can hold up or end nothing but this.
+
+import Atspi from 'gi://Atspi?version=2.0'
+import Gio from 'gi://Gio'
+import Gtk from 'gi://Gtk?version=3.0'
+import type { Answer, Operations, Request } from '../protocol'
+import { createFocus } from './focus'
+import { createInserter } from './insert'
+import { createReader } from './read'
+import { createSelection } from './selections'
+
+/** For one call to another program. */
+const CALL_MS = 400
+
+Gtk.init(null)
+Atspi.init()
+Atspi.set_timeout(CALL_MS, CALL_MS)
+
+const focus = createFocus()
+const clipboard = createSelection('CLIPBOARD')
+const inserter = createInserter(focus, { clipboard, marked: createSelection('PRIMARY') })
+const reader = createReader(focus)
+
+/** Texts go in one after the other, in the order they were sent. */
+let inserting: Promise<unknown> = Promise.resolve()
+function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+  const done = inserting.then(work)
+  inserting = done.catch(() => {})
+  return done
+}
+
+const operations: Operations = {
+  insert: (request) => inTurn(() => inserter.insert(request)),
+  replace: (request) => inTurn(() => inserter.replace(request)),
+  ...reader,
+}
+
+const input = new Gio.DataInputStream({ base_stream: Gio.UnixInputStream.new(0, false) })
+const output = Gio.UnixOutputStream.new(1, false)
+
+function send(answer: Answer): void {
+  output.write_all(new TextEncoder().encode(`${JSON.stringify(answer)}\n`), null)
+}
+
+async function answer({ id, operation, argument }: Request): Promise<void> {
+  try {
+    send({ id, answer: await operations[operation](argument as never) })
+  } catch (error) {
+    printerr(`${operation}: ${error}`)
+    send({ id })
+  }
+}
+
+function listen(): void {
+  input.read_line_async(0, null, (_source: unknown, result: unknown) => {
+    const [line] = input.read_line_finish_utf8(result)
+    if (line === null) return Gtk.main_quit()
+    void answer(JSON.parse(line))
+    listen()
+  })
+}
+listen()
+Gtk.main()

@@ -1,0 +1,58 @@
+// Key presses for the program in front.
+
+import Atspi from 'gi://Atspi?version=2.0'
+import Gdk from 'gi://Gdk?version=3.0'
+import { pause } from './time'
+
+const MODIFIERS = {
+  Control_L: Gdk.ModifierType.CONTROL_MASK,
+  Shift_L: Gdk.ModifierType.SHIFT_MASK,
+} as const
+type Modifier = keyof typeof MODIFIERS
+
+// Caps Lock and Num Lock may stay on: no program's shortcut cares.
+const MIXES_IN =
+  Gdk.ModifierType.SHIFT_MASK |
+  Gdk.ModifierType.CONTROL_MASK |
+  Gdk.ModifierType.MOD1_MASK |
+  Gdk.ModifierType.MOD4_MASK |
+  Gdk.ModifierType.MOD5_MASK
+
+function heldModifiers(): number {
+  const pointer = Gdk.Display.get_default().get_default_seat().get_pointer()
+  const [, , , state] = Gdk.get_default_root_window().get_device_position(pointer)
+  return state & MIXES_IN
+}
+
+/** False when the user still holds a modifier after this time: it would turn the next key into another one. */
+export async function modifiersReleased(ms: number): Promise<boolean> {
+  for (let waited = 0; heldModifiers() !== 0; waited += 10) {
+    if (waited >= ms) return false
+    await pause(10)
+  }
+  return true
+}
+
+/**
+ * Presses a shortcut now. A modifier that the user holds is used as it is and left alone, since a made-up
+ * release would end a recording that is bound to it; any other held modifier forbids the shortcut.
+ */
+export function press(modifier: Modifier, key: 'c' | 'v' | 'z' | 'Insert'): boolean {
+  const held = heldModifiers()
+  if (held !== 0 && held !== MODIFIERS[modifier]) return false
+  const key_code = codeOf(key)
+  const modifierCode = codeOf(modifier)
+  if (!key_code || !modifierCode) return false
+  const { PRESS, RELEASE } = Atspi.KeySynthType
+  if (!held) Atspi.generate_keyboard_event(modifierCode, null, PRESS)
+  Atspi.generate_keyboard_event(key_code, null, PRESS)
+  Atspi.generate_keyboard_event(key_code, null, RELEASE)
+  if (!held) Atspi.generate_keyboard_event(modifierCode, null, RELEASE)
+  return true
+}
+
+function codeOf(name: string): number | undefined {
+  const keymap = Gdk.Keymap.get_for_display(Gdk.Display.get_default())
+  const [, keys] = keymap.get_entries_for_keyval(Gdk.keyval_from_name(name))
+  return keys?.[0]?.keycode
+}

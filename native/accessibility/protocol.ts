@@ -1,0 +1,40 @@
+// What the module and its host process say to each other: one JSON object a line each way.
+
+import type {
+  ReplaceTextContext,
+  TextAroundRangeRequest,
+  TextAroundRangeResult,
+  TextInsertionResult,
+} from '../../main/desktop/text/addon-types'
+
+export interface Operations {
+  insert(request: InsertRequest): Promise<TextInsertionResult>
+  replace(request: ReplaceRequest): Promise<TextInsertionResult>
+  read(request: TextAroundRangeRequest): TextAroundRangeResult
+  copySelection(): TextInsertionResult
+  /** False when the keys could not be sent without doing harm. */
+  postCopy(): boolean
+}
+
+export interface InsertRequest {
+  text: string
+  undoFirst: boolean
+  resetFormatting: boolean
+}
+
+export type ReplaceRequest = ReplaceTextContext & { text: string }
+
+export type OperationName = keyof Operations
+export type AnswerOf<Name extends OperationName> = Awaited<ReturnType<Operations[Name]>>
+
+export interface Request {
+  id: number
+  operation: OperationName
+  argument?: unknown
+}
+
+/** Without an answer the operation failed. */
+export interface Answer {
+  id: number
+  answer?: unknown
+}
