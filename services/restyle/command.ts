@@ -7,7 +7,7 @@ const escapeForPattern = (text: string): string => text.replace(/[.*+?^${}()|[\]
 /** The commands that change a selection in another way than a style does; the first that fits is carried out. */
 const commands: Array<[said: RegExp, edit: (selection: string, said: RegExpExecArray) => string | null]> = [
   [
-    /^(?:please )?(?:replace|change|swap) (?:the words? )?["“]?(.+?)["”]? (?:with|by|to|into) ["“]?(.+?)["”]?[.!]?$/i,
+    /^(?:please )?(?:replace|change|swap) (?!(?:this|it|that|these|them|everything|the text)\b)(?:the words? )?["“]?(.+?)["”]? (?:with|by|to|into) ["“]?(.+?)["”]?[.!]?$/i,
     (selection, [, from = '', to = '']) => exchange(selection, from, to),
   ],
   [

@@ -55,4 +55,8 @@ describe('a voice command', () => {
   ])('changes the selection: %s', (command, changed) => {
     expect(applyCommand(selection, command, speaker)).toBe(changed)
   })
+
+  it('about "this" means all of it, not the word', () => {
+    expect(applyCommand('send this now', 'change this to upper case')).toBe('SEND THIS NOW.')
+  })
 })
