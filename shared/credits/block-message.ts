@@ -1,4 +1,4 @@
-const CREDITS_BLOCK_PHRASES = [
+const PHRASES = [
   'reached the weekly limit',
   'weekly limit',
   'weekly allowance',
@@ -9,8 +9,8 @@ const CREDITS_BLOCK_PHRASES = [
   'out of credits',
 ]
 
-/** Whether an error's text says that the account has run out of credits. */
+/** Whether an error text says that the account's credits don't allow what was asked. */
 export function isCreditsBlockMessage(message: string): boolean {
   const text = message.toLowerCase()
-  return CREDITS_BLOCK_PHRASES.some((phrase) => text.includes(phrase))
+  return PHRASES.some((phrase) => text.includes(phrase))
 }

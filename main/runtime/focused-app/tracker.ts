@@ -1,0 +1,71 @@
+import type { FocusedApp } from '../../ipc/schemas'
+import { raceTimeout } from '../clock'
+import type { FocusedAppTracker, RuntimeClock, SystemIntegration, TimerHandle } from '../ports'
+
+export const FOCUSED_APP_CACHE_TTL_MS = 2000
+export const FOCUSED_APP_POLL_MS = 1200
+export const FOCUSED_APP_FETCH_TIMEOUT_MS = 2000
+
+interface FocusedAppTrackerDeps {
+  system: Pick<SystemIntegration, 'getFocusedApp'>
+  clock: RuntimeClock
+  onFocused(app: FocusedApp): void
+}
+
+export function createFocusedAppTracker({
+  system,
+  clock,
+  onFocused,
+}: FocusedAppTrackerDeps): FocusedAppTracker {
+  let cache: { app: FocusedApp; readAt: number } | null = null
+  let reading: Promise<FocusedApp | null> | null = null
+  let poll: TimerHandle | undefined
+  let disposed = false
+
+  async function read(timeoutMs: number): Promise<FocusedApp | null> {
+    const app = await raceTimeout(clock, system.getFocusedApp(), timeoutMs, null).catch(() => null)
+    if (app && !disposed) {
+      cache = { app, readAt: clock.now() }
+      onFocused(app)
+    }
+    return app
+  }
+
+  function refresh(timeoutMs = FOCUSED_APP_FETCH_TIMEOUT_MS): Promise<FocusedApp | null> {
+    reading ??= read(timeoutMs).finally(() => {
+      reading = null
+    })
+    return reading
+  }
+
+  function stopPolling(): void {
+    clock.clearInterval(poll)
+    poll = undefined
+  }
+
+  return {
+    refresh,
+
+    async resolve({ fetchTimeoutMs } = {}) {
+      if (!cache) return refresh(fetchTimeoutMs)
+      if (clock.now() - cache.readAt > FOCUSED_APP_CACHE_TTL_MS) void refresh()
+      return cache.app
+    },
+
+    cached: () => cache?.app ?? null,
+
+    setLive(live) {
+      stopPolling()
+      if (!live) return
+      void refresh()
+      poll = clock.setInterval(() => void refresh(), FOCUSED_APP_POLL_MS)
+    },
+
+    /** An answer that is still on its way belongs to nobody any more. */
+    dispose() {
+      disposed = true
+      stopPolling()
+      cache = null
+    },
+  }
+}
