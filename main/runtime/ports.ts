@@ -40,7 +40,7 @@ export interface EnginePort {
   reset(): void
   /** Warms up for a take that may be about to start. */
   prepare(userUid: string | null): unknown
-  getCapturedAudio(): Int16Array
+  getCapturedAudio(): DictationStopResult['audio']
   releaseCapturedAudio(): void
 }
 

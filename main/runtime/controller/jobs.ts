@@ -13,10 +13,10 @@ export interface Job {
   readonly kind: JobKind
   /** The widget keeps its idle look while this job runs. */
   readonly hidden: boolean
-  /** The only way a job waits: work that outlives the job never returns into it. */
+  /** The only way a job waits: it throws as soon as the job is taken away, whatever the work still does. */
   wait<T>(work: Promise<T>): Promise<T>
-  /** Runs when the job is taken away before it could finish; replaces the earlier one. */
-  whenTakenAway(rescue: () => void): void
+  /** Runs first of all when the job is taken away. */
+  whenTakenAway(run: () => void): void
   /** The widget stops showing it. Ending twice does nothing. */
   end(): void
 }
@@ -25,7 +25,7 @@ export type Jobs = ReturnType<typeof createJobs>
 
 /**
  * The work that goes on after the speaking. The watchdog or a deactivation may take a job away from whoever runs
- * it; the next wait then throws, so that no step can forget to look whether it is still wanted.
+ * it; its waits then throw, so that no step can forget to look whether it is still wanted.
  */
 export function createJobs(deps: { clock: RuntimeClock; onChange(): void; onOverdue(kind: JobKind): void }) {
   const { clock, onChange, onOverdue } = deps
@@ -41,28 +41,31 @@ export function createJobs(deps: { clock: RuntimeClock; onChange(): void; onOver
 
   function begin(kind: JobKind, hidden: boolean): Job {
     let takenAway = false
-    let rescue = () => {}
-    const leaveWhenTakenAway = () => {
-      if (takenAway) throw new JobTakenAway()
-    }
+    let leave!: (reason: JobTakenAway) => void
+    const gone = new Promise<never>((_, reject) => {
+      leave = reject
+    })
+    gone.catch(() => {})
+    let beforeLeaving = () => {}
+
     const job: Job = {
       kind,
       hidden,
       async wait(work) {
-        try {
-          return await work
-        } finally {
-          leaveWhenTakenAway()
-        }
+        const result = await Promise.race([work, gone])
+        // Both can have happened in the same turn.
+        if (takenAway) throw new JobTakenAway()
+        return result
       },
       whenTakenAway: (run) => {
-        rescue = run
+        beforeLeaving = run
       },
       end: () => settle(job),
     }
     const takeAway = () => {
       takenAway = true
-      rescue()
+      beforeLeaving()
+      leave(new JobTakenAway())
       settle(job)
     }
     const overdue = () => {

@@ -19,6 +19,14 @@ export interface LastResult {
   restyles: number
 }
 
+/** The card that holds a text which only reached the clipboard. */
+export interface PasteCard {
+  text: string
+  /** What another style is made from. */
+  raw: string
+  rowUid: string
+}
+
 /**
  * What the controller knows of the current take and its result. Replaced as a whole at each deactivation: read it
  * from the context at each use and never keep it over a wait.
@@ -26,13 +34,12 @@ export interface LastResult {
 export interface TakeState {
   /** A start is on its way, from its first guard to the engine's answer. */
   startInFlight: boolean
-  startDispatchedAt: number
   /** The start is certain; the engine has not answered yet. */
   recordingStartPending: boolean
   /** The stop came before the engine was recording: it ends the take as soon as that happens. */
   pendingStopAfterStart: boolean
-  /** When a cancel came before the engine was live; 0 for none. */
-  pendingCancelAt: number
+  /** The cancel came before the engine was asked to start: it is not asked any more. */
+  cancelledBeforeStart: boolean
 
   recordingStart: number
   recordingStartSource: RecordingTrigger | null
@@ -48,8 +55,7 @@ export interface TakeState {
   lastSttError: string | null
 
   lastResult: LastResult | null
-  /** What the paste-ready card on screen was made of. */
-  pasteCard: { raw: string; rowUid: string } | null
+  pasteCard: PasteCard | null
   /** The texts that a rating of the last output reports. */
   lastFeedbackTranscript: { raw: string; polished: string }
   /** The backend's row for that rating, once there is one. */
@@ -61,10 +67,9 @@ export interface TakeState {
 
 export const createTakeState = (): TakeState => ({
   startInFlight: false,
-  startDispatchedAt: 0,
   recordingStartPending: false,
   pendingStopAfterStart: false,
-  pendingCancelAt: 0,
+  cancelledBeforeStart: false,
   recordingStart: 0,
   recordingStartSource: null,
   recordingNativeTrigger: null,

@@ -24,7 +24,6 @@ const view = (fields: Partial<WidgetView> = {}): WidgetView => ({
   },
   toneOptions: [neutral],
   toneId: 'n',
-  toneOverrideId: null,
   defaultToneId: 'n',
   ...fields,
 })
@@ -86,7 +85,7 @@ it('tells whether dictation is blocked in the mode that would run', () => {
 })
 
 it('names a style that has gone by the one that stands in for it', () => {
-  expect(buildReviewPatch(view({ toneOverrideId: 'gone' }))).toMatchObject({
+  expect(buildReviewPatch(view({ toneId: 'gone' }))).toMatchObject({
     activeToneId: 'gone',
     toneLabel: 'Neutral',
   })

@@ -26,7 +26,6 @@ export interface WidgetView {
   usage: UsageAccess
   toneOptions: ToneOption[]
   toneId: string
-  toneOverrideId: string | null
   defaultToneId: string
 }
 
@@ -72,12 +71,11 @@ export const toWidgetTones = (options: readonly ToneOption[]): WidgetTone[] =>
   options.map(({ id, label, description }) => ({ id, label, description }))
 
 export function buildReviewPatch(view: WidgetView): WidgetReviewPatch {
-  const { toneOptions, toneId, toneOverrideId, defaultToneId } = view
-  const activeToneId = toneOverrideId ?? toneId
-  const shown = [activeToneId, toneId, defaultToneId].map((id) => findTone(toneOptions, id)).find(Boolean)
+  const { toneOptions, toneId, defaultToneId } = view
+  const shown = findTone(toneOptions, toneId) ?? findTone(toneOptions, defaultToneId)
   return {
     toneOptions: toWidgetTones(toneOptions),
-    activeToneId,
+    activeToneId: toneId,
     toneLabel: shown?.label ?? 'Tone',
     isProcessing: view.isProcessing,
     hasTranscript: false,

@@ -1,0 +1,371 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { createRehearsal, type Script } from './rehearsal'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const SAVED = 'Saved to History | '
+const TOO_SHORT = 'That was too short to shape. Try saying a little more.'
+const FAILED = "Wembrix couldn't finish that. Please try again."
+
+interface Outcome {
+  pasted?: string[]
+  /** Right after the text, or the reason for there being none, has arrived. */
+  told?: string
+  /** What the new rows of History say. */
+  rows?: string[]
+  recordings?: number
+  charged?: number
+}
+
+describe('a take', () => {
+  const selected = { success: true, text: ' a long paragraph ' }
+  const timeOut = { afterMs: 31_000 }
+  it.each<[string, Partial<Script>, Outcome]>([
+    [
+      'puts the styled words into the app',
+      {},
+      { pasted: ['Hello, world.'], rows: ['Hello, world.'], charged: 1 },
+    ],
+    [
+      'works in Basic',
+      { mode: 'macos-speech', engineStop: 'ok' },
+      { pasted: ['Hello, world.'], rows: ['Hello, world.'], charged: 1 },
+    ],
+    ['without words ends with a hint', { words: ' ' }, { told: TOO_SHORT }],
+    [
+      'without words whose end was never confirmed is kept',
+      { words: ' ', engineStop: 'incomplete' },
+      {
+        told: `${SAVED}The transcription service didn't respond in time. Your recording is saved on this Mac.`,
+        recordings: 1,
+      },
+    ],
+    [
+      'survives a speech program that fails at the end',
+      { mode: 'macos-speech', engineStop: 'fails' },
+      { pasted: ['Hello, world.'], rows: ['Hello, world.'], charged: 1 },
+    ],
+    [
+      'is pasted as spoken when the backend stays silent',
+      { backend: timeOut },
+      {
+        pasted: ['hello well'],
+        told: "Please try again. Couldn't apply the style.",
+        rows: ['hello well'],
+        recordings: 1,
+      },
+    ],
+    [
+      'is pasted as spoken, for free, when the backend fails',
+      { backend: { status: 500, data: {} } },
+      { pasted: ['hello well'], rows: ['hello well'], recordings: 1 },
+    ],
+    [
+      'goes to History when the network is gone',
+      { backend: { error: 'fetch failed' } },
+      {
+        told: `${SAVED}Wembrix couldn't reach the internet. Your recording is saved on this Mac.`,
+        rows: ['hello well'],
+        recordings: 1,
+      },
+    ],
+    [
+      'that the account cannot pay for switches to Basic and keeps the recording',
+      { backend: { status: 402, data: { credits: { canMakeNextRequest: false, balance: 0 } } } },
+      {
+        told: "Switched to\nBasic Mode | You're out of Pro talk time. Keep dictating in Basic, or top up to get Pro back.",
+        recordings: 1,
+      },
+    ],
+    [
+      'in Basic that was refused says so as well',
+      { mode: 'macos-speech', backend: { status: 402, data: {} } },
+      { told: 'Out of talk time | Dictation paused.', recordings: 1 },
+    ],
+    [
+      'that the backend rejects ends with a hint',
+      { backend: { status: 400 } },
+      { told: FAILED, recordings: 1 },
+    ],
+    [
+      'that only reached the clipboard stays on a card',
+      { paste: { success: true, clipboardOnly: true } },
+      { pasted: ['Hello, world.'], told: 'Hello, world.', rows: ['Hello, world.'], charged: 1 },
+    ],
+    [
+      'whose paste failed is in History',
+      { paste: null },
+      {
+        pasted: ['Hello, world.'],
+        told: "Wembrix couldn't insert your text. Open History to copy it.",
+        rows: ['Hello, world.'],
+        charged: 1,
+      },
+    ],
+    [
+      'keeps its recording when History cannot be written',
+      { historyFails: true },
+      { pasted: ['Hello, world.'], recordings: 1, charged: 1 },
+    ],
+    [
+      'over selected text is a command on it',
+      { selected, words: 'make this shorter', backend: { data: { cleanedTranscript: 'Short.' } } },
+      { pasted: ['Short.'], rows: ['Short.'], charged: 1 },
+    ],
+    [
+      'leaves the selected text alone when the command was not carried out',
+      { selected, words: 'make this shorter', backend: timeOut },
+      { told: 'Please try again.', recordings: 1 },
+    ],
+  ])('%s', async (_, script, outcome) => {
+    const take = createRehearsal(script)
+    await take.dictate(script.backend?.afterMs ? 32_000 : 1500)
+    expect({
+      pasted: take.pasted,
+      told: take.told(),
+      rows: take.rows.map(({ cleanedTranscript }) => cleanedTranscript),
+      recordings: take.recordings.size,
+      charged: take.charges.mock.calls.length,
+    }).toEqual({ pasted: [], told: '', rows: [], recordings: 0, charged: 0, ...outcome })
+    expect(take.shown()).toMatchObject({ phase: 'idle', isProcessing: false })
+    expect(take.inFlight.size).toBe(0)
+    expect(take.controller.getStatus()).toEqual({ sessionActive: false, takeProcessing: false })
+  })
+
+  it('sends selection and command in their own fields', async () => {
+    const take = createRehearsal({ selected, words: 'make this shorter' })
+    await take.dictate()
+    expect(take.requests[0]?.body).toMatchObject({
+      rawTranscript: 'a long paragraph',
+      additionalInstructions: 'make this shorter',
+      type: 'voice_command',
+      sttSource: 'soniox',
+    })
+    expect(take.rows[0]).toMatchObject({
+      uid: 'row-1',
+      type: 'voice_command',
+      voiceCommandRaw: 'a long paragraph',
+      voiceCommandName: 'make this shorter',
+    })
+    expect(take.event('dictation_completed')).toMatchObject({
+      job_type: 'voice_command',
+      selection_char_count: 16,
+    })
+  })
+
+  it('is followed by the next, each with its own words', async () => {
+    const take = createRehearsal()
+    await take.dictate(1000)
+    take.now.words = 'second'
+    take.now.backend = { data: { cleanedTranscript: 'Second.', uid: 'row-2', tone: 'auto' } }
+    await take.dictate(1000)
+    expect(take.pasted).toEqual(['Hello, world.', 'Second.'])
+    expect(take.rows.map(({ uid, tone }) => [uid, tone])).toEqual([
+      ['row-1', 'Mail'],
+      ['row-2', 'Mail'],
+    ])
+    expect(take.requests.map(({ body }) => body.rawTranscript)).toEqual(['hello well', 'second'])
+  })
+
+  it('waits for the last word, but not for long', async () => {
+    const take = createRehearsal()
+    take.press()
+    await take.wait(1000)
+    const speak = () => take.publish({ lastVoiceAt: Date.now() })
+    speak()
+    const speaking = setInterval(speak, 33)
+    take.release()
+    await take.wait(499)
+    expect(take.deps.engine.getState().status).toBe('recording')
+    await take.wait(1)
+    expect(take.deps.engine.getState().status).toBe('stopping')
+    clearInterval(speaking)
+  })
+})
+
+describe('a release while the take is still starting', () => {
+  it('ends it as soon as it records', async () => {
+    const take = createRehearsal({ connectMs: 1000 })
+    take.press()
+    take.release()
+    await take.wait(999)
+    expect(take.shown().phase).toBe('recording')
+    await take.wait(3000)
+    expect(take.pasted).toEqual(['Hello, world.'])
+    expect(take.shown().phase).toBe('idle')
+  })
+
+  it('does not end the next take when the start was refused', async () => {
+    const take = createRehearsal({ microphone: 'denied' })
+    take.press()
+    take.release()
+    expect(take.calls).not.toContain('engine.start')
+    take.now.microphone = 'granted'
+    take.press()
+    await take.wait(5000)
+    expect(take.deps.engine.getState().status).toBe('recording')
+  })
+})
+
+describe('a cancel', () => {
+  it('leaves nothing behind', async () => {
+    const take = createRehearsal()
+    take.press()
+    await take.wait(500)
+    take.command('cancel-recording')
+    await take.wait(1000)
+    expect([take.pasted, take.rows, take.recordings.size, take.told()]).toEqual([[], [], 0, ''])
+    expect(take.event('dictation_cancelled')).toMatchObject({ native_trigger: 'fn_key' })
+  })
+
+  it('during the microphone prompt keeps the microphone closed', async () => {
+    const take = createRehearsal({ microphone: 'not-determined', promptMs: 10_000 })
+    take.press()
+    await take.wait(1000)
+    take.command('cancel-recording')
+    await take.wait(20_000)
+    expect(take.calls).not.toContain('engine.start')
+    expect(take.shown().phase).toBe('idle')
+  })
+
+  it('of an ended take does not swallow the next press', async () => {
+    const take = createRehearsal({ words: ' ', connectMs: 0 })
+    take.press()
+    await take.wait(1)
+    take.release()
+    await take.wait(700)
+    take.command('cancel-recording')
+    take.press()
+    await take.wait(1000)
+    expect(take.deps.engine.getState().status).toBe('recording')
+  })
+})
+
+describe('a start', () => {
+  it.each<[string, Partial<Script>, string]>([
+    [
+      'needs the network in Pro',
+      { online: false },
+      "You're offline | Reconnect and try again, or switch to Basic to keep dictating.",
+    ],
+    [
+      'needs the microphone',
+      { microphone: 'denied' },
+      'Microphone access is off. Turn it on in System Settings → Privacy & Security → Microphone.',
+    ],
+    [
+      'in Pro without credits moves on to Basic and says so',
+      { usage: { canUseCloud: false, effectiveSttMode: 'macos-speech' }, wallet: 0 },
+      "Switched to\nBasic Mode | You're out of Pro talk time. Keep dictating in Basic, or top up to get Pro back.",
+    ],
+    [
+      'without credits for either mode is refused',
+      { usage: { canUseCloud: false, canUseEveryday: false, effectiveSttMode: 'macos-speech' }, wallet: 0 },
+      'Out of talk time | Dictation paused.',
+    ],
+  ])('%s', async (_, script, told) => {
+    const take = createRehearsal(script)
+    take.press()
+    await take.wait(0)
+    expect(take.told()).toBe(told)
+    expect(take.calls).not.toContain('engine.start')
+    expect(take.shown().phase).toBe('idle')
+  })
+
+  it('is ignored while the last take is still on its way', async () => {
+    const take = createRehearsal({ backend: { afterMs: 5000 } })
+    await take.dictate(1000)
+    take.press()
+    take.command('toggle-recording')
+    await take.wait(10_000)
+    expect(take.calls.filter((call) => call === 'engine.start')).toHaveLength(1)
+    expect(take.pasted).toEqual(['Hello, world.'])
+  })
+
+  it('keeps its mode when the user switches in the middle', async () => {
+    const take = createRehearsal({ mode: 'macos-speech' })
+    take.press()
+    await take.wait(500)
+    take.now.mode = 'soniox'
+    take.release()
+    await take.wait(2000)
+    expect(take.requests[0]?.body.sttSource).toBe('local')
+  })
+})
+
+describe('a take that nobody finishes', () => {
+  it('is given up after 45 seconds, its recording kept, and the late answer ignored', async () => {
+    const take = createRehearsal({ mode: 'macos-speech', engineStop: 'hangs' })
+    await take.dictate(44_999)
+    expect(take.shown().isProcessing).toBe(true)
+    await take.wait(1)
+    expect(take.told()).toBe('Please try again.')
+    expect(take.shown()).toMatchObject({ phase: 'idle', isProcessing: false })
+    expect([...take.recordings.values()]).toMatchObject([
+      { transcriptSnapshot: 'hello well', sttSource: 'local' },
+    ])
+    expect(take.inFlight.size).toBe(0)
+    take.now.engineStop = 'ok'
+    await take.dictate()
+    expect(take.pasted).toEqual(['Hello, world.'])
+  })
+
+  it('ends with a sign-out, without a trace', async () => {
+    const take = createRehearsal({ backend: { afterMs: 5000 } })
+    await take.dictate(1000)
+    take.recordings.clear()
+    take.signOut()
+    expect(take.controller.getStatus()).toEqual({ sessionActive: false, takeProcessing: false })
+    await take.wait(60_000)
+    expect([take.pasted, take.rows, take.recordings.size]).toEqual([[], [], 0])
+  })
+
+  it('is ended by the wallet', async () => {
+    const take = createRehearsal({ wallet: 285 })
+    take.press()
+    await take.wait(179_999)
+    expect(take.deps.engine.getState().status).toBe('recording')
+    await take.wait(3000)
+    expect(take.event('credit_limit_hit')).toMatchObject({ limit_type: 'recording_cap', budget_ms: 180_000 })
+    expect(take.pasted).toEqual(['Hello, world.'])
+  })
+
+  it('is asked about after two minutes', async () => {
+    const take = createRehearsal()
+    take.press()
+    await take.wait(119_000)
+    expect(take.told()).toBe('')
+    await take.wait(1000)
+    expect(take.told()).toBe('Still dictating? | Wembrix is still listening.')
+  })
+})
+
+it('reports an engine error once, and again after the next start', async () => {
+  const take = createRehearsal()
+  const fail = () => take.publish({ status: 'error', error: 'Too many requests (rate limit)' })
+  take.press()
+  await take.wait(500)
+  fail()
+  fail()
+  await take.wait(0)
+  expect(take.told()).toBe('Wembrix is busy right now. Try again in a moment.')
+  expect(take.events.filter(({ name }) => name === 'dictation_failed')).toHaveLength(1)
+  take.press()
+  await take.wait(500)
+  fail()
+  expect(take.events.filter(({ name }) => name === 'dictation_failed')).toHaveLength(2)
+})
+
+it('gives the tour the text of its takes, and lets them be restyled', async () => {
+  const take = createRehearsal({ tour: { active: true, toneOverrideId: 'chat' } })
+  await take.dictate(1000)
+  expect(take.requests[0]?.body).toMatchObject({ appName: 'Wembrix', toneFromFrontend: 'chat' })
+  take.now.backend = { data: { cleanedTranscript: 'hey' } }
+  take.command('set-tone', { toneId: 'mail' })
+  await take.wait(1000)
+  expect(take.tourOutput).toEqual(['Hello, world.', 'hey'])
+  expect(take.requests[1]?.body).toMatchObject({ toneFromFrontend: 'mail', transcriptionUid: 'row-1' })
+  expect(take.calls).toContain('variant row-1 Mail hey')
+  expect(take.pasted).toEqual([])
+})

@@ -1,0 +1,359 @@
+import { toBackendUserUid } from '../../../shared/account/uid'
+import { buildToneUsagePackageIdFromFocusedApp } from '../../../shared/tones/usage'
+import type { AccountDataResource } from '../../backend/account/data'
+import {
+  type DictationStatePatch,
+  SPEECH_HISTORY_LOCAL_USER_ID,
+  type WidgetActionCardInput,
+} from '../../ipc/schemas'
+import {
+  buildFocusedAppAnalytics,
+  buildRecordingStartAnalytics,
+  buildToneAnalytics,
+  buildToneSelectionAnalytics,
+  resolveWidgetSurface,
+} from '../analytics/properties'
+import { createFeedback } from '../feedback/feedback'
+import { createFocusedAppTracker } from '../focused-app/tracker'
+import type { DictationControllerDeps, WidgetCommand } from '../ports'
+import { createTranscriptProcessor } from '../processing/processor'
+import { createRestyle } from '../restyle/restyle'
+import { createToneState } from '../styles/tone-state'
+import { TRANSCRIPTION_TIMEOUT_TOAST } from '../texts/texts'
+import { createWidgetCommands } from '../widget/commands'
+import { createWidgetPresenter } from '../widget/presenter'
+import type { DictationControllerContext } from './context'
+import { createCreditsCare } from './credits-care'
+import { createDelivery } from './delivery'
+import { createEngineEvents } from './engine-events'
+import { createInsertionReport } from './insertion'
+import { createJobs, type JobKind } from './jobs'
+import { createReminder } from './reminder'
+import { createTakeStart } from './start'
+import { createTakeStop } from './stop'
+import {
+  createTakeState,
+  isLive,
+  type NativeTrigger,
+  RECORDING_NATIVE_TRIGGERS,
+  type RecordingTrigger,
+} from './take'
+import { markDone } from './take-end'
+
+export interface ControllerStatus {
+  /** A take is live or being processed. */
+  sessionActive: boolean
+  /** A take is between its stop and its text. */
+  takeProcessing: boolean
+}
+
+const describeError = (error: unknown) => (error instanceof Error ? error.constructor.name : typeof error)
+
+export const resolveRecordingTrigger = (source: WidgetCommand['source']): RecordingTrigger =>
+  source === 'native_widget' || source === 'tray' || source === 'window_api' ? source : 'hotkey'
+
+const toNativeTrigger = (value: unknown): NativeTrigger | null =>
+  RECORDING_NATIVE_TRIGGERS.find((trigger) => trigger === value) ?? null
+
+export type DictationController = ReturnType<typeof createDictationController>
+
+/** The one owner of takes: turns gestures into recordings and recordings into text in the app in front. */
+export function createDictationController(deps: DictationControllerDeps) {
+  const { accountData, analytics, clock, credits, engine, log, mode, system, widget } = deps
+  let active = false
+  /** Raised at each change of `active`: what was queued before does nothing after. */
+  let activation = 0
+  let widgetOpenedCaptured = false
+  let renderQueued = false
+  let hotkeyLabel = ''
+  let ratingSeed = ''
+  let engineState = engine.getState()
+  let status: ControllerStatus = { sessionActive: false, takeProcessing: false }
+  let subscriptions: (() => void)[] = []
+  const statusListeners = new Set<(status: ControllerStatus) => void>()
+
+  let s = createTakeState()
+  let focusedApp = createTracker()
+  let tones = createTones()
+
+  function createTracker() {
+    return createFocusedAppTracker({
+      system,
+      clock,
+      onFocused: (app) => ctx.tones.setOrderingPackageId(buildToneUsagePackageIdFromFocusedApp(app)),
+    })
+  }
+  function createTones() {
+    return createToneState({ deps, userUid, focusedApp: () => focusedApp.cached(), invalidate })
+  }
+  function userUid(): string | null {
+    return accountData.get().account?.userUid.trim() || null
+  }
+
+  function defer(task: () => void): void {
+    const queuedIn = activation
+    queueMicrotask(() => {
+      if (active && activation === queuedIn) task()
+    })
+  }
+
+  function invalidate(): void {
+    if (!active || renderQueued) return
+    renderQueued = true
+    queueMicrotask(() => {
+      renderQueued = false
+      if (active) render()
+    })
+  }
+
+  function run(source: string, task: Promise<unknown>): void {
+    task.catch((error) =>
+      log('error', '[widget] runtime task failed', { source, error: describeError(error) }),
+    )
+  }
+
+  const jobs = createJobs({ clock, onChange: invalidate, onOverdue })
+
+  const presenter = createWidgetPresenter({
+    send: (message) => {
+      if (active) widget.send(message)
+    },
+    clock,
+    invalidate,
+    getView: () => ({
+      engine: engineState,
+      recordingStartPending: s.recordingStartPending,
+      isProcessing: jobs.isRunning(),
+      isPolishing: jobs.isPolishing(),
+      suppressed: jobs.isHidden(),
+      nativeTrigger: s.recordingNativeTrigger,
+      hotkeyLabel,
+      usage: accountData.get().usage,
+      toneOptions: tones.options(),
+      toneId: tones.toneId(),
+      defaultToneId: tones.defaultToneId(),
+    }),
+  })
+
+  const ctx: DictationControllerContext = {
+    deps,
+    get s() {
+      return s
+    },
+    get focusedApp() {
+      return focusedApp
+    },
+    get tones() {
+      return tones
+    },
+    presenter,
+    jobs,
+    engineState: () => engineState,
+    transcriptionMode: () => (isLive(engineState.status) && s.recordingTranscriptionMode) || mode.getMode(),
+    userUid,
+    historyUserId: () => toBackendUserUid(userUid()) || SPEECH_HISTORY_LOCAL_USER_ID,
+    isSessionActive,
+    invalidate,
+    defer,
+    run,
+    focusedAppAnalytics: (app = focusedApp.cached()) => buildFocusedAppAnalytics(app, system.platform),
+    toneAnalytics: (value) => buildToneAnalytics(tones.options(), value, tones.defaultToneId()),
+    toneSelectionAnalytics: (next, previous) => buildToneSelectionAnalytics(tones.options(), next, previous),
+    recordingStartAnalytics: () =>
+      buildRecordingStartAnalytics(s.recordingStartSource, s.recordingNativeTrigger),
+    widgetSurface: () => resolveWidgetSurface(jobs.isPolishing(), s.recordingNativeTrigger),
+  }
+
+  const creditsCare = createCreditsCare(ctx)
+  const reminder = createReminder(ctx)
+  const report = createInsertionReport(ctx)
+  const processor = createTranscriptProcessor(ctx, creditsCare)
+  const restyle = createRestyle(ctx, { processor, report, creditsCare })
+  const feedback = createFeedback(ctx)
+  const commands = createWidgetCommands(ctx, { processor, restyle, feedback, report, creditsCare })
+  const delivery = createDelivery(ctx, report)
+  const { startRecording } = createTakeStart(ctx, creditsCare)
+  const { stopAndPaste, cancelRecordingSession } = createTakeStop(ctx, { processor, delivery, creditsCare })
+  const engineEvents = createEngineEvents(ctx, {
+    creditsCare,
+    stop: (source) => run(source, stopAndPaste()),
+  })
+
+  function isSessionActive(): boolean {
+    return active && (isLive(engineState.status) || jobs.isRunning())
+  }
+
+  function syncStatus(): void {
+    const next = { sessionActive: isSessionActive(), takeProcessing: active && jobs.isStopping() }
+    if (next.sessionActive === status.sessionActive && next.takeProcessing === status.takeProcessing) return
+    status = next
+    for (const listener of [...statusListeners]) listener(next)
+  }
+
+  function render(): void {
+    presenter.flush()
+    reminder.watch()
+    creditsCare.watch()
+    syncStatus()
+  }
+
+  function onOverdue(kind: JobKind): void {
+    log('warn', '[widget] processing watchdog fired: forcing widget back to idle', { kind })
+    analytics.captureException(new Error('widget_processing_watchdog_timeout'), {
+      source: 'widget.processing_watchdog',
+    })
+    if (engineState.status === 'stopping') engine.cancel().catch(() => {})
+    markDone(ctx)
+    presenter.showToast(TRANSCRIPTION_TIMEOUT_TOAST)
+  }
+
+  function onEnginePatch(patch: DictationStatePatch): void {
+    const previous = engineState.status
+    engineState = { ...engineState, ...patch }
+    engineEvents.onPatch(patch, previous)
+  }
+
+  function seedRatingPrompts(): void {
+    const actions = accountData.get().account?.ratingPromptActions ?? {}
+    const seed = JSON.stringify(actions)
+    if (seed === ratingSeed) return
+    ratingSeed = seed
+    for (const [prompt, date] of Object.entries(actions)) widget.seedRatingPromptAction(prompt, date)
+  }
+
+  function applyAccountData(changed: readonly AccountDataResource[], force = false): void {
+    seedRatingPrompts()
+    tones.applyAccountData(accountData.get(), force)
+    if (changed.includes('usage')) creditsCare.usageChanged()
+    invalidate()
+  }
+
+  function adoptHotkeyLabel(label: string): void {
+    if (!label) return
+    hotkeyLabel = label
+    invalidate()
+  }
+
+  function activate(): void {
+    if (active) return
+    active = true
+    activation++
+    // A take that began without the controller has nobody who would end it.
+    if (isLive(engine.getState().status)) engine.cancel().catch(() => {})
+    engineState = engine.getState()
+    subscriptions = [
+      engine.subscribe(onEnginePatch),
+      accountData.subscribe((_, changed) => applyAccountData(changed)),
+      credits.subscribe(invalidate),
+      system.onPrimaryHotkeyLabelChange(adoptHotkeyLabel),
+    ]
+    applyAccountData([], true)
+    if (!widgetOpenedCaptured) analytics.capture('widget_opened')
+    widgetOpenedCaptured = true
+    const activatedIn = activation
+    system.getPrimaryHotkeyLabel().then(
+      (label) => activation === activatedIn && adoptHotkeyLabel(label),
+      () => {},
+    )
+    void focusedApp.refresh()
+    accountData.revalidateIfStale()
+    invalidate()
+  }
+
+  function deactivate(): void {
+    if (!active) return
+    // Whoever works on a take is stopped first, and keeps its recording, before the engine forgets it.
+    jobs.takeAllAway()
+    for (const unsubscribe of subscriptions) unsubscribe()
+    subscriptions = []
+    if (isLive(engine.getState().status)) engine.cancel().catch(() => {})
+    engineEvents.dispose()
+    reminder.dispose()
+    creditsCare.dispose()
+    feedback.dispose()
+    focusedApp.dispose()
+    presenter.dispose()
+    active = false
+    activation++
+    hotkeyLabel = ''
+    ratingSeed = ''
+    s = createTakeState()
+    focusedApp = createTracker()
+    tones = createTones()
+    engineState = engine.getState()
+    syncStatus()
+  }
+
+  function toggleRecording(trigger: RecordingTrigger): void {
+    const { status } = engineState
+    if (status === 'recording') run('toggle-recording.stop', stopAndPaste())
+    else if (status === 'starting') cancelRecordingSession()
+    else if (status !== 'stopping') run('toggle-recording.start', startRecording(trigger))
+  }
+
+  function stopRecording(): void {
+    const { status } = engineState
+    if (status === 'recording') run('stop-recording', stopAndPaste())
+    // It ends as soon as it has begun.
+    else if (status === 'starting' || s.startInFlight) s.pendingStopAfterStart = true
+  }
+
+  function cancelRecording(): void {
+    if (isLive(engineState.status)) cancelRecordingSession()
+    else s.cancelledBeforeStart = s.startInFlight
+  }
+
+  function dispatch(command: WidgetCommand): void {
+    const trigger = resolveRecordingTrigger(command.source)
+    switch (command.action) {
+      case 'toggle-recording':
+        return toggleRecording(trigger)
+      case 'start-recording':
+        if (isLive(engineState.status)) return
+        return run('start-recording', startRecording(trigger, toNativeTrigger(command.nativeTrigger)))
+      case 'stop-recording':
+        return stopRecording()
+      case 'cancel-recording':
+        return cancelRecording()
+      case 'prepare-recording':
+        engine.prepare(userUid())
+        return
+      default:
+        commands.handle(command, trigger)
+    }
+  }
+
+  return {
+    activate,
+    deactivate,
+    isActive: () => active,
+
+    /** Never throws; does nothing while inactive. */
+    handleCommand(command: WidgetCommand): void {
+      if (!active) return
+      try {
+        dispatch(command)
+      } catch (error) {
+        log('error', '[widget] command failed', { action: command.action, error: describeError(error) })
+      }
+    },
+
+    showToast(message: string): void {
+      if (active) presenter.showToast(message)
+    },
+    showActionCard({ title, subtitle, actionId, dismissAfterMs }: WidgetActionCardInput): void {
+      if (active)
+        presenter.showDialog(title, { footerText: subtitle, undoActionId: actionId, dismissAfterMs })
+    },
+    /** A fresh widget program knows nothing. */
+    resyncWidget(): void {
+      if (active) presenter.resync()
+    },
+
+    getStatus: () => status,
+    subscribeStatus(listener: (status: ControllerStatus) => void): () => void {
+      statusListeners.add(listener)
+      return () => void statusListeners.delete(listener)
+    },
+  }
+}

@@ -1,0 +1,156 @@
+import { billingMode, type CreditCharge } from '../../../shared/credits/balance'
+import type { UsageAccess } from '../../backend/account/data'
+import type { TranscriptionMode } from '../../ipc/schemas'
+import {
+  buildLowCreditsCard,
+  type CreditsCard,
+  FREE_CREDITS_OUT_CARD,
+  resolveOutOfCreditsCard,
+} from '../credits/cards'
+import { CREDITS_NUDGE_DELAY_MS, type CreditsNudge, decideCreditsNudge } from '../credits/nudge'
+import { signedCreditsFrom } from '../credits/tiers'
+import type { CreditsNudgeLatches, TimerHandle } from '../ports'
+import type { DictationControllerContext } from './context'
+
+const isBasic = (mode: TranscriptionMode) => billingMode(mode) === 'everyday'
+
+export type CreditsCare = ReturnType<typeof createCreditsCare>
+
+/** Charges, and what the user is told about credits: that they run low, are spent, or that Basic took over. */
+export function createCreditsCare(ctx: DictationControllerContext) {
+  const { accountData, analytics, clock, credits, mode, settings } = ctx.deps
+  let nudgeKey: string | null = null
+  let nudgeTimer: TimerHandle | undefined
+
+  const showCard = ({ title, ...card }: CreditsCard) =>
+    ctx.presenter.showDialog(title, { ...card, persist: true })
+
+  /** Tells whether Basic runs now. */
+  async function dropToEverydayMode(usage: UsageAccess = accountData.get().usage): Promise<boolean> {
+    void accountData.refresh(['usage'])
+    if (isBasic(mode.getMode())) return true
+    const { walletCredits, dailyRemaining } = credits.getState()
+    analytics.capture('credit_limit_hit', {
+      limit_type: 'wallet',
+      action_taken: 'fell_back_to_everyday',
+      session_id: String(ctx.s.recordingStart),
+      switched_from: 'pro',
+      switched_to: 'everyday',
+      wallet_credits: walletCredits,
+      daily_remaining: dailyRemaining,
+      effective_mode: usage.effectiveSttMode,
+    })
+    await mode.setMode('macos-speech')
+    return isBasic(mode.getMode())
+  }
+
+  /**
+   * The verdict is the one from before a refusal, which has changed it since. It names Basic as soon as the wallet
+   * is empty, also while Pro still runs: the running mode counts as well.
+   */
+  async function showOutOfCreditsDialog(
+    refused: { mode?: TranscriptionMode; usage?: UsageAccess } = {},
+  ): Promise<void> {
+    const { usage = accountData.get().usage } = refused
+    const basicRefused = refused.mode !== undefined && isBasic(refused.mode)
+    const wasPro = [refused.mode ?? mode.getMode(), mode.getMode(), usage.effectiveSttMode].some(
+      (each) => !isBasic(each),
+    )
+    const decide = (everydayAvailable: boolean) =>
+      resolveOutOfCreditsCard({
+        everydayAvailable,
+        usageOverdrawnCredits: usage.overdrawnCredits,
+        balance: credits.getState(),
+        effectiveMode: wasPro ? 'soniox' : 'macos-speech',
+      })
+    let { card, dropToEveryday } = decide(usage.canUseEveryday && !basicRefused)
+    if (dropToEveryday && !(await dropToEverydayMode(usage))) card = decide(false).card
+    if (card) showCard(card)
+  }
+
+  function latch(change: Partial<CreditsNudgeLatches>): void {
+    const user = ctx.userUid()
+    settings.setCreditsNudgeLatches(user, { ...settings.getCreditsNudgeLatches(user), ...change })
+  }
+
+  function nudge(pending: CreditsNudge): void {
+    ctx.s.creditsNudgeArmed = false
+    if (pending.kind === 'free-out') {
+      latch({ freeCreditsOut: true })
+      showCard(FREE_CREDITS_OUT_CARD)
+      return
+    }
+    const { tier, credits: left } = pending
+    latch({ tier })
+    if (tier === 0) return ctx.run('credits-nudge', showOutOfCreditsDialog())
+    const { walletSecondsPerCredit } = credits.getState()
+    showCard(
+      buildLowCreditsCard(tier, left, walletSecondsPerCredit, accountData.get().usage.effectiveSttMode),
+    )
+  }
+
+  function evaluateNudge(): void {
+    clock.clearTimeout(nudgeTimer)
+    const user = ctx.userUid()
+    const before = settings.getCreditsNudgeLatches(user)
+    const { latches, pending } = decideCreditsNudge({
+      balance: credits.getState(),
+      effectiveMode: accountData.get().usage.effectiveSttMode,
+      latches: before,
+      armed: ctx.s.creditsNudgeArmed,
+    })
+    if (latches.tier !== before.tier || latches.freeCreditsOut !== before.freeCreditsOut) latch(latches)
+    if (pending) nudgeTimer = clock.setTimeout(() => nudge(pending), CREDITS_NUDGE_DELAY_MS)
+  }
+
+  function armCreditsNudge(): void {
+    ctx.s.creditsNudgeArmed = true
+  }
+
+  return {
+    dropToEverydayMode,
+    showOutOfCreditsDialog,
+    /** A word about credits follows only when something was charged, or refused, since the last one. */
+    armCreditsNudge,
+
+    charge(charge: CreditCharge): void {
+      try {
+        armCreditsNudge()
+        credits.applyDeduction(charge)
+      } catch (error) {
+        analytics.captureException(error, { source: 'widget.sidebar_usage_deduction' })
+      }
+    },
+
+    /** Shows why, when the account can't pay for the mode. */
+    isOutOfCreditsForMode(wanted: TranscriptionMode): boolean {
+      const { canUseEveryday, canUseCloud } = accountData.get().usage
+      const blocked = isBasic(wanted) ? !canUseEveryday : !canUseCloud
+      if (blocked) ctx.run('out-of-credits', showOutOfCreditsDialog({ mode: wanted }))
+      return blocked
+    },
+
+    /** At each render: decides anew when the balance has changed. */
+    watch(): void {
+      const { initialized, walletCredits, overdrawnBy, dailyRemaining } = credits.getState()
+      const signed = signedCreditsFrom(walletCredits, overdrawnBy)
+      const key = JSON.stringify([
+        initialized,
+        signed,
+        dailyRemaining,
+        accountData.get().usage.effectiveSttMode,
+      ])
+      if (key === nudgeKey) return
+      nudgeKey = key
+      evaluateNudge()
+    },
+    /** Fresh figures count as a change even when they are the same. */
+    usageChanged(): void {
+      nudgeKey = null
+    },
+    dispose(): void {
+      clock.clearTimeout(nudgeTimer)
+      nudgeKey = null
+    },
+  }
+}

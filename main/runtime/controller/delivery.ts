@@ -1,0 +1,232 @@
+import type { FocusedApp, SystemPasteResult } from '../../ipc/schemas'
+import { buildInsertionOutcomeAnalytics } from '../analytics/properties'
+import type { StyledText } from '../processing/processor'
+import { findTone } from '../styles/find-tone'
+import { AUTO_TONE_ID } from '../styles/tone-state'
+import {
+  buildManualPasteToastMessage,
+  buildProcessingBypassToast,
+  buildUnverifiedPasteToastMessage,
+} from '../texts/errors'
+import { GENERIC_FAILURE_TOAST, TAKE_NOT_SAVED_TOAST, TRANSCRIPTION_TIMEOUT_TOAST } from '../texts/texts'
+import type { DictationControllerContext } from './context'
+import { buildHistoryMeta } from './history-meta'
+import type { InsertionReport } from './insertion'
+import type { Job } from './jobs'
+import { showSavedToHistory } from './notices'
+import type { Ending, HeardTake } from './stop'
+import { secondsSince } from './take-end'
+
+export const LONG_SESSION_SECONDS = 60
+export const SLOW_PROCESSING_MS = 10_000
+
+const isAuto = (tone: string) => tone.toLowerCase() === 'auto'
+
+export type Delivery = ReturnType<typeof createDelivery>
+
+/** Brings the finished text to where it belongs: the app in front, History, or the tour. */
+export function createDelivery(ctx: DictationControllerContext, report: InsertionReport) {
+  const { analytics, audioAnalytics, clock, credits, db, host, log, system, widget } = ctx.deps
+
+  /** What History calls the style. */
+  function nameStyle({ text, tone }: StyledText, { raw, styleAtEntry }: HeardTake): string {
+    if (tone && !isAuto(tone)) return tone
+    if (text === raw) return 'Original'
+    const options = ctx.tones.options()
+    const shown = findTone(options, styleAtEntry) ?? findTone(options, ctx.tones.defaultToneId())
+    return shown?.label ?? 'Neutral'
+  }
+
+  /** Resolves to whether the row is there. */
+  async function saveRow(
+    take: HeardTake,
+    row: { uid: string; text: string; tone: string; app: FocusedApp | null; durationSeconds: number },
+  ): Promise<boolean> {
+    const { raw, selection, audio } = take
+    const meta = buildHistoryMeta(ctx, row.app, row.durationSeconds)
+    try {
+      await db.saveNewTranscription(
+        {
+          uid: row.uid,
+          cleanedTranscript: row.text,
+          originalTranscript: raw,
+          tone: row.tone,
+          appLabel: meta.appName,
+          type: selection ? 'voice_command' : 'dictate',
+          ...(selection && { voiceCommandRaw: selection, voiceCommandName: raw }),
+        },
+        meta,
+      )
+    } catch (error) {
+      analytics.captureException(error, { source: 'widget.save_history' })
+      return false
+    }
+    if (audio.length > 0) {
+      const processedText = [{ polishedText: row.text, toneName: row.tone }]
+      ctx.run(
+        'audio-analytics',
+        audioAnalytics.upload({ transcriptionId: row.uid, audio, rawText: raw, processedText }),
+      )
+    }
+    return true
+  }
+
+  /** Both count the use, whether or not they show anything. */
+  function askForRating(surface: string, durationSeconds: number, processingMs: number): void {
+    const slow = processingMs >= SLOW_PROCESSING_MS && 'slow_processing'
+    const trigger = durationSeconds >= LONG_SESSION_SECONDS ? 'long_session' : slow
+    const shown = (prompt_type: string, more = {}) =>
+      analytics.capture('prompt_shown', { prompt_type, surface, ...more })
+    widget.showFeedbackBanner(trigger !== false).then(
+      (isShown) => isShown && shown('transcription_feedback', { trigger }),
+      () => {},
+    )
+    widget.checkAndMaybeShowRatingPrompt().then(
+      (prompt) => prompt && shown(prompt),
+      () => {},
+    )
+  }
+
+  function countStyleUse(styled: StyledText, shownToneId: string): void {
+    const options = ctx.tones.options()
+    const named = isAuto(styled.tone) ? undefined : findTone(options, styled.tone)
+    const used = named ?? findTone(options, shownToneId) ?? findTone(options, ctx.tones.defaultToneId())
+    if (used && used.id !== AUTO_TONE_ID) void ctx.tones.bumpToneUsage(used.id)
+  }
+
+  function captureCompletion(
+    take: HeardTake,
+    styled: StyledText,
+    done: {
+      pasteMode: string
+      durationSeconds: number
+      app: FocusedApp | null
+    },
+  ): void {
+    const { raw, mode, selection, incomplete, stages } = take
+    const { times } = stages
+    const shared = {
+      surface: ctx.widgetSurface(),
+      ...ctx.recordingStartAnalytics(),
+      ...ctx.focusedAppAnalytics(done.app),
+      ...ctx.toneAnalytics(styled.tone || take.styleAtEntry),
+    }
+    analytics.capture('dictation_completed', {
+      ...shared,
+      job_type: selection ? 'voice_command' : 'dictate',
+      selection_char_count: selection ? selection.length : undefined,
+      duration_seconds: done.durationSeconds,
+      latency_total_ms: stages.totalMs(),
+      latency_selection_capture_ms: times.selectionCapture,
+      latency_grace_window_ms: times.graceWindow,
+      latency_stt_stop_ms: times.sttStop,
+      latency_process_transcript_ms: times.processTranscript,
+      latency_system_paste_ms: times.systemPaste,
+      raw_transcript_length: raw.length,
+      processed_transcript_length: styled.text.length,
+      stt_incomplete: incomplete,
+      credits_charged: credits.estimateCharge({ rawTranscript: raw, mode }),
+      transcription_mode: mode,
+      paste_mode: done.pasteMode,
+      is_command_mode: selection !== '',
+    })
+    analytics.capture('style_applied', {
+      ...shared,
+      usage_context: 'widget_recording',
+      outcome: 'applied',
+    })
+    log('log', '[widget] post-release latency breakdown', { totalMs: stages.totalMs(), ...times })
+  }
+
+  /** The one way in which each outcome of the paste reaches the user. */
+  function tellPasted(
+    pasteMode: string,
+    { text, failure }: StyledText,
+    { raw, selection }: HeardTake,
+    rowUid: string,
+    result: SystemPasteResult | null,
+  ): void {
+    const timedOut = failure === 'timeout'
+    const { platform } = system
+    if (pasteMode === 'clipboard_only') {
+      if (timedOut) showSavedToHistory(ctx.presenter, buildManualPasteToastMessage(result?.error, platform))
+      // A command's result is what another style is wanted for, not the words of the command.
+      else report.showPasteReadyDialog({ text, raw: selection ? text : raw, rowUid })
+    } else if (pasteMode === 'auto_paste_unverified') {
+      const message = buildUnverifiedPasteToastMessage(platform)
+      if (timedOut) showSavedToHistory(ctx.presenter, message)
+      else ctx.presenter.showToast(message)
+    } else if (timedOut) ctx.presenter.showToast(buildProcessingBypassToast(TRANSCRIPTION_TIMEOUT_TOAST))
+  }
+
+  async function deliver(job: Job, take: HeardTake, styled: StyledText): Promise<Ending> {
+    const { raw, selection, recording, stages, styleAtEntry } = take
+    const { text, failure } = styled
+    const isTour = host.getTourState().active
+
+    // The words of a command that was not carried out have no place in the user's text.
+    if (selection && failure && failure !== 'offline' && !isTour) {
+      const toast = failure === 'timeout' ? TRANSCRIPTION_TIMEOUT_TOAST : GENERIC_FAILURE_TOAST
+      return { tell: () => ctx.presenter.showToast(toast) }
+    }
+
+    const app = ctx.focusedApp.cached()
+    const uid = styled.uid || take.uid
+    const durationSeconds = secondsSince(clock, take.startedAt)
+    const stored = saveRow(take, { uid, text, tone: nameStyle(styled, take), app, durationSeconds })
+    if (!failure) void recording.replaceBy(stored)
+    ctx.s.lastFeedbackTranscript = { raw, polished: text }
+    ctx.s.feedbackUid = null
+
+    if (isTour) {
+      const keepForRestyle = () => {
+        ctx.s.lastResult = { raw, rowUid: uid, tone: styled.tone, pastedAt: null, restyles: 0 }
+        ctx.tones.applyBackendTone(styled.tone)
+      }
+      return { tell: keepForRestyle, tourOutput: text }
+    }
+    if (failure === 'offline') {
+      const isSafe = (await job.wait(stored)) || (await job.wait(recording.kept())) === 'saved'
+      return {
+        tell: () =>
+          isSafe ? showSavedToHistory(ctx.presenter) : ctx.presenter.showToast(TAKE_NOT_SAVED_TOAST),
+      }
+    }
+
+    const shownToneId = ctx.tones.toneId()
+    const result = await job.wait(
+      system.pasteText({
+        text,
+        preserveClipboard: true,
+        targetApp: app?.name,
+        ...(selection && { resetFormatting: true }),
+      }),
+    )
+    stages.mark('systemPaste')
+    const insertion = {
+      source: 'dictation',
+      result,
+      charCount: text.length,
+      toneValue: styled.tone || styleAtEntry,
+      app,
+    } as const
+    const { paste_mode: pasteMode } = buildInsertionOutcomeAnalytics(result)
+    return {
+      tell() {
+        report.captureTextInsertion(insertion)
+        if (pasteMode === 'failed') {
+          report.showPasteFailureToast(insertion)
+          return
+        }
+        tellPasted(pasteMode, styled, take, uid, result)
+        if (!failure) countStyleUse(styled, shownToneId)
+        if (!failure && pasteMode === 'auto_paste') {
+          askForRating(ctx.widgetSurface(), durationSeconds, stages.times.processTranscript ?? 0)
+        }
+        captureCompletion(take, styled, { pasteMode, durationSeconds, app })
+      },
+    }
+  }
+
+  return { deliver }
+}

@@ -1,0 +1,58 @@
+import type { FocusedApp, SystemPasteResult } from '../../ipc/schemas'
+import { buildInsertionOutcomeAnalytics } from '../analytics/properties'
+import { buildManualPasteToastMessage, isPastePermissionError } from '../texts/errors'
+import { INSERT_FAILED_FALLBACK_TOAST, INSERT_FAILED_TOAST } from '../texts/texts'
+import type { WidgetDialogOptions } from '../widget/presenter'
+import type { DictationControllerContext } from './context'
+import type { PasteCard } from './take'
+
+export interface Insertion {
+  source: 'dictation' | 'style_override' | 'selected_text_polish' | 'native_widget'
+  /** Missing when the paste gave no answer at all. */
+  result: SystemPasteResult | null
+  charCount?: number
+  toneValue?: string | null
+  app?: FocusedApp | null
+  surface?: string
+}
+
+/** What became of a paste, for the user and for analytics. */
+export function createInsertionReport(ctx: DictationControllerContext) {
+  const { analytics, system } = ctx.deps
+
+  return {
+    captureTextInsertion({ source, result, charCount, toneValue, app, surface }: Insertion): void {
+      analytics.capture('output_inserted', {
+        surface: surface ?? ctx.widgetSurface(),
+        insertion_source: source,
+        ...buildInsertionOutcomeAnalytics(result),
+        char_count: charCount,
+        ...ctx.focusedAppAnalytics(app),
+        ...(toneValue && ctx.toneAnalytics(toneValue)),
+      })
+    },
+
+    showPasteFailureToast({ result, charCount, surface, app }: Insertion): void {
+      const error = result?.error?.trim()
+      analytics.capture('output_discarded', {
+        discard_reason: isPastePermissionError(error) ? 'insert_permission_denied' : 'insert_failed',
+        error: error || 'Failed to paste text.',
+        surface: surface ?? ctx.widgetSurface(),
+        char_count: charCount,
+        ...ctx.focusedAppAnalytics(app),
+      })
+      ctx.presenter.showToast(result ? error || INSERT_FAILED_FALLBACK_TOAST : INSERT_FAILED_TOAST)
+    },
+
+    /** The text waits on the clipboard; the card can give it another style. */
+    showPasteReadyDialog(card: PasteCard, options: WidgetDialogOptions = {}): void {
+      ctx.s.pasteCard = card
+      ctx.presenter.showDialog(card.text, {
+        fallbackToast: buildManualPasteToastMessage(null, system.platform),
+        persist: true,
+        ...options,
+      })
+    },
+  }
+}
+export type InsertionReport = ReturnType<typeof createInsertionReport>

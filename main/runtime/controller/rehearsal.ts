@@ -1,0 +1,331 @@
+// A controller among stand-ins that remember, for tests: every port answers from memory and time is the test's.
+
+import { vi } from 'vitest'
+import { INITIAL_CREDIT_BALANCE_STATE } from '../../../shared/credits/balance'
+import type { AccountDataSnapshot } from '../../backend/account/data'
+import { createCreditBalanceStore } from '../../backend/credits/store'
+import type { WidgetSnapshot } from '../../desktop/widget/snapshot'
+import type {
+  DictationState,
+  DictationStatePatch,
+  SelectionCaptureResult,
+  SystemPasteResult,
+  TourRecordingState,
+  TranscriptionMode,
+} from '../../ipc/schemas'
+import { createRuntimeClock } from '../clock'
+import type { DictationControllerDeps, HistoryEntryInput, RescueInput, WidgetCommand } from '../ports'
+import { createDictationController } from './controller'
+
+const later = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
+
+const IDLE: DictationState = {
+  status: 'idle',
+  error: null,
+  quotaError: null,
+  transcriptFinal: '',
+  transcriptInterim: '',
+  transcriptCombined: '',
+  lastVoiceAt: 0,
+  rescue: null,
+  audioLevel: 0,
+  audioSamples: [],
+}
+
+export interface Script {
+  words: string
+  selected: SelectionCaptureResult
+  mode: TranscriptionMode
+  online: boolean
+  microphone: 'granted' | 'denied' | 'not-determined'
+  /** How long the microphone prompt and the speech service's handshake take. */
+  promptMs: number
+  connectMs: number
+  engineStop: 'ok' | 'incomplete' | 'fails' | 'hangs'
+  /** The backend's answer to the words. */
+  backend: { status?: number; data?: object; afterMs?: number; error?: string }
+  paste: SystemPasteResult | null
+  historyFails: boolean
+  tour: Partial<TourRecordingState>
+  usage: Partial<AccountDataSnapshot['usage']>
+  wallet: number
+}
+
+const account = {
+  userUid: 'ada',
+  email: 'ada@b.c',
+  hasOnboarded: true,
+  defaultToneId: 'mail',
+  sttModel: '',
+  saveAudio: false,
+  bubbleWidgtTooltip: null,
+  activeConfirmIntervalMinutes: null,
+  ratingPromptActions: null,
+}
+const tone = (id: string, label: string) => ({ id, label, description: '', promptKeywords: [] })
+
+export function createRehearsal(script: Partial<Script> = {}) {
+  const now: Script = {
+    words: 'hello well',
+    selected: { success: false, error: 'No text selected' },
+    mode: 'soniox',
+    online: true,
+    microphone: 'granted',
+    promptMs: 0,
+    connectMs: 100,
+    engineStop: 'ok',
+    backend: {},
+    paste: { success: true, verified: true },
+    historyFails: false,
+    tour: {},
+    usage: {},
+    wallet: 5000,
+    ...script,
+  }
+  const requests: { url: string; body: Record<string, unknown> }[] = []
+  const pasted: string[] = []
+  const rows: HistoryEntryInput[] = []
+  const recordings = new Map<string, RescueInput>()
+  const inFlight = new Set<string>()
+  const events: { name: string; properties: Record<string, unknown> }[] = []
+  const tourOutput: string[] = []
+  const calls: string[] = []
+  let shown: Partial<WidgetSnapshot> = {}
+
+  const snapshot: AccountDataSnapshot = {
+    account,
+    usage: {
+      loaded: true,
+      canUseCloud: true,
+      cloudBlockedMessage: null,
+      canUseEveryday: true,
+      overdrawnCredits: 0,
+      effectiveSttMode: 'soniox',
+      ...now.usage,
+    },
+    tones: [tone('mail', 'Mail'), tone('chat', 'Chat')],
+    hasAppToneMappings: false,
+  }
+
+  // The engine: says what the script gives it, and tells every step from inside its own calls.
+  let state = IDLE
+  let takeNumber = 0
+  const engineListeners = new Set<(patch: DictationStatePatch) => void>()
+  const publish = (patch: DictationStatePatch) => {
+    state = { ...state, ...patch }
+    for (const listener of engineListeners) listener(patch)
+  }
+  const isBusy = () => state.status !== 'idle' && state.status !== 'error'
+  const audio = () => new Int16Array(now.words.length)
+  const engine: DictationControllerDeps['engine'] = {
+    getState: () => state,
+    subscribe: (listener) => {
+      engineListeners.add(listener)
+      return () => engineListeners.delete(listener)
+    },
+    async start() {
+      if (isBusy()) return
+      calls.push('engine.start')
+      const take = ++takeNumber
+      publish({ ...IDLE, status: 'starting' })
+      await later(now.connectMs)
+      if (take === takeNumber && state.status === 'starting') {
+        publish({ status: 'recording', transcriptFinal: now.words, lastVoiceAt: Date.now() })
+      }
+    },
+    async stop() {
+      publish({ status: 'stopping' })
+      if (now.engineStop === 'hangs') await new Promise(() => {})
+      await later(50)
+      publish({ status: 'idle' })
+      if (now.engineStop === 'fails') throw new Error('speech program gone')
+      return { text: now.words, incomplete: now.engineStop === 'incomplete', audio: audio() }
+    },
+    async cancel() {
+      calls.push('engine.cancel')
+      takeNumber++
+      publish({ ...IDLE })
+    },
+    reset: () => {
+      if (!isBusy()) publish({ transcriptFinal: '', error: null })
+    },
+    prepare: () => calls.push('engine.prepare'),
+    getCapturedAudio: audio,
+    releaseCapturedAudio: () => {},
+  }
+
+  const credits = createCreditBalanceStore({ analytics: { capture() {} }, onCostBilledSpend() {} })
+  Object.assign(credits, {
+    getState: () => ({
+      ...INITIAL_CREDIT_BALANCE_STATE,
+      initialized: true,
+      walletCredits: now.wallet,
+    }),
+  })
+  const charges = vi.spyOn(credits, 'applyDeduction')
+
+  const accountListeners = new Set<Parameters<DictationControllerDeps['accountData']['subscribe']>[0]>()
+  const deps: DictationControllerDeps = {
+    engine,
+    credits,
+    widget: {
+      send: ({ payload }) => {
+        shown = { ...shown, ...(payload as object) }
+      },
+      showFeedbackBanner: async () => false,
+      checkAndMaybeShowRatingPrompt: async () => null,
+      seedRatingPromptAction: () => {},
+    },
+    accountData: {
+      get: () => snapshot,
+      subscribe: (listener) => {
+        accountListeners.add(listener)
+        return () => void accountListeners.delete(listener)
+      },
+      refresh: async () => {},
+      revalidateIfStale: () => {},
+      updateUser: async () => ({ ok: true }),
+      resolveToneForApp: () => ({ toneId: null, appName: '', toneLabel: '', toneDescription: '' }),
+    },
+    mode: {
+      getMode: () => now.mode,
+      setMode: async (mode) => {
+        now.mode = mode
+      },
+      persistPreference: (mode) => void calls.push(`prefer ${mode}`),
+    },
+    host: {
+      getTourState: () => ({
+        active: false,
+        toneOverrideId: null,
+        additionalInstructions: null,
+        commandSelectionText: null,
+        ...now.tour,
+      }),
+      publishTourOutput: (text) => void tourOutput.push(text),
+      navigate: (target, options) => void calls.push(`navigate ${target} ${JSON.stringify(options ?? {})}`),
+      openFreeCredits: () => {},
+      showMainWindow: () => {},
+    },
+    rescue: {
+      async save(input) {
+        if (!input.audio.length) return 'nothing_to_save'
+        recordings.set(input.transcriptionUid ?? 'engine', input)
+        return 'saved'
+      },
+      markInFlight: (uid) => void inFlight.add(uid),
+      clearInFlight: (uid) => void inFlight.delete(uid),
+      clearInFlightAfterRefresh: (uid) => void inFlight.delete(uid),
+      deleteByTranscriptionUid: async (uid) => void recordings.delete(uid),
+    },
+    analytics: {
+      capture: (name, properties = {}) => void events.push({ name, properties }),
+      captureException: (error, properties = {}) =>
+        void events.push({ name: `exception ${error instanceof Error ? error.message : error}`, properties }),
+    },
+    settings: {
+      getCreditsNudgeLatches: () => ({ tier: null, freeCreditsOut: false }),
+      setCreditsNudgeLatches: () => {},
+      getPreferredAudioInputLabel: () => null,
+    },
+    audioAnalytics: { upload: async () => {} },
+    system: {
+      platform: 'linux',
+      isOnline: () => now.online,
+      getFocusedApp: async () => ({
+        name: 'Text Editor',
+        packageId: 'org.gnome.TextEditor',
+        windowTitle: null,
+        url: null,
+        platform: 'linux',
+      }),
+      captureScreenContext: async () => 'around the cursor',
+      copySelection: async () => now.selected,
+      async pasteText({ text }) {
+        pasted.push(text)
+        return now.paste
+      },
+      async pasteReplaceText({ text }) {
+        pasted.push(`replaced by ${text}`)
+        return now.paste
+      },
+      writeRichClipboard: ({ html }) => void calls.push(`clipboard ${html}`),
+      getMicrophonePermission: () => now.microphone,
+      requestMicrophonePermissionIfNeeded: () => later(now.promptMs),
+      disableWidgetInteractionMode: async () => void calls.push('bubble off'),
+      getPrimaryHotkeyLabel: async () => 'Fn Fn',
+      onPrimaryHotkeyLabelChange: () => () => {},
+    },
+    db: {
+      async saveNewTranscription(entry) {
+        if (now.historyFails) throw new Error('disk full')
+        rows.push(entry)
+        return entry.uid
+      },
+      appendToneVariant: async (uid, label, text) => void calls.push(`variant ${uid} ${label} ${text}`),
+      getToneUsage: async () => ({ records: [], error: null }),
+      getWidgetToneSelection: async () => ({ record: null, error: null }),
+      setWidgetToneSelection: async () => {},
+      recordToneUsage: async (_user, packageId, toneId) => void calls.push(`used ${toneId} in ${packageId}`),
+    },
+    backend: {
+      baseUrl: 'http://backend',
+      async apiFetch(url, init) {
+        if (init?.method === 'HEAD')
+          return { ok: true, status: 200, json: async () => ({}), text: async () => '' }
+        requests.push({ url: String(url), body: JSON.parse(String(init?.body)) })
+        const { status = 200, data, afterMs = 300, error } = now.backend
+        await later(afterMs)
+        if (error) throw new Error(error)
+        const body = JSON.stringify({
+          data: data ?? { cleanedTranscript: 'Hello, world.', tone: 'Mail', uid: 'row-1' },
+        })
+        return { ok: status < 300, status, json: async () => JSON.parse(body), text: async () => body }
+      },
+    },
+    clock: createRuntimeClock(),
+    log: () => {},
+  }
+
+  const controller = createDictationController(deps)
+  controller.activate()
+  const command = (action: string, fields: Partial<WidgetCommand> = {}) =>
+    controller.handleCommand({ action, source: 'native_widget', ...fields })
+
+  return {
+    controller,
+    deps,
+    now,
+    command,
+    publish,
+    snapshot,
+    wait: (ms: number) => vi.advanceTimersByTimeAsync(ms),
+    press: () => command('start-recording', { nativeTrigger: 'fn_key' }),
+    release: () => command('stop-recording'),
+    /** Press, speak for a second, release, and wait until everything is settled. */
+    async dictate(settleMs = 60_000) {
+      command('start-recording', { nativeTrigger: 'fn_key' })
+      await vi.advanceTimersByTimeAsync(1000)
+      command('stop-recording')
+      await vi.advanceTimersByTimeAsync(settleMs)
+    },
+    signOut() {
+      snapshot.account = null
+      for (const listener of accountListeners) listener(snapshot, ['account', 'usage', 'tones'])
+      controller.deactivate()
+    },
+    requests,
+    pasted,
+    rows,
+    recordings,
+    inFlight,
+    events,
+    tourOutput,
+    calls,
+    charges,
+    /** The card or toast on the widget, with its footer. */
+    told: () => [shown.pasteText ?? shown.toast, shown.pasteFooterText].filter(Boolean).join(' | '),
+    shown: () => shown,
+    event: (name: string) => events.find((event) => event.name === name)?.properties,
+  }
+}

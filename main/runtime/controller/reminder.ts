@@ -1,0 +1,39 @@
+import type { TimerHandle } from '../ports'
+import { ACTIVE_CONFIRM_FOOTER, ACTIVE_CONFIRM_TOAST } from '../texts/texts'
+import type { DictationControllerContext } from './context'
+
+export const ACTIVE_CONFIRM_INTERVAL_OPTIONS = [2, 3, 4, 5, 10]
+export const DEFAULT_ACTIVE_CONFIRM_INTERVAL_MINUTES = 2
+
+/** "Still dictating?", once the widget has looked like recording for the time that the user chose. */
+export function createReminder({ deps, presenter }: Pick<DictationControllerContext, 'deps' | 'presenter'>) {
+  const { accountData, clock } = deps
+  let waitingFor: number | null = null
+  let timer: TimerHandle | undefined
+
+  function set(minutes: number | null): void {
+    if (minutes === waitingFor) return
+    waitingFor = minutes
+    clock.clearTimeout(timer)
+    if (minutes !== null) timer = clock.setTimeout(remind, minutes * 60_000)
+  }
+
+  const remind = () =>
+    presenter.showDialog(ACTIVE_CONFIRM_TOAST, {
+      footerText: ACTIVE_CONFIRM_FOOTER,
+      reminderMode: true,
+      persist: true,
+    })
+
+  return {
+    /** At each render. */
+    watch(): void {
+      const chosen = accountData.get().account?.activeConfirmIntervalMinutes ?? 0
+      const minutes = ACTIVE_CONFIRM_INTERVAL_OPTIONS.includes(chosen)
+        ? chosen
+        : DEFAULT_ACTIVE_CONFIRM_INTERVAL_MINUTES
+      set(presenter.phase() === 'recording' ? minutes : null)
+    },
+    dispose: () => set(null),
+  }
+}

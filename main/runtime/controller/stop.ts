@@ -1,0 +1,218 @@
+import { randomUUID } from 'node:crypto'
+import { sanitizeTranscriptText } from '../../../shared/speech/transcript-text'
+import type { DictationStopResult, SelectionCaptureResult, TranscriptionMode } from '../../ipc/schemas'
+import { raceTimeout } from '../clock'
+import type { TranscriptProcessor } from '../processing/processor'
+import {
+  GENERIC_FAILURE_TOAST,
+  NOT_ENOUGH_WORDS_TOAST,
+  OFFLINE_RECOVERY_FOOTER,
+  STT_INCOMPLETE_RECOVERY_FOOTER,
+  TAKE_NOT_SAVED_TOAST,
+} from '../texts/texts'
+import type { DictationControllerContext } from './context'
+import type { CreditsCare } from './credits-care'
+import type { Delivery } from './delivery'
+import type { Job } from './jobs'
+import { showSavedToHistory } from './notices'
+import { waitForQuiet } from './quiet-window'
+import { createRescueCopy, type RescueCopy } from './rescue-copy'
+import { createStageTimes, markDone, secondsSince } from './take-end'
+
+const SELECTION_WAIT_MS = 8000
+const SELECTION_WAIT_WITHOUT_WORDS_MS = 1000
+
+/** A take whose key was released. */
+export interface StoppedTake {
+  /** Names the recording, and the history row when the backend gives it no id of its own. */
+  uid: string
+  mode: TranscriptionMode
+  startedAt: number
+  /** The style that the widget showed while the user spoke. */
+  styleAtEntry: string
+  recording: RescueCopy
+  stages: ReturnType<typeof createStageTimes>
+}
+
+export interface HeardTake extends StoppedTake {
+  /** The words as spoken; empty when there were none. */
+  raw: string
+  audio: Int16Array
+  /** The speech service never confirmed the end. */
+  incomplete: boolean
+  /** The selected text that the words are a command for; empty for plain dictation. */
+  selection: string
+}
+
+/** What is left to do once the widget is idle again. */
+export interface Ending {
+  /** Tells the user how the take ended, unless the text in the app says it all. */
+  tell?(): void
+  /** What a practice take of the tour gave. */
+  tourOutput?: string
+}
+
+export function createTakeStop(
+  ctx: DictationControllerContext,
+  parts: { processor: TranscriptProcessor; delivery: Delivery; creditsCare: CreditsCare },
+) {
+  const { accountData, analytics, backend, clock, engine, host, log, rescue, system } = ctx.deps
+
+  /** The request with the words follows in a moment: have the connection open by then. */
+  function warmUpBackend(): void {
+    if (!backend.baseUrl || !system.isOnline()) return
+    void backend.apiFetch(`${backend.baseUrl}/`, { method: 'HEAD' }).catch(() => {})
+  }
+
+  async function letLastWordsArrive(): Promise<void> {
+    const window = await waitForQuiet(clock, () => ctx.engineState().lastVoiceAt)
+    log('log', '[cloud-stt] grace window', window)
+  }
+
+  /** What the engine has now, for when it does not answer a stop. */
+  const heardSoFar = (): DictationStopResult => ({
+    text: ctx.engineState().transcriptFinal,
+    incomplete: true,
+    audio: engine.getCapturedAudio(),
+  })
+
+  /** Text selected when the take began makes the words a command for it; the tour brings its own. */
+  async function findSelection(
+    copy: Promise<SelectionCaptureResult | null> | null,
+    hasWords: boolean,
+  ): Promise<string> {
+    const limit = hasWords ? SELECTION_WAIT_MS : SELECTION_WAIT_WITHOUT_WORDS_MS
+    const copied = copy && (await raceTimeout(clock, copy, limit, null))
+    const tour = host.getTourState()
+    const fromTour = tour.active ? tour.commandSelectionText?.trim() : ''
+    return fromTour || (copied?.success && copied.text?.trim()) || ''
+  }
+
+  /** Ends the recording and keeps it safe before anything that may take long. */
+  async function listen(job: Job, take: StoppedTake): Promise<HeardTake> {
+    const { mode, recording, stages } = take
+    const selectionCopy = ctx.s.pendingSelectionCapture
+    const keep = ({ text, audio }: DictationStopResult) =>
+      recording.keep({
+        audio,
+        reason: text.trim() ? 'session_backup' : 'empty_transcript',
+        sttSource: mode === 'soniox' ? 'soniox' : 'local',
+        transcriptSnapshot: text,
+      })
+    job.whenTakenAway(() => {
+      // After a sign-out nothing of the user may stay behind.
+      if (!recording.isKept() && ctx.userUid()) keep(heardSoFar())
+    })
+
+    if (mode === 'soniox') await job.wait(letLastWordsArrive())
+    stages.mark('graceWindow')
+    const heard = await job.wait(engine.stop().catch(heardSoFar))
+    stages.mark('sttStop')
+    const raw = sanitizeTranscriptText(heard.text)
+    if (raw || heard.incomplete || !system.isOnline()) keep(heard)
+    const selection = await job.wait(findSelection(selectionCopy, raw !== ''))
+    stages.mark('selectionCapture')
+    return { ...take, raw, audio: heard.audio, incomplete: heard.incomplete, selection }
+  }
+
+  async function endWithoutWords(job: Job, take: HeardTake): Promise<Ending> {
+    analytics.capture('dictation_failed', {
+      failure_stage: 'capture',
+      error_type: 'no_speech',
+      stt_incomplete: take.incomplete,
+      is_command_mode: take.selection !== '',
+      ...ctx.recordingStartAnalytics(),
+    })
+    analytics.capture('output_discarded', {
+      discard_reason: 'empty_transcript',
+      surface: ctx.widgetSurface(),
+      ...ctx.focusedAppAnalytics(),
+      duration_seconds: secondsSince(clock, take.startedAt),
+    })
+    const footer = system.isOnline() ? STT_INCOMPLETE_RECOVERY_FOOTER : OFFLINE_RECOVERY_FOOTER
+    const kept = await job.wait(take.recording.kept())
+    return {
+      tell() {
+        if (kept === 'saved') showSavedToHistory(ctx.presenter, footer)
+        else ctx.presenter.showToast(kept === 'failed' ? TAKE_NOT_SAVED_TOAST : NOT_ENOUGH_WORDS_TOAST)
+      },
+    }
+  }
+
+  async function styleAndDeliver(
+    job: Job,
+    take: HeardTake,
+    screenContext: Promise<string> | null,
+  ): Promise<Ending> {
+    const { mode, raw, selection } = take
+    const { usage } = accountData.get()
+    const styled = await job.wait(
+      parts.processor.processTranscript({
+        kind: selection ? 'voice_command' : 'dictate',
+        text: raw,
+        selection,
+        toneId: null,
+        mode,
+        screenContext,
+      }),
+    )
+    take.stages.mark('processTranscript')
+    if (styled.failure === 'refused') {
+      const explain = () => parts.creditsCare.showOutOfCreditsDialog({ mode, usage })
+      return { tell: () => ctx.run('out-of-credits', explain()) }
+    }
+    if (styled.failure === 'rejected') return { tell: () => ctx.presenter.showToast(GENERIC_FAILURE_TOAST) }
+    return parts.delivery.deliver(job, take, styled)
+  }
+
+  async function finish(job: Job): Promise<void> {
+    const { s, tones } = ctx
+    const uid = `local-${randomUUID()}`
+    const take: StoppedTake = {
+      uid,
+      mode: s.recordingTranscriptionMode ?? ctx.transcriptionMode(),
+      startedAt: s.recordingStart,
+      styleAtEntry: tones.toneId(),
+      recording: createRescueCopy(rescue, uid),
+      stages: createStageTimes(clock),
+    }
+    const { screenContextPromise } = s
+    tones.setToneId(tones.resolveAppToneOverrideId(ctx.focusedApp.cached()) ?? tones.defaultToneId())
+    void ctx.focusedApp.refresh()
+    warmUpBackend()
+
+    let ending: Ending = {}
+    try {
+      const heard = await listen(job, take)
+      ending = await (heard.raw
+        ? styleAndDeliver(job, heard, screenContextPromise)
+        : endWithoutWords(job, heard))
+      job.end()
+      markDone(ctx)
+      ending.tell?.()
+    } finally {
+      take.recording.release()
+      if (host.getTourState().active) host.publishTourOutput(ending.tourOutput ?? '')
+    }
+  }
+
+  return {
+    /** Resolves when the text is in the app, or the user knows why it isn't. */
+    async stopAndPaste(): Promise<void> {
+      if (!ctx.jobs.isStopping()) await ctx.jobs.run('stop', finish)
+    },
+
+    cancelRecordingSession(): void {
+      const { s } = ctx
+      s.recordingStartPending = false
+      s.pendingStopAfterStart = false
+      analytics.capture('dictation_cancelled', {
+        duration_seconds: secondsSince(clock, s.recordingStart),
+        ...ctx.recordingStartAnalytics(),
+        ...ctx.toneAnalytics(ctx.tones.toneId()),
+      })
+      engine.cancel().catch(() => {})
+      ctx.invalidate()
+    },
+  }
+}

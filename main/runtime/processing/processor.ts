@@ -1,0 +1,155 @@
+import { resolveUserSttPreference } from '../../../shared/account/access'
+import { isNetworkFailureError } from '../../../shared/backend/network-failure'
+import { buildHeaders } from '../../../shared/backend/request'
+import { billingMode, type CreditCharge, countWords } from '../../../shared/credits/balance'
+import { raceTimeout } from '../clock'
+import type { DictationControllerContext } from '../controller/context'
+import type { CreditsCare } from '../controller/credits-care'
+import { readTranscriptionReply } from './reply'
+import { buildTranscriptionRequest, type StylingJob } from './request'
+
+export const TRANSCRIPTION_REQUEST_TIMEOUT_MS = 30_000
+export const SCREEN_CONTEXT_WAIT_MS = 400
+
+/** "refused": the credits are spent; "rejected": the backend can't use this text; "error": anything else. */
+export type StylingFailure = 'offline' | 'timeout' | 'refused' | 'rejected' | 'error'
+
+export interface StyledText {
+  /** The styled text; after a failure the text as it was given, or nothing when it must not be used either. */
+  text: string
+  failure: StylingFailure | null
+  /** The backend's history row for it; empty when it named none. */
+  uid: string
+  /** The style that the backend chose; empty when it named none. */
+  tone: string
+}
+
+export class RequestTimeoutError extends Error {
+  override name = 'RequestTimeoutError'
+  constructor() {
+    super('request timed out')
+  }
+}
+
+export const chargeFor = ({ kind, text, mode }: StylingJob): CreditCharge => ({
+  rawTranscript: text,
+  mode,
+  ...((kind === 'restyle' || kind === 'polish') && { billing: 'post_processing' }),
+  ...(kind === 'voice_command' && { billing: 'voice_command' }),
+})
+
+export type TranscriptProcessor = ReturnType<typeof createTranscriptProcessor>
+
+/** Has the backend put text into a style. Keeps nothing of a take: the answer is all there is. */
+export function createTranscriptProcessor(ctx: DictationControllerContext, creditsCare: CreditsCare) {
+  const { accountData, analytics, backend, clock, credits, host, log, system } = ctx.deps
+
+  async function ask(job: StylingJob, baseUrl: string): Promise<StyledText> {
+    const usageBefore = accountData.get().usage
+    const app = ctx.focusedApp.cached()
+    void ctx.focusedApp.refresh()
+    const tour = host.getTourState()
+    const screenContext =
+      job.screenContext && !tour.active
+        ? await raceTimeout(clock, job.screenContext, SCREEN_CONTEXT_WAIT_MS, '').catch(() => '')
+        : ''
+
+    const os = app?.platform ?? (system.platform === 'macos' ? 'macos' : null)
+    const startedAt = clock.now()
+    const reply = await raceTimeout(
+      clock,
+      backend.apiFetch(`${baseUrl}/transcription${os ? `?os=${encodeURIComponent(os)}` : ''}`, {
+        method: 'POST',
+        headers: buildHeaders({ json: true }),
+        body: JSON.stringify(buildTranscriptionRequest(job, { app, tour, screenContext })),
+      }),
+      TRANSCRIPTION_REQUEST_TIMEOUT_MS,
+      null,
+    )
+    if (!reply) throw new RequestTimeoutError()
+    const { status } = reply
+    log('log', '[widget] POST /transcription round-trip', { elapsedMs: clock.now() - startedAt, status })
+
+    const answer = readTranscriptionReply(await reply.text().catch(() => ''))
+    const { balance } = answer
+    if (balance !== null && balance <= 0) void accountData.refresh(['usage'])
+
+    const refused = status === 402 || (answer.exhausted && !answer.text)
+    if (refused || answer.exhausted) {
+      credits.forceExhausted(balance)
+      creditsCare.armCreditsNudge()
+      const dropped = creditsCare.dropToEverydayMode(usageBefore)
+      if (refused) {
+        await dropped
+        analytics.capture('credit_limit_hit', {
+          limit_type: answer.weeklyLimitReached ? 'weekly' : 'wallet',
+          action_taken: 'blocked',
+          is_weekly_limit: answer.weeklyLimitReached,
+          http_status: status,
+          transcription_mode: job.mode,
+        })
+        return { text: '', failure: 'refused', uid: '', tone: '' }
+      }
+    }
+    if (status === 400) {
+      analytics.capture('dictation_failed', {
+        failure_stage: 'process',
+        error_type: 'backend_400',
+        http_status: status,
+        transcription_mode: job.mode,
+        is_command_mode: job.kind === 'voice_command',
+      })
+      return { text: '', failure: 'rejected', uid: '', tone: '' }
+    }
+    if (!reply.ok) throw new Error(`transcription failed (${status})`)
+    return { text: answer.text || job.text, failure: null, uid: answer.uid, tone: answer.tone }
+  }
+
+  /** Never rejects. */
+  async function processTranscriptCloud(job: StylingJob): Promise<StyledText> {
+    const failed = (failure: StylingFailure) => ({ text: job.text, failure, uid: '', tone: '' })
+    if (!backend.baseUrl) return failed('error')
+    if (!system.isOnline()) return failed('offline')
+    try {
+      return await ask(job, backend.baseUrl)
+    } catch (error) {
+      analytics.captureException(error, {
+        source: 'widget.process_transcript',
+        has_tone_override: job.toneId !== null,
+      })
+      if (error instanceof RequestTimeoutError) return failed('timeout')
+      return failed(!system.isOnline() || isNetworkFailureError(error) ? 'offline' : 'error')
+    }
+  }
+
+  function settle(job: StylingJob, { failure }: StyledText, latencyMs: number): void {
+    const charge = chargeFor(job)
+    if (!failure) creditsCare.charge(charge)
+    const answered = !failure || failure === 'refused' || failure === 'rejected'
+    if (!answered) return
+    const preferred = resolveUserSttPreference(accountData.get().account?.sttModel)?.mode ?? 'soniox'
+    analytics.capture('output_produced', {
+      mode_requested: billingMode(preferred),
+      mode_used: billingMode(job.mode),
+      fallback_occurred: billingMode(preferred) !== billingMode(job.mode),
+      credits_charged: credits.estimateCharge(charge),
+      job_type: charge.billing === 'post_processing' ? 'polish' : job.kind,
+      transcription_mode: job.mode,
+      latency_ms: latencyMs,
+      ...ctx.focusedAppAnalytics(),
+      raw_word_count: countWords(job.text),
+      succeeded: !failure,
+    })
+  }
+
+  /** As above, with its charge and its event, which wait until the text is on its way. */
+  async function processTranscript(job: StylingJob): Promise<StyledText> {
+    const startedAt = clock.now()
+    const styled = await processTranscriptCloud(job)
+    const latencyMs = clock.now() - startedAt
+    clock.setTimeout(() => settle(job, styled, latencyMs), 0)
+    return styled
+  }
+
+  return { processTranscript, processTranscriptCloud }
+}

@@ -1,0 +1,239 @@
+import type { FocusedApp, SystemPasteResult } from '../../ipc/schemas'
+import { buildInsertionOutcomeAnalytics } from '../analytics/properties'
+import type { DictationControllerContext } from '../controller/context'
+import type { CreditsCare } from '../controller/credits-care'
+import { buildHistoryMeta } from '../controller/history-meta'
+import type { InsertionReport } from '../controller/insertion'
+import type { Job } from '../controller/jobs'
+import type { StyledText, TranscriptProcessor } from '../processing/processor'
+import { findTone } from '../styles/find-tone'
+import { buildUnverifiedPasteToastMessage } from '../texts/errors'
+import {
+  GENERIC_FAILURE_TOAST,
+  SELECT_TEXT_SHORTCUT_TOAST,
+  TRANSCRIPTION_TIMEOUT_TOAST,
+} from '../texts/texts'
+
+/** How long a pasted text can still be found and replaced. */
+export const REPLACE_WINDOW_MS = 30_000
+
+type Source = 'style_override' | 'selected_text_polish'
+
+/** A text that was given another style, and what it was before. */
+interface Restyled {
+  source: Source
+  raw: string
+  styled: StyledText
+  rowUid: string
+  /** Null for the automatic style. */
+  toneId: string | null
+  previousTone: string
+  app: FocusedApp | null
+}
+
+export type Restyle = ReturnType<typeof createRestyle>
+
+/** Gives existing text another style: the last result, or what is selected in the app in front. */
+export function createRestyle(
+  ctx: DictationControllerContext,
+  parts: { processor: TranscriptProcessor; report: InsertionReport; creditsCare: CreditsCare },
+) {
+  const { accountData, analytics, clock, db, host, system, widget } = ctx.deps
+  const { processor, report, creditsCare } = parts
+
+  function announce(source: Source, count: number, toneId: string | null, previousTone: string): void {
+    analytics.capture('output_regenerated', {
+      regeneration_count: count,
+      surface: ctx.widgetSurface(),
+      source,
+      ...ctx.focusedAppAnalytics(),
+      ...ctx.toneSelectionAnalytics(toneId ?? previousTone, previousTone),
+    })
+  }
+
+  /** Without a style nothing is pasted, saved or counted: the user's text stays as it was. */
+  function tellFailure({ failure }: StyledText, usage = accountData.get().usage): void {
+    if (failure === 'refused') ctx.run('out-of-credits', creditsCare.showOutOfCreditsDialog({ usage }))
+    else ctx.presenter.showToast(failure === 'timeout' ? TRANSCRIPTION_TIMEOUT_TOAST : GENERIC_FAILURE_TOAST)
+  }
+
+  async function offerFeedback(surface: string): Promise<void> {
+    if (!(await widget.showFeedbackBanner(true))) return
+    analytics.capture('prompt_shown', { prompt_type: 'transcription_feedback', surface, trigger: 'rewrite' })
+  }
+
+  /** Tells what became of the paste; true when the text reached the user. */
+  function reportPaste(restyled: Restyled, result: SystemPasteResult | null): boolean {
+    const { source, raw, styled, rowUid, toneId, previousTone, app } = restyled
+    const appliedTone = toneId ?? (styled.tone || previousTone)
+    const insertion = { source, result, charCount: styled.text.length, toneValue: appliedTone, app }
+    report.captureTextInsertion(insertion)
+    const { paste_mode: pasteMode } = buildInsertionOutcomeAnalytics(result)
+    if (pasteMode === 'failed') {
+      report.showPasteFailureToast(insertion)
+      return false
+    }
+
+    ctx.s.lastFeedbackTranscript = { raw, polished: styled.text }
+    ctx.s.feedbackUid = null
+    if (pasteMode === 'clipboard_only') report.showPasteReadyDialog({ text: styled.text, raw, rowUid })
+    else if (pasteMode === 'auto_paste_unverified') {
+      ctx.presenter.showToast(buildUnverifiedPasteToastMessage(system.platform))
+    } else ctx.run('feedback-banner', offerFeedback(ctx.widgetSurface()))
+
+    if (toneId) void ctx.tones.bumpToneUsage(toneId)
+    else ctx.tones.persistSelectionForFocusedApp(ctx.tones.defaultToneId())
+    analytics.capture('style_applied', {
+      usage_context: 'widget_override',
+      action: toneId ? 'manual_override' : 'revert_to_auto',
+      ...(source === 'selected_text_polish' && { source: 'selected_text' }),
+      surface: ctx.widgetSurface(),
+      outcome: 'applied',
+      paste_mode: pasteMode,
+      ...ctx.recordingStartAnalytics(),
+      ...ctx.toneAnalytics(appliedTone),
+      ...ctx.toneSelectionAnalytics(appliedTone, previousTone),
+      ...ctx.focusedAppAnalytics(app),
+    })
+    return true
+  }
+
+  const styleLabel = (toneId: string) => findTone(ctx.tones.options(), toneId)?.label ?? toneId
+
+  async function restyleLastResult(job: Job, toneId: string | null): Promise<void> {
+    const last = ctx.s.lastResult
+    if (!last) return
+    const { usage } = accountData.get()
+    const previousTone = last.tone || ctx.tones.toneId()
+    const shownBefore = ctx.tones.toneId()
+    announce('style_override', last.restyles + 1, toneId, previousTone)
+    ctx.tones.setToneId(toneId ?? ctx.tones.defaultToneId())
+
+    const styled = await job.wait(
+      processor.processTranscript({
+        kind: 'restyle',
+        text: last.raw,
+        toneId,
+        rowUid: last.rowUid,
+        mode: ctx.s.recordingTranscriptionMode ?? ctx.transcriptionMode(),
+        screenContext: null,
+      }),
+    )
+    // A take that began meanwhile has its own result and its own style.
+    const isStillLast = () => ctx.s.lastResult === last
+    if (styled.failure) {
+      if (isStillLast()) ctx.tones.setToneId(shownBefore)
+      job.end()
+      return tellFailure(styled, usage)
+    }
+
+    const app = ctx.focusedApp.cached()
+    const addVariant = () => {
+      if (!toneId) return
+      const variant = db.appendToneVariant(
+        last.rowUid,
+        styleLabel(toneId),
+        styled.text,
+        app?.name ?? 'Unknown',
+      )
+      ctx.run('restyle-variant', variant)
+    }
+    const keep = (pastedAt: number | null) => {
+      if (!isStillLast()) return
+      ctx.s.lastResult = { ...last, tone: styled.tone, pastedAt, restyles: last.restyles + 1 }
+    }
+    if (host.getTourState().active) {
+      addVariant()
+      keep(null)
+      host.publishTourOutput(styled.text)
+      return
+    }
+
+    const request = { text: styled.text, preserveClipboard: true, targetApp: app?.name }
+    const canReplace = last.pastedAt !== null && clock.now() - last.pastedAt < REPLACE_WINDOW_MS
+    const replaced = canReplace ? await job.wait(system.pasteReplaceText(request)) : null
+    const result = replaced?.success ? replaced : await job.wait(system.pasteText(request))
+    job.end()
+    const { raw, rowUid } = last
+    const restyled = { source: 'style_override', raw, styled, rowUid, toneId, previousTone, app } as const
+    if (!reportPaste(restyled, result)) return
+    addVariant()
+    keep(result?.clipboardOnly ? null : clock.now())
+  }
+
+  async function savePolish({ raw, styled, rowUid, toneId, app }: Restyled): Promise<void> {
+    const meta = buildHistoryMeta(ctx, app, 0)
+    try {
+      await db.saveNewTranscription(
+        {
+          uid: rowUid,
+          cleanedTranscript: styled.text,
+          originalTranscript: raw,
+          tone: styled.tone || styleLabel(toneId ?? ctx.tones.defaultToneId()),
+          appLabel: meta.appName,
+          sourceType: 'selected_text',
+          type: 'polish',
+        },
+        meta,
+      )
+    } catch (error) {
+      analytics.captureException(error, { source: 'widget.selected_text_history_persist' })
+    }
+  }
+
+  async function polish(job: Job, raw: string, sourceApp: FocusedApp | null, toneId: string): Promise<void> {
+    const { usage } = accountData.get()
+    const previousTone = ctx.tones.toneId()
+    announce('selected_text_polish', 1, toneId, previousTone)
+    ctx.tones.setToneId(toneId)
+    const styled = await job.wait(
+      processor.processTranscript({
+        kind: 'polish',
+        text: raw,
+        toneId,
+        mode: ctx.transcriptionMode(),
+        screenContext: system.captureScreenContext().catch(() => ''),
+      }),
+    )
+    if (styled.failure) {
+      job.end()
+      return tellFailure(styled, usage)
+    }
+    const app = sourceApp ?? ctx.focusedApp.cached()
+    const rowUid = styled.uid || `selected-text-${clock.now()}`
+    const restyled = {
+      source: 'selected_text_polish',
+      raw,
+      styled,
+      rowUid,
+      toneId,
+      previousTone,
+      app,
+    } as const
+    void savePolish(restyled)
+    const result = await job.wait(
+      system.pasteText({ text: styled.text, preserveClipboard: true, targetApp: app?.name }),
+    )
+    // Only now may the widget speak again.
+    job.end()
+    reportPaste(restyled, result)
+  }
+
+  return {
+    /** Puts the last result, in another style, where it was pasted. */
+    applyToneOverrideAndReplace: (toneId: string | null): Promise<void> =>
+      ctx.jobs.run('restyle', (job) => restyleLastResult(job, toneId)),
+
+    /** Puts the selected text, in that style, in its own place. The widget keeps its idle look meanwhile. */
+    async rewriteSelectedTextWithAppTone(
+      selectedText: string,
+      sourceApp: FocusedApp | null,
+      toneId: string,
+    ): Promise<void> {
+      const raw = selectedText.trim()
+      if (!raw) return ctx.presenter.showToast(SELECT_TEXT_SHORTCUT_TOAST)
+      if (creditsCare.isOutOfCreditsForMode(ctx.transcriptionMode())) return
+      await ctx.jobs.run('polish', (job) => polish(job, raw, sourceApp, toneId), { hidden: true })
+    },
+  }
+}
