@@ -1,0 +1,78 @@
+// Product analytics of the window: one client, configured once, silent unless the build names a key and a host.
+
+import posthog from 'posthog-js/dist/module.no-external'
+import {
+  type AnalyticsProperties,
+  buildSharedAnalyticsProperties,
+} from '../../shared/analytics/shared-properties'
+import { settings } from '../../shared/build-settings'
+
+export const ANALYTICS_DEFAULTS_VERSION = '2026-01-30'
+
+export const getAnalyticsToken = (): string | null => settings.analyticsKey.trim() || null
+export const getAnalyticsHost = (): string | null => settings.analyticsHost.trim() || null
+export const isAnalyticsEnabled = (): boolean => Boolean(getAnalyticsToken() && getAnalyticsHost())
+
+/** The backend's word for this system, as far as the web view tells. */
+export function getOsForApiFromNavigator(): 'macos' | 'windows' | 'linux' {
+  const platform = (navigator.platform ?? '').toLowerCase()
+  if (platform.includes('mac')) return 'macos'
+  if (platform.includes('win')) return 'windows'
+  return platform.includes('linux') ? 'linux' : 'macos'
+}
+
+export function getWindowKind(): 'main' | 'unknown' {
+  const path = location.pathname.toLowerCase()
+  return path === '/' || path.includes('/index') ? 'main' : 'unknown'
+}
+
+export const withSharedProperties = (properties?: AnalyticsProperties): AnalyticsProperties =>
+  buildSharedAnalyticsProperties(
+    { platform: getOsForApiFromNavigator(), windowKind: getWindowKind() },
+    properties,
+  )
+
+let started = false
+
+export function getAnalyticsClient(): typeof posthog {
+  if (started) return posthog
+  started = true
+  const token = getAnalyticsToken()
+  const host = getAnalyticsHost()
+  if (!token || !host) return posthog
+  posthog.init(token, {
+    api_host: host,
+    defaults: ANALYTICS_DEFAULTS_VERSION,
+    person_profiles: 'identified_only',
+    capture_pageview: false,
+    capture_pageleave: false,
+    capture_heatmaps: false,
+    disable_session_recording: true,
+    persistence: 'localStorage+cookie',
+    autocapture: {
+      dom_event_allowlist: ['click', 'change', 'submit'],
+      element_allowlist: ['a', 'button', 'form', 'input', 'select', 'textarea', 'label'],
+      element_attribute_ignorelist: ['aria-label', 'data-attr-pii', 'data-sensitive'],
+      capture_copied_text: false,
+    },
+    disable_external_dependency_loading: true,
+    advanced_disable_flags: true,
+  })
+  posthog.register(withSharedProperties())
+  return posthog
+}
+
+/** For code outside components. */
+export function captureAnalyticsEvent(event: string, properties?: AnalyticsProperties): void {
+  if (isAnalyticsEnabled()) getAnalyticsClient().capture(event, withSharedProperties(properties))
+}
+
+/** A diagnostic line for the core. */
+export function debugLog(message: string, details?: unknown): void {
+  const line = {
+    level: 'warn' as const,
+    message,
+    ...(details !== undefined && { details: JSON.stringify(details) }),
+  }
+  void window.conveyor?.widget?.widgetLog?.(line).catch(() => {})
+}

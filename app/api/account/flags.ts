@@ -1,0 +1,74 @@
+import { buildHeaders, readData } from '../../../shared/backend/request'
+import { backendUrl, settings } from '../../../shared/build-settings'
+import { invokeAuthFetch } from '../transport'
+import { asRecord, type Fields, finiteOrNull, textOrEmpty, textOrNull, texts } from './read'
+
+export const ADMIN_FLAG_NAMES = ['referralProgram', 'creditBanner', 'bubbleWidget'] as const
+export type AdminFlagName = (typeof ADMIN_FLAG_NAMES)[number]
+
+export const REFERRAL_PROGRAM_FLAG_CACHE_KEY = 'wembrix.referralProgramFlag'
+
+export interface AdminFeatureFlag {
+  key: string
+  description: string
+  enabled: boolean
+  updatedAt: string | null
+}
+
+/** Readable without a session: the core adds the client key. */
+async function fetchAdminFlag(name: AdminFlagName): Promise<(AdminFeatureFlag & { data: Fields }) | null> {
+  if (!ADMIN_FLAG_NAMES.includes(name) || !settings.backendUrl.trim()) return null
+  try {
+    const response = await invokeAuthFetch(backendUrl(`/admin/feature-flags/${name}`), {
+      headers: buildHeaders(),
+    })
+    const data = response.ok ? asRecord(await readData(response)) : null
+    if (typeof data?.enabled !== 'boolean') return null
+    return {
+      key: typeof data.key === 'string' ? data.key : name,
+      description: textOrEmpty(data.description),
+      enabled: data.enabled,
+      updatedAt: textOrNull(data.updatedAt),
+      data,
+    }
+  } catch {
+    return null
+  }
+}
+
+async function readFlag<T extends object>(name: AdminFlagName, more: (data: Fields) => T) {
+  const flag = await fetchAdminFlag(name)
+  if (!flag) return null
+  const { data, ...common } = flag
+  return { ...common, ...more(data) }
+}
+
+export const fetchReferralProgramFlag = () => readFlag('referralProgram', () => ({}))
+
+export const fetchCreditBannerFlag = () =>
+  readFlag('creditBanner', (data) => ({
+    graceDaysAfterExpiry: Math.max(0, Math.floor(finiteOrNull(data.graceDaysAfterExpiry) ?? 1)),
+  }))
+
+export const fetchBubbleWidgetFlag = () =>
+  readFlag('bubbleWidget', (data) => ({ domains: texts(data.domains).map((domain) => domain.trim()) }))
+
+/** Keeps a copy, so that the next start can show the referral entry before any request. */
+export async function loadReferralProgramFlag(): Promise<AdminFeatureFlag | null> {
+  const flag = await fetchReferralProgramFlag()
+  try {
+    if (flag) localStorage.setItem(REFERRAL_PROGRAM_FLAG_CACHE_KEY, JSON.stringify(flag))
+  } catch {
+    // The copy is a convenience.
+  }
+  return flag
+}
+
+export function readCachedReferralProgramFlag(): AdminFeatureFlag | undefined {
+  try {
+    const flag = JSON.parse(localStorage.getItem(REFERRAL_PROGRAM_FLAG_CACHE_KEY) ?? 'null')
+    return typeof flag?.enabled === 'boolean' ? flag : undefined
+  } catch {
+    return undefined
+  }
+}

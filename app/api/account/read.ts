@@ -1,0 +1,19 @@
+// Reading what the backend sends, which may lack anything. Pure.
+
+export type Fields = Record<string, unknown>
+
+export const asRecord = (value: unknown): Fields | null =>
+  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as Fields) : null
+export const asList = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
+export const textOrEmpty = (value: unknown): string => (typeof value === 'string' ? value : '')
+export const textOrNull = (value: unknown): string | null => (typeof value === 'string' ? value : null)
+export const trimmedOrNull = (value: unknown): string | null => textOrEmpty(value).trim() || null
+export const texts = (value: unknown): string[] => asList(value).filter((item) => typeof item === 'string')
+export const finiteOrNull = (value: unknown): number | null =>
+  Number.isFinite(value) ? (value as number) : null
+/** The records of a list that the reader accepts. */
+export const readEach = <T>(value: unknown, read: (item: Fields) => T | null): T[] =>
+  asList(value)
+    .map((item) => asRecord(item))
+    .map((item) => item && read(item))
+    .filter((item): item is NonNullable<typeof item> => item !== null)

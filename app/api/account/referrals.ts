@@ -1,0 +1,115 @@
+import { type ApiFetch, type ApiResponse, buildHeaders, readData } from '../../../shared/backend/request'
+import { backendUrl } from '../../../shared/build-settings'
+import { asRecord, type Fields, finiteOrNull, readEach, textOrNull, trimmedOrNull } from './read'
+
+export interface ReferredUser {
+  uid: string
+  name: string
+  email: string
+  wordsUsed: number
+  referredAt: string | null
+  referralRewardGrantedAt: string | null
+  lastReferralNudgedAt: string | null
+  nextReferralNudgeAt: string | null
+  canNudge: boolean
+}
+
+export interface ReferralNudgeResult {
+  ok: boolean
+  message: string
+  email: string
+  lastReferralNudgedAt: string | null
+  nextReferralNudgeAt: string | null
+}
+
+export interface ReferralInviteResult {
+  ok: boolean
+  message: string
+  email: string
+  credits: number | null
+  referralUrl: string | null
+  invitesRemainingToday: number | null
+}
+
+const CODE_FIELDS = ['referralCode', 'referral_code', 'code', 'referral']
+
+const readBody = async (response: ApiResponse): Promise<Fields> =>
+  asRecord(await response.json().catch(() => null)) ?? {}
+
+/** Creates the code on first use and returns the same one ever after, so it can be asked for like any data. */
+export async function createOrGetReferralCode(apiFetch: ApiFetch): Promise<{ referralCode: string } | null> {
+  const response = await apiFetch(backendUrl('/user/referral-code'), {
+    method: 'POST',
+    headers: buildHeaders(),
+  })
+  if (!response.ok) return null
+  const body = await readBody(response)
+  const places = [asRecord(body.data) ?? {}, body].flatMap((place) =>
+    CODE_FIELDS.map((field) => place[field]),
+  )
+  const referralCode = trimmedOrNull(places.find((value) => value !== undefined && value !== null))
+  return referralCode ? { referralCode } : null
+}
+
+export async function fetchReferredUsers(apiFetch: ApiFetch): Promise<ReferredUser[]> {
+  const response = await apiFetch(backendUrl('/referrals/referred-users'), { headers: buildHeaders() })
+  if (!response.ok) return []
+  return readEach(await readData(response), (item) => {
+    if (typeof item.uid !== 'string' || typeof item.email !== 'string') return null
+    return {
+      uid: item.uid,
+      name: trimmedOrNull(item.name) ?? '',
+      email: item.email.trim(),
+      wordsUsed: finiteOrNull(item.wordsUsed) ?? 0,
+      referredAt: textOrNull(item.referredAt),
+      referralRewardGrantedAt: textOrNull(item.referralRewardGrantedAt),
+      lastReferralNudgedAt: textOrNull(item.lastReferralNudgedAt),
+      nextReferralNudgeAt: textOrNull(item.nextReferralNudgeAt),
+      canNudge: item.canNudge === true,
+    }
+  })
+}
+
+async function postEmail(
+  apiFetch: ApiFetch,
+  path: string,
+  email: string,
+  texts: { done: string; failed: string },
+) {
+  const address = email.trim()
+  const response = await apiFetch(backendUrl(path), {
+    method: 'POST',
+    headers: buildHeaders({ json: true }),
+    body: JSON.stringify({ email: address }),
+  })
+  const body = await readBody(response)
+  const data = asRecord(body.data) ?? {}
+  const { ok } = response
+  const message = trimmedOrNull(body.message) ?? (ok ? texts.done : texts.failed)
+  return { data, answer: { ok, message, email: trimmedOrNull(data.email) ?? address } }
+}
+
+export async function nudgeReferral(apiFetch: ApiFetch, email: string): Promise<ReferralNudgeResult> {
+  const { data, answer } = await postEmail(apiFetch, '/referrals/nudge', email, {
+    done: 'Referral nudged successfully',
+    failed: 'Unable to nudge referral right now.',
+  })
+  return {
+    ...answer,
+    lastReferralNudgedAt: textOrNull(data.lastReferralNudgedAt),
+    nextReferralNudgeAt: textOrNull(data.nextReferralNudgeAt),
+  }
+}
+
+export async function sendReferralInvite(apiFetch: ApiFetch, email: string): Promise<ReferralInviteResult> {
+  const { data, answer } = await postEmail(apiFetch, '/referrals/invite', email, {
+    done: 'Invite sent',
+    failed: 'Unable to send that invite right now.',
+  })
+  return {
+    ...answer,
+    credits: finiteOrNull(data.credits),
+    referralUrl: trimmedOrNull(data.referralUrl),
+    invitesRemainingToday: finiteOrNull(data.invitesRemainingToday),
+  }
+}

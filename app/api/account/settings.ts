@@ -1,0 +1,82 @@
+// Changing the account's settings. They live on the user record of the auth service, which only the core writes.
+
+import { useMutation, useQueryClient } from '@tanstack/react-query'
+import { useCallback } from 'react'
+import type { AccountInfo } from '../../../shared/account/info'
+import { broadcastInvalidation } from '../query'
+import { userKeys } from './hooks'
+
+export const DEFAULT_ACTIVE_CONFIRM_INTERVAL_MINUTES = 2
+
+export interface AuthResult {
+  ok: boolean
+  message?: string
+  code?: string
+}
+
+/** Never rejects: what went wrong is in the result. */
+export async function updateUser(fields: Record<string, unknown>): Promise<AuthResult> {
+  try {
+    return await window.conveyor.auth.authUpdateUser(fields)
+  } catch (error) {
+    const message = error instanceof Error ? error.message : ''
+    return { ok: false, message: message || 'Failed to update user.' }
+  }
+}
+
+export const updateUserName = (firstName: string, lastName: string): Promise<AuthResult> =>
+  updateUser({ name: `${firstName.trim()} ${lastName.trim()}`.trim() })
+export const updateDefaultTone = (defaultTone: string) => updateUser({ defaultTone })
+export const updateAccountProfile = (profile: Record<string, unknown>) => updateUser(profile)
+export const updateSaveTranscriptionHistory = (saveTranscriptionHistory: boolean) =>
+  updateUser({ saveTranscriptionHistory })
+export const updateSaveAudio = (saveAudio: boolean) => updateUser({ saveAudio })
+
+export function useInvalidateAccountInfo(): () => Promise<void> {
+  const cache = useQueryClient()
+  return useCallback(() => cache.invalidateQueries({ queryKey: userKeys.accountInfo() }), [cache])
+}
+
+/** Shows the new value at once and takes the whole record back when the write is refused. */
+function useOptimisticSetting<V>(field: string) {
+  const cache = useQueryClient()
+  const queryKey = userKeys.accountInfo()
+  return useMutation({
+    mutationFn: async (value: V) => {
+      await cache.cancelQueries({ queryKey })
+      const before = cache.getQueryData<AccountInfo | null>(queryKey)
+      if (before) cache.setQueryData(queryKey, { ...before, data: { ...before.data, [field]: value } })
+      const result = await updateUser({ [field]: value })
+      if (result.ok) void cache.invalidateQueries({ queryKey })
+      else if (before) cache.setQueryData(queryKey, before)
+      return result
+    },
+  })
+}
+
+export const useUpdateActiveConfirmInterval = () =>
+  useOptimisticSetting<number>('activeConfirmIntervalMinutes')
+export const useUpdateUserModelPreference = (field: string) => useOptimisticSetting<string>(field)
+
+function useAccountWriter<V>(write: (value: V) => Promise<AuthResult>, { broadcast = false } = {}) {
+  const invalidate = useInvalidateAccountInfo()
+  return useMutation({
+    mutationFn: write,
+    onSuccess({ ok }) {
+      if (!ok) return
+      const reloaded = invalidate()
+      if (broadcast) void reloaded.then(() => broadcastInvalidation([userKeys.accountInfo()]))
+    },
+  })
+}
+
+// The dictation runtime works with these three, so the core is told as well.
+export const useUpdateDefaultTone = () => useAccountWriter(updateDefaultTone, { broadcast: true })
+export const useUpdateAccountProfile = () => useAccountWriter(updateAccountProfile, { broadcast: true })
+export const useUpdateSaveAudio = () => useAccountWriter(updateSaveAudio, { broadcast: true })
+
+export const useUpdateSaveTranscriptionHistory = () => useAccountWriter(updateSaveTranscriptionHistory)
+export const useUpdateUserName = () =>
+  useAccountWriter(({ firstName, lastName }: { firstName: string; lastName: string }) =>
+    updateUserName(firstName, lastName),
+  )

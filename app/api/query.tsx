@@ -1,0 +1,100 @@
+// Server data in the window: one cache, the two ways to read through it, and the way a change reaches every
+// other window.
+
+import {
+  QueryClient,
+  type QueryKey,
+  type UseQueryOptions,
+  type UseQueryResult,
+  useMutation,
+  useQuery,
+  useQueryClient,
+} from '@tanstack/react-query'
+import { type ReactNode, useEffect } from 'react'
+import type { ApiFetch } from '../../shared/backend/request'
+import { useAuth } from '../session/auth'
+
+export function createQueryClient(): QueryClient {
+  return new QueryClient({
+    defaultOptions: {
+      queries: {
+        staleTime: 30_000,
+        retry: 1,
+        refetchOnWindowFocus: false,
+        // The usual mode would hold requests back while offline and leave screens waiting with nothing to show.
+        networkMode: 'always',
+        refetchOnReconnect: true,
+      },
+      mutations: { networkMode: 'always' },
+    },
+  })
+}
+
+type QueryFunction<T> = (apiFetch: ApiFetch) => Promise<T>
+export type QueryOptions<T> = Omit<UseQueryOptions<T, Error, T, QueryKey>, 'queryKey' | 'queryFn'>
+
+export function useApiQuery<T>(
+  queryKey: QueryKey,
+  queryFunction: QueryFunction<T>,
+  apiFetch: ApiFetch,
+  enabled = true,
+  options: QueryOptions<T> = {},
+): UseQueryResult<T> {
+  return useQuery({ ...options, queryKey, queryFn: () => queryFunction(apiFetch), enabled })
+}
+
+/** Runs only while somebody is signed in. */
+export function useAuthApiQuery<T>(
+  queryKey: QueryKey,
+  queryFunction: QueryFunction<T>,
+  enabled = true,
+  options?: QueryOptions<T>,
+): UseQueryResult<T> {
+  const { apiFetch, token } = useAuth()
+  return useApiQuery(queryKey, queryFunction, apiFetch, enabled && Boolean(token), options)
+}
+
+export interface InvalidationMutationOptions<Variables, Result> {
+  invalidateQueryKey: QueryKey
+  mutationFn(apiFetch: ApiFetch, variables: Variables): Promise<Result>
+  shouldInvalidate?(result: Result): boolean
+  /** After this window has reloaded the data. */
+  onInvalidated?(): void
+}
+
+export function useAuthInvalidationMutation<Variables, Result>({
+  invalidateQueryKey,
+  mutationFn,
+  shouldInvalidate,
+  onInvalidated,
+}: InvalidationMutationOptions<Variables, Result>) {
+  const { apiFetch } = useAuth()
+  const cache = useQueryClient()
+  return useMutation<Result, Error, Variables>({
+    mutationFn: (variables) => mutationFn(apiFetch, variables),
+    // Not returned: the write counts as finished before the data has been loaded again.
+    onSuccess(result) {
+      if (shouldInvalidate && !shouldInvalidate(result)) return
+      void cache.invalidateQueries({ queryKey: invalidateQueryKey }).then(onInvalidated)
+    },
+  })
+}
+
+/** Every open window reloads these queries, and the core what it keeps of them. */
+export function broadcastInvalidation(queryKeys: QueryKey[]): void {
+  void window.conveyor?.app?.broadcastQueryInvalidation?.(queryKeys.map((key) => [...key])).catch(() => {})
+}
+
+export function subscribeToQuerySync(cache: QueryClient): () => void {
+  const invalidate = (event: Event) => {
+    const { queryKeys = [] } = (event as CustomEvent<{ queryKeys?: QueryKey[] } | null>).detail ?? {}
+    for (const queryKey of queryKeys) void cache.invalidateQueries({ queryKey })
+  }
+  window.addEventListener('wembrix:query-invalidate', invalidate)
+  return () => window.removeEventListener('wembrix:query-invalidate', invalidate)
+}
+
+export function QuerySyncProvider({ cache, children }: { cache: QueryClient; children: ReactNode }) {
+  useEffect(() => subscribeToQuerySync(cache), [cache])
+  return children
+}

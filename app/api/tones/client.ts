@@ -1,0 +1,227 @@
+// Reading and changing the user's writing styles, and which applications they belong to.
+
+import { toBackendUserUid } from '../../../shared/account/uid'
+import { type ApiFetch, type ApiResponse, buildHeaders, readData } from '../../../shared/backend/request'
+import { backendUrl } from '../../../shared/build-settings'
+import { asRecord, type Fields, textOrEmpty, trimmedOrNull } from '../account/read'
+import { UserFacingError } from '../errors'
+
+export { fetchToneList, fetchTonesWithApps } from '../../../shared/tones/catalogue'
+
+export const MAX_STYLE_PROMPT_LENGTH = 2000
+export const DUPLICATE_LABEL_FALLBACK =
+  'You already have a style with this name. Rename or remove it before making a copy.'
+
+/** The backend rejected the style's prompt; the editors mark the field. */
+export class TonePromptValidationError extends UserFacingError {
+  override name = 'TonePromptValidationError'
+}
+
+export interface ToneWrite {
+  label: string
+  promptDescription: string
+  copiedFromToneUid?: string
+}
+
+export interface InstalledAppMapping {
+  platform: string
+  packageId: string
+  toneUid: string
+  appLabel?: string
+}
+
+export interface ToneRevertResult {
+  reverted: boolean
+  deletedCopyUid: string | null
+  reassignedApps: number
+  original: ({ uid: string } & Fields) | null
+}
+
+export interface ToneShareLink {
+  shareId: string
+  shareUrl: string
+  toneUid: string
+  label: string
+}
+
+export interface SharedToneCopy {
+  uid: string
+  label: string
+  sharedByName: string | null
+}
+
+const segment = encodeURIComponent
+
+const readBody = async (response: ApiResponse): Promise<Fields> =>
+  asRecord(await response.json().catch(() => null)) ?? {}
+
+function send(apiFetch: ApiFetch, method: string, path: string, body?: unknown): Promise<ApiResponse> {
+  return apiFetch(backendUrl(path), {
+    method,
+    headers: buildHeaders({ json: body !== undefined }),
+    ...(body !== undefined && { body: JSON.stringify(body) }),
+  })
+}
+
+async function readToneErrorMessage(response: ApiResponse, fallback: string): Promise<string> {
+  const { message, error } = await readBody(response)
+  return trimmedOrNull(message) ?? trimmedOrNull(error) ?? fallback
+}
+
+async function throwToneError(response: ApiResponse, fallback: string): Promise<never> {
+  const message = await readToneErrorMessage(response, fallback)
+  throw response.status === 400 ? new TonePromptValidationError(message) : new Error(message)
+}
+
+async function throwToneRequestError(
+  response: ApiResponse,
+  fallback: string,
+  duplicate = fallback,
+): Promise<never> {
+  throw new Error(await readToneErrorMessage(response, response.status === 409 ? duplicate : fallback))
+}
+
+async function throwShareError(response: ApiResponse, fallback: string): Promise<never> {
+  throw new UserFacingError(await readToneErrorMessage(response, fallback))
+}
+
+async function fetchItems(apiFetch: ApiFetch, path: string): Promise<Fields[]> {
+  const response = await send(apiFetch, 'GET', path)
+  return response.ok ? (((await readData(response)) ?? []) as Fields[]) : []
+}
+
+export const fetchLibraryTones = (apiFetch: ApiFetch, category?: string | null): Promise<Fields[]> =>
+  fetchItems(
+    apiFetch,
+    category && category !== 'all' ? `/tone/library?category=${segment(category)}` : '/tone/library',
+  )
+export const fetchToneCategories = (apiFetch: ApiFetch) => fetchItems(apiFetch, '/tone/categories')
+export const fetchArchivedTones = (apiFetch: ApiFetch) => fetchItems(apiFetch, '/tone/archived')
+
+/** The new style's uid. */
+export async function createTone(apiFetch: ApiFetch, tone: ToneWrite): Promise<string> {
+  const response = await send(apiFetch, 'POST', '/tone', tone)
+  if (!response.ok) return throwToneError(response, 'Failed to create style.')
+  return textOrEmpty(asRecord(await readData(response))?.uid).trim()
+}
+
+export async function updateTone(
+  apiFetch: ApiFetch,
+  uid: string,
+  { label, promptDescription }: ToneWrite,
+): Promise<true> {
+  const response = await send(apiFetch, 'PUT', `/tone/${segment(uid)}`, { label, promptDescription })
+  return response.ok || throwToneError(response, 'Failed to save style changes.')
+}
+
+/** Rejects with a plain record: the screens tell a missing style by its status. */
+export async function deleteTone(apiFetch: ApiFetch, uid: string): Promise<true> {
+  const response = await send(apiFetch, 'DELETE', `/tone/${segment(uid)}`)
+  if (response.ok) return true
+  const { statusCode, error, message } = await readBody(response)
+  throw { statusCode: statusCode ?? response.status, message: error ?? message ?? 'Failed to delete tone.' }
+}
+
+export async function archiveTone(apiFetch: ApiFetch, toneUid: string): Promise<true> {
+  const response = await send(apiFetch, 'POST', '/tone/archive', { toneUid })
+  return response.ok || throwToneRequestError(response, 'Failed to move style to templates.')
+}
+
+export async function unarchiveTone(apiFetch: ApiFetch, toneUid: string): Promise<true> {
+  const response = await send(apiFetch, 'POST', '/tone/unarchive', { toneUid })
+  return response.ok || throwToneRequestError(response, 'Failed to restore style.', DUPLICATE_LABEL_FALLBACK)
+}
+
+async function copyTemplate(apiFetch: ApiFetch, promptUid: string, fallback: string): Promise<string | null> {
+  const response = await send(apiFetch, 'POST', '/tone/from-template', { promptUid })
+  if (!response.ok) return throwToneRequestError(response, fallback, DUPLICATE_LABEL_FALLBACK)
+  return trimmedOrNull(asRecord(await readData(response))?.uid)
+}
+
+export async function createToneFromTemplate(apiFetch: ApiFetch, promptUid: string): Promise<true> {
+  await copyTemplate(apiFetch, promptUid, 'Failed to copy style.')
+  return true
+}
+
+export async function createToneFromTemplateWithData(apiFetch: ApiFetch, promptUid: string) {
+  return { ok: true as const, toneUid: await copyTemplate(apiFetch, promptUid, 'Failed to add style.') }
+}
+
+export async function upsertInstalledApp(apiFetch: ApiFetch, mapping: InstalledAppMapping): Promise<true> {
+  const { appLabel, ...app } = mapping
+  const response = await send(apiFetch, 'PUT', '/tone/installed-app', {
+    ...app,
+    ...(appLabel && { appLabel }),
+  })
+  return response.ok || throwToneRequestError(response, 'Failed to assign the app to this style.')
+}
+
+export async function deleteToneUsageForUserPackageTone(owner: string, packageId: string, toneUid: string) {
+  const userUid = toBackendUserUid(owner)
+  const tone = toneUid.trim()
+  if (!userUid || !tone) return
+  await window.conveyor.db.deleteToneUsage({
+    userUid,
+    packageId: packageId.trim() || '__unknown__',
+    toneUid: tone,
+  })
+}
+
+/** Also forgets how often the style was used in that application. */
+export async function deleteInstalledApp(apiFetch: ApiFetch, uid: string): Promise<true> {
+  const response = await send(apiFetch, 'DELETE', `/tone/installed-app/${segment(uid)}`)
+  if (!response.ok) return throwToneRequestError(response, 'Failed to unassign the app from this style.')
+  const body = await readBody(response)
+  const removed = asRecord(body.data) ?? body
+  const owner = trimmedOrNull(removed.owner)
+  const packageId = trimmedOrNull(removed.packageId)
+  const toneUid = trimmedOrNull(removed.tone) ?? trimmedOrNull(removed.toneUid)
+  if (owner && packageId && toneUid) await deleteToneUsageForUserPackageTone(owner, packageId, toneUid)
+  return true
+}
+
+export async function revertTone(apiFetch: ApiFetch, uid: string): Promise<ToneRevertResult> {
+  const response = await send(apiFetch, 'POST', `/tone/revert/${segment(uid)}`)
+  if (!response.ok) throw new Error(await readToneErrorMessage(response, 'Failed to revert style.'))
+  const data = (asRecord(await readData(response)) ?? {}) as Partial<ToneRevertResult>
+  return {
+    reverted: data.reverted ?? true,
+    deletedCopyUid: data.deletedCopyUid ?? null,
+    reassignedApps: data.reassignedApps ?? 0,
+    original: data.original ?? null,
+  }
+}
+
+export async function shareTone(apiFetch: ApiFetch, toneUid: string): Promise<ToneShareLink> {
+  const failed = 'Failed to create a share link for this style.'
+  const response = await send(apiFetch, 'POST', '/tone/share', { toneUid })
+  if (!response.ok) return throwShareError(response, failed)
+  const data = asRecord(await readData(response))
+  const shareId = textOrEmpty(data?.shareId)
+  const shareUrl = textOrEmpty(data?.shareUrl)
+  if (!shareId || !shareUrl) throw new Error(failed)
+  return {
+    shareId,
+    shareUrl,
+    toneUid: textOrEmpty(data?.toneUid) || toneUid,
+    label: textOrEmpty(data?.label),
+  }
+}
+
+export async function createToneFromShare(apiFetch: ApiFetch, shareId: string): Promise<SharedToneCopy> {
+  const failed = 'Failed to add this style.'
+  const response = await send(apiFetch, 'POST', '/tone/from-share', { shareId })
+  if (!response.ok) return throwShareError(response, failed)
+  const data = asRecord(await readData(response))
+  const uid = textOrEmpty(data?.uid)
+  if (!uid) throw new Error(failed)
+  return { uid, label: textOrEmpty(data?.label), sharedByName: (data?.sharedByName as string) ?? null }
+}
+
+export async function seedInstalledApps(
+  apiFetch: ApiFetch,
+  os: string,
+  apps: { packageId: string; appLabel: string }[],
+): Promise<boolean> {
+  return (await send(apiFetch, 'POST', '/user/installed-apps?sync=true', { os, apps })).ok
+}

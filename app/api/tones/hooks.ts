@@ -1,0 +1,64 @@
+import type { QueryKey } from '@tanstack/react-query'
+import type { ApiFetch } from '../../../shared/backend/request'
+import { broadcastInvalidation, useAuthApiQuery, useAuthInvalidationMutation } from '../query'
+import * as tones from './client'
+
+export const toneKeys = {
+  all: ['tones'] as const,
+  list: ['tones', 'list'] as const,
+  withApps: (os: string) => ['tones', 'with-apps', os] as const,
+  withAppsPrefix: ['tones', 'with-apps'] as const,
+  library: (category?: string | null) => ['tones', 'library', category || 'all'] as const,
+  categories: ['tones', 'categories'] as const,
+  archived: ['tones', 'archived'] as const,
+}
+
+export const useToneList = () => useAuthApiQuery(toneKeys.list, tones.fetchToneList)
+export const useTonesWithApps = (os: string) =>
+  useAuthApiQuery(toneKeys.withApps(os), (apiFetch) => tones.fetchTonesWithApps(apiFetch, os))
+export const useToneCategories = () => useAuthApiQuery(toneKeys.categories, tones.fetchToneCategories)
+export const useLibraryTones = (category?: string | null) =>
+  useAuthApiQuery(toneKeys.library(category), (apiFetch) => tones.fetchLibraryTones(apiFetch, category))
+export const useArchivedTones = () => useAuthApiQuery(toneKeys.archived, tones.fetchArchivedTones)
+
+/** A write that every window, and the widget by way of the core, hears of. */
+const writer =
+  <V, R>(
+    write: (apiFetch: ApiFetch, variables: V) => Promise<R>,
+    key: QueryKey = toneKeys.all,
+    shouldInvalidate?: (result: R) => boolean,
+  ) =>
+  () =>
+    useAuthInvalidationMutation({
+      invalidateQueryKey: key,
+      mutationFn: write,
+      shouldInvalidate,
+      onInvalidated: () => broadcastInvalidation([key]),
+    })
+
+export const useCreateTone = writer(tones.createTone)
+export const useUpdateTone = writer((apiFetch, { uid, ...tone }: tones.ToneWrite & { uid: string }) =>
+  tones.updateTone(apiFetch, uid, tone),
+)
+export const useDeleteTone = writer(tones.deleteTone)
+export const useRevertTone = writer(tones.revertTone)
+export const useCreateToneFromTemplate = writer(tones.createToneFromTemplate)
+export const useCreateToneFromTemplateWithData = writer(tones.createToneFromTemplateWithData)
+export const useArchiveTone = writer(tones.archiveTone)
+export const useUnarchiveTone = writer(tones.unarchiveTone)
+export const useCreateToneFromShare = writer(tones.createToneFromShare)
+export const useUpsertInstalledApp = writer(tones.upsertInstalledApp, toneKeys.withAppsPrefix)
+export const useDeleteInstalledApp = writer(tones.deleteInstalledApp, toneKeys.withAppsPrefix)
+export const useSeedInstalledApps = writer(
+  (apiFetch, { os, apps }: { os: string; apps: { packageId: string; appLabel: string }[] }) =>
+    tones.seedInstalledApps(apiFetch, os, apps),
+  toneKeys.withAppsPrefix,
+  (seeded) => seeded,
+)
+/** A link changes nothing that anybody has to load again. */
+export const useShareTone = () =>
+  useAuthInvalidationMutation({
+    invalidateQueryKey: toneKeys.all,
+    mutationFn: tones.shareTone,
+    shouldInvalidate: () => false,
+  })

@@ -1,0 +1,104 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, describe, expect, it, type MockInstance, vi } from 'vitest'
+import { TIMEOUT_ERROR_MESSAGE, toUserMessage, UserFacingError } from './errors'
+import { apiFetch, isBackendUnreachable, normalizeApiResponse, subscribeSessionInvalid } from './transport'
+
+const toasts = vi.hoisted(() => ({ custom: vi.fn() }))
+vi.mock('sonner', () => ({ toast: toasts }))
+
+const authFetch = vi.fn()
+let online: MockInstance<() => boolean>
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1e12 })
+  online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(true)
+  authFetch.mockResolvedValue({ status: 200, statusText: '', headers: {}, body: '{}' })
+  Object.assign(window, { conveyor: { auth: { authFetch } } })
+})
+afterEach(() => void vi.useRealTimers())
+
+describe('a request', () => {
+  it('goes through the core and comes back as a response, whatever its status', async () => {
+    authFetch.mockResolvedValue({ status: 500, body: '{"message":"no"}' })
+    const response = await apiFetch(new URL('http://x/y'), {
+      headers: [['Accept', 'a']],
+      body: 'b',
+      method: 'POST',
+    })
+    expect(authFetch).toHaveBeenCalledWith('http://x/y', {
+      method: 'POST',
+      headers: { Accept: 'a' },
+      body: 'b',
+    })
+    expect([response.ok, await response.json()]).toEqual([false, { message: 'no' }])
+  })
+
+  it('carries a form as bytes with its boundary', async () => {
+    const form = new FormData()
+    form.append('field', 'größe')
+    await apiFetch('http://x', { method: 'POST', body: form, headers: { 'Content-Type': 'wrong' } })
+    const [, { headers, body, binaryBodyBase64 }] = authFetch.mock.calls[0] ?? []
+    expect(headers['Content-Type']).toMatch(/^multipart\/form-data; ?boundary=/)
+    expect(body).toBeUndefined()
+    expect(Buffer.from(binaryBodyBase64, 'base64').toString()).toContain('größe')
+  })
+
+  it('fails at once while offline, with one toast for many', async () => {
+    online.mockReturnValue(false)
+    const ask = () => apiFetch('http://x').catch((error) => error)
+    expect(await ask()).toBeInstanceOf(UserFacingError)
+    await ask()
+    await apiFetch('http://x', { method: 'head' }).catch(() => {})
+    expect(toasts.custom).toHaveBeenCalledOnce()
+    vi.advanceTimersByTime(5000)
+    await ask()
+    expect(toasts.custom).toHaveBeenCalledTimes(2)
+    expect(authFetch).not.toHaveBeenCalled()
+  })
+
+  it('stops waiting after 90 seconds', async () => {
+    authFetch.mockReturnValue(new Promise(() => {}))
+    const failure = apiFetch('http://x').catch(toUserMessage)
+    await vi.advanceTimersByTimeAsync(90_000)
+    expect(await failure).toBe(TIMEOUT_ERROR_MESSAGE)
+  })
+
+  it('tells of every 401, and still hands it over', async () => {
+    const heard = vi.fn()
+    const stop = [
+      subscribeSessionInvalid(() => {
+        throw new Error('listener')
+      }),
+      subscribeSessionInvalid(heard),
+    ]
+    authFetch.mockResolvedValue({ status: 401 })
+    expect((await apiFetch('http://x')).status).toBe(401)
+    expect(heard).toHaveBeenCalledOnce()
+    for (const unsubscribe of stop) unsubscribe()
+  })
+})
+
+it('reads the answers of the core', () => {
+  expect(normalizeApiResponse({ status: 204, body: '' }).body).toBeNull()
+  expect(() => normalizeApiResponse({ ok: true })).toThrow('Invalid apiFetch response shape.')
+})
+
+it('tells whether the backend is there', async () => {
+  const answers = (answer: Promise<unknown>) => isBackendUnreachable(() => answer as never, 'http://x//')
+  expect(await answers(Promise.resolve({ status: 404 }))).toBe(false)
+  expect(await answers(Promise.reject(new Error('down')))).toBe(true)
+  expect(await isBackendUnreachable(vi.fn(), '')).toBe(false)
+  const slow = answers(new Promise(() => {}))
+  await vi.advanceTimersByTimeAsync(2500)
+  expect(await slow).toBe(true)
+})
+
+it.each([
+  [new UserFacingError('Own text.'), 'Own text.'],
+  [new UserFacingError(' '), 'Fallback.'],
+  ['Failed to fetch', "You're offline. Reconnect to the internet and try again."],
+  [new Error('No OUT OF CREDITS'), expect.stringContaining("You're out of credits.")],
+  [undefined, 'Fallback.'],
+])('says %s as a sentence', (error, text) => {
+  expect(toUserMessage(error, 'Fallback.')).toEqual(text)
+})

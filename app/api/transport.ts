@@ -1,0 +1,112 @@
+// Every backend request of a screen goes through the core, which alone holds the session.
+
+import type { ApiFetch } from '../../shared/backend/request'
+import { applyTimezoneHeader } from '../../shared/backend/request'
+import { notifyOffline } from '../components/ui/toasts'
+import { isNavigatorOffline, withRequestTimeout } from './connectivity'
+import { isLikelyOfflineError, OFFLINE_ERROR_MESSAGE, UserFacingError } from './errors'
+
+export const REQUEST_CEILING_MS = 90_000
+export const REACHABILITY_TIMEOUT_MS = 2500
+
+/** Statuses that allow no content. */
+const EMPTY_STATUSES = [101, 103, 204, 205, 304]
+
+const sessionInvalidListeners = new Set<() => void>()
+
+/** The backend answered 401 to some request. */
+export function subscribeSessionInvalid(listener: () => void): () => void {
+  const entry = () => listener()
+  sessionInvalidListeners.add(entry)
+  return () => void sessionInvalidListeners.delete(entry)
+}
+
+export function notifySessionInvalid(): void {
+  for (const listener of [...sessionInvalidListeners]) {
+    try {
+      listener()
+    } catch {
+      // The next listener still runs.
+    }
+  }
+}
+
+export function arrayBufferToBase64(buffer: ArrayBuffer): string {
+  const bytes = new Uint8Array(buffer)
+  let binary = ''
+  // In slices: a call takes only so many arguments.
+  for (let at = 0; at < bytes.length; at += 32_768) {
+    binary += String.fromCharCode(...bytes.subarray(at, at + 32_768))
+  }
+  return btoa(binary)
+}
+
+export function normalizeApiResponse(value: unknown): Response {
+  if (value instanceof Response) return value
+  const answer = value as Record<string, unknown> | null
+  if (typeof answer?.json === 'function' && typeof answer.text === 'function') return value as Response
+  if (typeof answer?.status !== 'number') throw new Error('Invalid apiFetch response shape.')
+  const body = typeof answer.body === 'string' && !EMPTY_STATUSES.includes(answer.status) ? answer.body : null
+  return new Response(body, {
+    status: answer.status,
+    statusText: typeof answer.statusText === 'string' ? answer.statusText : '',
+    headers: typeof answer.headers === 'object' && answer.headers ? (answer.headers as HeadersInit) : {},
+  })
+}
+
+function toHeaderRecord(headers: HeadersInit | undefined): Record<string, string> | undefined {
+  if (headers instanceof Headers || Array.isArray(headers)) return Object.fromEntries(headers)
+  return headers as Record<string, string> | undefined
+}
+
+async function sendAuthFetch(target: RequestInfo | URL, init: RequestInit = {}): Promise<Response> {
+  const authFetch = window.conveyor?.auth?.authFetch
+  if (!authFetch) {
+    const headers = applyTimezoneHeader(Object.fromEntries(new Headers(init.headers)))
+    return fetch(target, { ...init, headers })
+  }
+
+  const url = target instanceof Request ? target.url : String(target)
+  const { method, body } = init
+  const headers = toHeaderRecord(init.headers)
+  if (!(body instanceof FormData)) {
+    const text = typeof body === 'string' ? { body } : {}
+    return normalizeApiResponse(await authFetch(url, { method, headers, ...text }))
+  }
+  const encoded = new Response(body)
+  const binaryBodyBase64 = arrayBufferToBase64(await encoded.arrayBuffer())
+  const multipart = { ...headers, 'Content-Type': encoded.headers.get('content-type') ?? '' }
+  return normalizeApiResponse(await authFetch(url, { method, headers: multipart, binaryBodyBase64 }))
+}
+
+/** Any HTTP status is an answer; only what never reached the backend, or took too long, rejects. */
+export async function invokeAuthFetch(target: RequestInfo | URL, init?: RequestInit): Promise<Response> {
+  const silent = init?.method?.toUpperCase() === 'HEAD'
+  if (isNavigatorOffline()) {
+    if (!silent) notifyOffline()
+    throw new UserFacingError(OFFLINE_ERROR_MESSAGE)
+  }
+  try {
+    const response = await withRequestTimeout(sendAuthFetch(target, init), REQUEST_CEILING_MS)
+    if (response.status === 401) notifySessionInvalid()
+    return response
+  } catch (error) {
+    if (!silent && isLikelyOfflineError(error)) notifyOffline()
+    throw error
+  }
+}
+
+export const apiFetch = invokeAuthFetch as ApiFetch & typeof invokeAuthFetch
+
+export async function isBackendUnreachable(
+  fetch: ApiFetch,
+  baseUrl: string | null | undefined,
+): Promise<boolean> {
+  if (isNavigatorOffline()) return true
+  const base = baseUrl?.replace(/\/+$/, '')
+  if (!base) return false
+  return withRequestTimeout(fetch(`${base}/`, { method: 'HEAD' }), REACHABILITY_TIMEOUT_MS).then(
+    () => false,
+    () => true,
+  )
+}

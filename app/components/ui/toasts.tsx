@@ -1,0 +1,112 @@
+import { BookOpen, Check, Info, type LucideIcon, TriangleAlert, X } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { type ExternalToast, toast } from 'sonner'
+import { OFFLINE_ERROR_MESSAGE } from '../../api/errors'
+
+export interface ToastOptions {
+  position?: ExternalToast['position']
+  /** Milliseconds. */
+  duration?: number
+}
+
+export interface ActionToastOptions extends ToastOptions {
+  actionLabel: string
+  onAction(): void
+  onDismiss?(): void
+}
+
+interface CardProps {
+  icon: ReactNode
+  message: string
+  onClose(): void
+  action?: { label: string; run(): void }
+}
+
+function ToastCard({ icon, message, onClose, action }: CardProps) {
+  return (
+    <div
+      className="relative flex max-w-[90vw] items-center gap-3 rounded-2xl bg-ink px-4 py-3 pr-9 text-sm text-white shadow-xl"
+      style={{ width: action ? 420 : 360 }}
+    >
+      {icon}
+      <p className="min-w-0 flex-1 break-words">{message}</p>
+      {action && (
+        <button
+          type="button"
+          onClick={action.run}
+          className="shrink-0 rounded-full bg-white px-3 py-1.5 text-xs font-medium text-ink hover:bg-paper"
+        >
+          {action.label}
+        </button>
+      )}
+      <button
+        type="button"
+        aria-label="Dismiss"
+        onClick={onClose}
+        className="absolute top-2 right-2 grid size-5 place-items-center rounded-full text-white/60 hover:bg-white/15 hover:text-white"
+      >
+        <X className="size-3" />
+      </button>
+    </div>
+  )
+}
+
+function Circle({ icon: Icon, color }: { icon: LucideIcon; color: string }) {
+  return (
+    <span className="grid size-7 shrink-0 place-items-center rounded-full" style={{ background: color }}>
+      <Icon className="size-4 text-white" aria-hidden />
+    </span>
+  )
+}
+
+const PRIMARY = 'var(--color-accent-strong)'
+
+export function showAppToast(message: string, icon: ReactNode, options: ToastOptions = {}): void {
+  toast.custom((id) => <ToastCard icon={icon} message={message} onClose={() => toast.dismiss(id)} />, {
+    position: options.position ?? 'bottom-center',
+    duration: options.duration ?? 4000,
+  })
+}
+
+export const showSuccessToast = (message: string, options?: ToastOptions): void =>
+  showAppToast(message, <Circle icon={Check} color="#3BA55C" />, options)
+
+export const showInfoToast = (message: string, options?: ToastOptions): void =>
+  showAppToast(message, <Circle icon={Info} color={PRIMARY} />, options)
+
+export const showErrorToast = (message: string, options?: ToastOptions): void =>
+  showAppToast(message, <Circle icon={TriangleAlert} color="#E5484D" />, options)
+
+export function showActionToast(message: string, options: ActionToastOptions): string | number {
+  const { actionLabel, onAction, onDismiss } = options
+  return toast.custom(
+    (id) => (
+      <ToastCard
+        icon={<Circle icon={BookOpen} color={PRIMARY} />}
+        message={message}
+        action={{
+          label: actionLabel,
+          run: () => {
+            toast.dismiss(id)
+            onAction()
+          },
+        }}
+        onClose={() => {
+          onDismiss?.()
+          toast.dismiss(id)
+        }}
+      />
+    ),
+    { position: options.position ?? 'bottom-center', duration: options.duration ?? 12_000 },
+  )
+}
+
+const OFFLINE_QUIET_MS = 5000
+let lastOfflineToastAt = 0
+
+/** One toast for the many requests that fail together. */
+export function notifyOffline(): void {
+  if (Date.now() - lastOfflineToastAt < OFFLINE_QUIET_MS) return
+  lastOfflineToastAt = Date.now()
+  showErrorToast(OFFLINE_ERROR_MESSAGE)
+}

@@ -1,0 +1,56 @@
+// What the auth client reports when a request of its own fails. Pure.
+
+type Fields = Record<string, unknown>
+const asRecord = (value: unknown): Fields | null =>
+  typeof value === 'object' && value !== null ? (value as Fields) : null
+const text = (value: unknown): string => (typeof value === 'string' ? value.trim() : '')
+
+export interface AuthPushError {
+  message: string
+  path: string
+  code: string
+  status: number | undefined
+  /** Nothing has happened that anybody need know of. */
+  ignorable: boolean
+  /** The session is over. */
+  expected: boolean
+}
+
+function normalizeAuthErrorMessage(message: string): string {
+  return message && message.toLowerCase() !== 'unknown error' ? message : 'Authentication error'
+}
+
+export function readAuthPushError(context: unknown): AuthPushError {
+  const outer = asRecord(context)
+  const error = outer && 'error' in outer ? outer.error : context
+  const record = asRecord(error)
+  const body = asRecord(record?.body)
+  const said = text(record?.message) || text(body?.message)
+  const code = text(record?.code) || text(body?.code)
+  const status = [record?.status, record?.statusCode, body?.status].find(
+    (value) => typeof value === 'number',
+  ) as number | undefined
+  const path = text(outer?.path)
+  const message = normalizeAuthErrorMessage(said)
+  const lower = said.toLowerCase()
+  return {
+    message,
+    path,
+    code,
+    status,
+    ignorable: status === 400 && message.toLowerCase() === 'no fields to update',
+    expected:
+      status === 401 ||
+      ['SESSION_EXPIRED', 'INVALID_TOKEN', 'UNAUTHORIZED'].includes(code.toUpperCase()) ||
+      lower === 'authentication error' ||
+      (path !== '' && (lower.includes('session expired') || lower.includes('invalid token'))),
+  }
+}
+
+/** The first real boolean among the places where the flag may lie. */
+export function extractEmailVerified(payload: unknown): boolean {
+  const record = asRecord(payload)
+  const user = asRecord(record?.user)
+  const flags = [record?.emailVerified, record?.email_verified, user?.emailVerified, user?.email_verified]
+  return flags.find((flag) => typeof flag === 'boolean') === true
+}

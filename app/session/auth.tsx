@@ -1,0 +1,96 @@
+import { useQueryClient } from '@tanstack/react-query'
+import {
+  createContext,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useMemo,
+  useState,
+  useSyncExternalStore,
+} from 'react'
+import { useAnalytics } from '../analytics/use-analytics'
+import { fetchAccountInfo } from '../api/account/info'
+import { apiFetch } from '../api/transport'
+import { createSession, type Session, type SessionState } from './session'
+
+export interface AuthContextValue extends SessionState {
+  isAuthenticated: boolean
+  apiFetch: typeof apiFetch
+  signOut(): Promise<void>
+  markOnboarded(): void
+  completeOnboarding(): Promise<void>
+  /** Takes no token: it asks anew who is signed in. */
+  setToken(token: string | null): void
+  revalidate(options?: { silent?: boolean }): Promise<void>
+}
+
+export const AuthContext = createContext<AuthContextValue | null>(null)
+
+export function useAuth(): AuthContextValue {
+  const value = useContext(AuthContext)
+  if (!value) throw new Error('useAuth must be used within AuthProvider')
+  return value
+}
+
+export function AuthProvider({ children }: { children: ReactNode }) {
+  const { capture, captureException } = useAnalytics()
+  const [session] = useState(() =>
+    createSession({
+      getUser: async () => (await window.getUser?.()) ?? null,
+      getSessionStatus: async () => window.conveyor?.auth?.authSessionStatus?.(),
+      signOutClient: async () => window.signOut?.(),
+      signOutCore: async () => window.conveyor?.auth?.authSignOut?.(),
+      isAccountVerified: async () => (await fetchAccountInfo())?.user.emailVerified === true,
+      showWidget: async () => window.conveyor?.app?.showWidget?.(),
+      capture,
+      captureException,
+    }),
+  )
+  useSessionEvents(session)
+
+  const state = useSyncExternalStore(session.subscribe, session.getState)
+  const value = useMemo(
+    (): AuthContextValue => ({
+      ...state,
+      isAuthenticated: Boolean(state.token),
+      apiFetch,
+      signOut: session.signOut,
+      markOnboarded: session.markOnboarded,
+      completeOnboarding: async () => session.markOnboarded(),
+      setToken: () => void session.refreshSession({ silent: true }),
+      revalidate: session.refreshSession,
+    }),
+    [state, session],
+  )
+  return <AuthContext value={value}>{children}</AuthContext>
+}
+
+function useSessionEvents(session: Session): void {
+  const cache = useQueryClient()
+  useEffect(() => {
+    void session.refreshSession()
+
+    const refetchStale = () => void cache.refetchQueries({ type: 'active', stale: true })
+    const checkSilently = () => void session.refreshSession({ silent: true })
+    const onVisibility = () => {
+      if (document.visibilityState !== 'visible') return
+      checkSilently()
+      refetchStale()
+    }
+    window.addEventListener('online', checkSilently)
+    window.addEventListener('focus', refetchStale)
+    document.addEventListener('visibilitychange', onVisibility)
+    const pushes = [
+      window.onAuthenticated?.(session.onAuthenticated),
+      window.onUserUpdated?.(session.onUserUpdated),
+      window.onAuthError?.(session.onAuthError),
+    ]
+    return () => {
+      session.stop()
+      window.removeEventListener('online', checkSilently)
+      window.removeEventListener('focus', refetchStale)
+      document.removeEventListener('visibilitychange', onVisibility)
+      for (const unsubscribe of pushes) unsubscribe?.()
+    }
+  }, [session, cache])
+}
