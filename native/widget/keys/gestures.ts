@@ -1,0 +1,160 @@
+// Tells what a person means by pressing a key: to talk while it is held, to toggle a take with a tap, or just
+// to type a shortcut that happens to use the same key.
+
+import {
+  getToggleMode,
+  getToggleTapToken,
+  isModifierChordHotkey,
+  type TapToken,
+} from '../../../shared/hotkeys/vocabulary'
+
+/** A press this long is a hold, a shorter one a tap. */
+export const HOLD_MS = 200
+/** A toggle key that nobody talks with may be tapped at leisure. */
+const TAP_MS = 400
+/** From the end of the first tap to the end of the second. */
+const DOUBLE_TAP_MS = 450
+/** Screen lockers swallow releases: a key that went down this long ago no longer counts as held. */
+const STALE_MS = 10_000
+
+export interface HotkeySettings {
+  primaryHotKey: string
+  pushToTalkHotKey: string
+  /** The main window is asking for a new hotkey: report keys, start nothing. */
+  pushToTalkSuspended: boolean
+}
+
+export type Gesture =
+  | { kind: 'armed' }
+  | { kind: 'start'; key: TapToken }
+  | { kind: 'stop' }
+  | { kind: 'toggle' }
+  | { kind: 'captured'; token: TapToken }
+
+interface Deps {
+  now(): number
+  after(ms: number, run: () => void): () => void
+  tokenOf(code: number): TapToken | null
+  emit(gesture: Gesture): void
+}
+
+export function createGestures({ now, after, tokenOf, emit }: Deps) {
+  let settings: HotkeySettings | null = null
+  let chord: string[] = []
+  const down = new Map<number, number>()
+  /** The one key that went down alone and may still become a tap or a hold. */
+  let pending: { code: number; token: TapToken; at: number; cancelHold?: () => void } | null = null
+  let heldCode: number | null = null
+  let lastTapAt = Number.NEGATIVE_INFINITY
+  let chordComplete = false
+
+  function dropPending(): void {
+    pending?.cancelHold?.()
+    pending = null
+  }
+
+  function configure(next: HotkeySettings): void {
+    const same =
+      settings?.primaryHotKey === next.primaryHotKey &&
+      settings.pushToTalkHotKey === next.pushToTalkHotKey &&
+      settings.pushToTalkSuspended === next.pushToTalkSuspended
+    if (same) return
+    settings = { ...next }
+    chord = isModifierChordHotkey(next.primaryHotKey) ? chordKeys(next.primaryHotKey) : []
+    dropPending()
+    chordComplete = false
+    lastTapAt = Number.NEGATIVE_INFINITY
+    // The release of a key that no longer means anything would never end the take.
+    if (heldCode !== null) emit({ kind: 'stop' })
+    heldCode = null
+  }
+
+  function press(code: number): void {
+    if (!settings || down.has(code)) return
+    for (const [other, at] of down) if (now() - at > STALE_MS && other !== heldCode) down.delete(other)
+    const alone = down.size === 0
+    down.set(code, now())
+
+    const token = tokenOf(code)
+    if (settings.pushToTalkSuspended) {
+      if (token) emit({ kind: 'captured', token })
+      return
+    }
+    if (heldCode !== null) return
+
+    dropPending()
+    chordComplete = chord.length > 0 && holdsExactly(chord)
+    if (!alone || !token) {
+      lastTapAt = Number.NEGATIVE_INFINITY
+      return
+    }
+    const talks = token === settings.pushToTalkHotKey
+    if (!talks && token !== getToggleTapToken(settings.primaryHotKey)) return
+    pending = { code, token, at: now() }
+    if (!talks) return
+    emit({ kind: 'armed' })
+    pending.cancelHold = after(HOLD_MS, () => {
+      pending = null
+      heldCode = code
+      emit({ kind: 'start', key: token })
+    })
+  }
+
+  function release(code: number): void {
+    down.delete(code)
+    if (code === heldCode) {
+      heldCode = null
+      emit({ kind: 'stop' })
+      return
+    }
+    if (chordComplete) {
+      chordComplete = false
+      emit({ kind: 'toggle' })
+      return
+    }
+    if (pending?.code !== code) return
+    const { token, at } = pending
+    dropPending()
+    if (now() - at <= TAP_MS) tapped(token)
+  }
+
+  function tapped(token: TapToken): void {
+    if (!settings || token !== getToggleTapToken(settings.primaryHotKey)) return
+    const second = now() - lastTapAt <= DOUBLE_TAP_MS
+    if (getToggleMode(settings.primaryHotKey) === 'double' && !second) {
+      lastTapAt = now()
+      return
+    }
+    lastTapAt = Number.NEGATIVE_INFINITY
+    emit({ kind: 'toggle' })
+  }
+
+  function holdsExactly(names: string[]): boolean {
+    const held = new Set([...down.keys()].map((code) => modifierOf(tokenOf(code), names)))
+    return held.size === names.length && names.every((name) => held.has(name))
+  }
+
+  return { configure, press, release }
+}
+
+const CHORD_WORDS: Record<string, string> = {
+  cmd: 'command',
+  meta: 'command',
+  commandorcontrol: 'command',
+  ctrl: 'control',
+  alt: 'option',
+}
+
+function chordKeys(hotkey: string): string[] {
+  const words = hotkey
+    .split('+')
+    .map((word) => word.trim().toLowerCase())
+    .filter(Boolean)
+  return [...new Set(words.map((word) => CHORD_WORDS[word] ?? word))]
+}
+
+/** Away from a Mac "Command" is labelled "Ctrl", so there the Control key means it too. */
+function modifierOf(token: TapToken | null, chord: string[]): string | null {
+  const name = token?.replace(/^(Left|Right)/, '').toLowerCase() ?? null
+  return name === 'control' && !chord.includes('control') ? 'command' : name
+}

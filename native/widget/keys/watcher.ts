@@ -1,0 +1,13 @@
+// Sees every key on the desktop and takes none away from the program in front.
+
+import Atspi from 'gi://Atspi?version=2.0'
+
+let device: unknown
+
+export function watchKeys(onKey: (code: number, pressed: boolean) => void): void {
+  if (device) return
+  Atspi.init()
+  const watched = Atspi.Device.new()
+  watched.add_key_watcher((_: unknown, pressed: boolean, code: number) => onKey(code, pressed))
+  device = watched
+}
