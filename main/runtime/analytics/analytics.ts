@@ -1,0 +1,34 @@
+import type { DictationRuntimeEvent } from '../../ipc/schemas'
+import type { AnalyticsPort, AnalyticsProperties } from '../ports'
+import { type PosthogCapture, sanitizeProperties, toError } from './capture'
+
+interface RuntimeAnalyticsDeps {
+  /** Tells whether the main window took it. */
+  sendToHost(event: DictationRuntimeEvent): boolean
+  posthog: PosthogCapture
+}
+
+/** The main window records events under its own session; without one the core posts them. Nothing waits. */
+export function createRuntimeAnalytics({ sendToHost, posthog }: RuntimeAnalyticsDeps): AnalyticsPort {
+  function isTakenByHost(
+    kind: 'capture' | 'exception',
+    name: string,
+    properties?: AnalyticsProperties,
+  ): boolean {
+    try {
+      return sendToHost({ type: 'analytics', kind, name, properties: sanitizeProperties(properties) })
+    } catch {
+      return false
+    }
+  }
+
+  return {
+    capture(event, properties) {
+      if (!isTakenByHost('capture', event, properties)) posthog.capture(event, properties)
+    },
+    captureException(error, properties) {
+      const name = typeof error === 'string' ? error : toError(error).message
+      if (!isTakenByHost('exception', name, properties)) posthog.captureException(error, properties)
+    },
+  }
+}

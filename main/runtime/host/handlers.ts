@@ -1,0 +1,79 @@
+import {
+  DICTATION_CHANNELS as engineChannels,
+  DICTATION_RUNTIME_CHANNELS as runtimeChannels,
+} from '../../ipc/channels'
+import type { Handle } from '../../ipc/registry'
+import type {
+  AccountDataResource,
+  CreditDeductionInput,
+  DictationStartOptions,
+  DictationStatePatch,
+  WidgetActionCardInput,
+} from '../../ipc/schemas'
+import type { EnginePort } from '../ports'
+import type { RuntimeSettings } from '../settings/settings'
+import type { RendererHost } from './host'
+
+/** The part of the runtime that the main window reaches. */
+export interface HostedRuntime {
+  /** Null when it could not be created. */
+  controller: { showToast(message: string): void; showActionCard(card: WidgetActionCardInput): void } | null
+  host: RendererHost
+  accountData: { refresh(resources: AccountDataResource[]): Promise<unknown> }
+  credits: { applyDeductionByWordCount(charge: CreditDeductionInput): void }
+  settings: RuntimeSettings
+  setOnboardingHold(hold: boolean): Promise<void>
+}
+
+export function registerDictationRuntimeHandlers(handle: Handle, getRuntime: () => HostedRuntime): void {
+  handle(runtimeChannels.HOST_READY, () => getRuntime().host.hostReady())
+  handle(runtimeChannels.HOST_GONE, () => getRuntime().host.hostGone())
+  handle(runtimeChannels.SET_ONBOARDING_HOLD, (hold) => getRuntime().setOnboardingHold(hold))
+  handle(runtimeChannels.SET_TOUR_STATE, (tour) => getRuntime().host.setTourState(tour))
+  handle(runtimeChannels.SHOW_WIDGET_TOAST, ({ message }) => getRuntime().controller?.showToast(message))
+  handle(runtimeChannels.SHOW_WIDGET_ACTION_CARD, (card) => getRuntime().controller?.showActionCard(card))
+  handle(runtimeChannels.NOTIFY_DATA_CHANGED, ({ resources }) => {
+    getRuntime()
+      .accountData.refresh(resources)
+      .catch(() => {})
+  })
+  handle(runtimeChannels.APPLY_CREDIT_DEDUCTION, (charge) =>
+    getRuntime().credits.applyDeductionByWordCount(charge),
+  )
+  handle(runtimeChannels.SET_PREFERRED_AUDIO_INPUT, ({ label }) =>
+    getRuntime().settings.setPreferredAudioInputLabel(label),
+  )
+  handle(runtimeChannels.MIGRATE_CREDITS_NUDGE_LATCHES, (latches) =>
+    getRuntime().settings.migrateCreditsNudgeLatches(latches),
+  )
+  // Development builds of the window offer it; the cards come from the balance alone.
+  handle(runtimeChannels.DEV_SHOW_CREDITS_CARD, () => {})
+}
+
+interface WindowEngine extends Omit<EnginePort, 'start'> {
+  start(options?: DictationStartOptions): Promise<void>
+}
+
+/** The main window's own takes. Windows hear of the engine's state from the first call on. */
+export function registerDictationHandlers(
+  handle: Handle,
+  deps: { getEngine(): WindowEngine; broadcastState(patch: DictationStatePatch): void },
+): void {
+  let subscribed = false
+  function engine(): WindowEngine {
+    const current = deps.getEngine()
+    if (!subscribed) current.subscribe(deps.broadcastState)
+    subscribed = true
+    return current
+  }
+
+  handle(engineChannels.START, (options) => engine().start(options))
+  handle(engineChannels.STOP, () => engine().stop())
+  handle(engineChannels.CANCEL, () => engine().cancel())
+  handle(engineChannels.RESET, () => engine().reset())
+  handle(engineChannels.PREPARE, async (options) => {
+    await engine().prepare(options?.userUid ?? null)
+  })
+  handle(engineChannels.GET_CAPTURED_AUDIO, () => ({ audio: engine().getCapturedAudio() }))
+  handle(engineChannels.RELEASE_CAPTURED_AUDIO, () => engine().releaseCapturedAudio())
+}
