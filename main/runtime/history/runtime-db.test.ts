@@ -1,0 +1,63 @@
+import { expect, test, vi } from 'vitest'
+import { createPersistence } from '../../persistence'
+import { createKeychain, temporaryFolder } from '../../persistence/testing'
+import { createRuntimeDb } from './runtime-db'
+
+const clock = { now: () => Date.parse('2025-03-01T10:00:00.000Z') }
+
+function setUp() {
+  const persistence = createPersistence({ folder: temporaryFolder(), encryption: createKeychain(), clock })
+  const broadcastHistoryChanged = vi.fn()
+  return {
+    ...persistence,
+    broadcastHistoryChanged,
+    db: createRuntimeDb({ ...persistence, clock, broadcastHistoryChanged }),
+  }
+}
+
+const entry = {
+  uid: 'take-1',
+  originalTranscript: 'one two  three four five six seven eight nine [INAUDIBLE] ten',
+  cleanedTranscript: 'One to ten.',
+  tone: 'Plain',
+  appLabel: 'Mail',
+}
+const meta = { userId: 'user_a', appName: 'Mail', packageId: '', platform: 'linux', durationSeconds: 4 }
+
+test('a take is stored with its words counted, and every window hears of it', async () => {
+  const { db, history, broadcastHistoryChanged } = setUp()
+  expect(await db.saveNewTranscription(entry, meta)).toBe('take-1')
+  expect(history.getHistoryRecord('take-1')).toMatchObject({
+    rawTranscript: 'one two three four five six seven eight nine ten',
+    rawWordCount: 10,
+    rawWPM: 150,
+    processedWordCount: 3,
+    sourceType: 'transcript',
+    createdAt: '2025-03-01T10:00:00.000Z',
+    synced: false,
+  })
+  await expect(db.saveNewTranscription({ ...entry, uid: '' }, meta)).rejects.toThrow()
+  expect(broadcastHistoryChanged).toHaveBeenCalledTimes(1)
+})
+
+test('a selection keeps its spacing, in its row and in later versions', async () => {
+  const { db, history, broadcastHistoryChanged } = setUp()
+  const selection = { ...entry, sourceType: 'selected_text' as const, originalTranscript: ' a  b\n\n\n\nc ' }
+  await db.saveNewTranscription(selection, { ...meta, durationSeconds: 0 })
+  await db.appendToneVariant('take-1', 'Formal', ' d  e ', 'Mail')
+  await db.appendToneVariant('take-1', 'Formal', ' ', 'Mail')
+  await db.appendToneVariant('missing', 'Formal', 'text', 'Mail')
+  const row = history.getHistoryRecord('take-1')
+  expect(row).toMatchObject({ rawTranscript: 'a  b\n\n\n\nc', rawWPM: 0, processedWPM: 0 })
+  expect(row?.processedTexts.map(({ processedText }) => processedText)).toEqual(['One to ten.', 'd  e'])
+  expect(broadcastHistoryChanged).toHaveBeenCalledTimes(2)
+})
+
+test('a broken database costs the memory of styles, never the take', async () => {
+  const { db, database } = setUp()
+  database.getDatabase().exec('DROP TABLE tone_usage; DROP TABLE tone_widget_selection')
+  expect(await db.getToneUsage('user_a', null)).toEqual({ records: [], error: expect.any(Error) })
+  expect(await db.getWidgetToneSelection('user_a', null)).toEqual({ record: null, error: expect.any(Error) })
+  await db.recordToneUsage('user_a', null, 'tone', { appPackageName: null })
+  await db.setWidgetToneSelection('user_a', null, 'tone')
+})

@@ -1,0 +1,110 @@
+import { expect, test, vi } from 'vitest'
+import type { UsageAccess } from '../../backend/account/data'
+import type { RuntimeAccount } from '../../backend/account/runtime-account'
+import type { TranscriptionMode } from '../../ipc/schemas'
+import { resolveModeReconcile } from './reconcile'
+import { createModeReconciler } from './reconciler'
+
+const PRO = 'cloud:soniox:stt-rt-v5'
+const BASIC = 'local:apple:speech'
+const NOTICE = 'Pro mode requires available credits.'
+
+const access = (canUseCloud: boolean, sttModel: string): UsageAccess => ({
+  loaded: true,
+  canUseCloud,
+  cloudBlockedMessage: null,
+  canUseEveryday: true,
+  overdrawnCredits: 0,
+  effectiveSttMode: canUseCloud && !sttModel.startsWith('local:') ? 'soniox' : 'macos-speech',
+})
+
+test.each<[boolean, boolean, string, TranscriptionMode, string, string | null, string | null]>([
+  // onboarded, credits, preference, running | next, stored, notice
+  [false, true, '', 'macos-speech', 'soniox', PRO, null],
+  [false, false, BASIC, 'soniox', 'soniox', null, null],
+  [true, false, BASIC, 'soniox', 'macos-speech', null, null],
+  [true, false, PRO, 'macos-speech', 'macos-speech', BASIC, NOTICE],
+  [true, false, '', 'local', 'macos-speech', BASIC, NOTICE],
+  [true, false, 'local:other:speech', 'macos-speech', 'macos-speech', BASIC, null],
+  [true, true, '', 'local', 'macos-speech', BASIC, null],
+  [true, true, '', 'soniox', 'soniox', PRO, null],
+  [true, true, 'nonsense', 'macos-speech', 'soniox', null, null],
+  [true, true, BASIC, 'soniox', 'macos-speech', null, null],
+])(
+  'onboarded %s, credits %s, prefers %j, runs %s',
+  (hasOnboarded, credits, sttModel, currentMode, ...expected) => {
+    const usageAccess = access(credits, sttModel)
+    const decision = resolveModeReconcile({ sttModel, hasOnboarded, usageAccess, currentMode })
+    expect([decision.nextMode, decision.persist, decision.notice]).toEqual(expected)
+  },
+)
+
+function setUp() {
+  const world = {
+    account: { userUid: 'user_a', sttModel: PRO, hasOnboarded: true } as RuntimeAccount | null,
+    words: 0,
+    mode: 'soniox' as TranscriptionMode,
+  }
+  const deps = {
+    read: () => ({
+      account: world.account,
+      usageAccess: access(world.words > 0, world.account?.sttModel ?? ''),
+      normalizedPlan: 'free' as const,
+      totalWordsRemaining: world.words,
+    }),
+    getMode: () => world.mode,
+    applyMode: vi.fn(async (mode: TranscriptionMode) => {
+      world.mode = mode
+    }),
+    persist: vi.fn(async () => ({ ok: true })),
+    publish: vi.fn(),
+    notice: vi.fn(),
+  }
+  return { world, deps, reconciler: createModeReconciler(deps) }
+}
+
+test('an account without credits goes on in Basic and hears why, once', async () => {
+  const { deps, reconciler } = setUp()
+  await Promise.all([reconciler.run(), reconciler.run()])
+  expect(deps.applyMode.mock.calls).toEqual([['macos-speech']])
+  expect(deps.persist.mock.calls).toEqual([[BASIC]])
+  expect(deps.notice).toHaveBeenCalledTimes(1)
+  expect(deps.publish.mock.calls).toEqual([[{ settled: true, mode: 'macos-speech' }]])
+})
+
+test('a preference that could not be stored is tried again when the account has changed', async () => {
+  const { deps, reconciler, world } = setUp()
+  deps.persist.mockResolvedValue({ ok: false })
+  await reconciler.run()
+  world.account = { ...world.account!, sttModel: BASIC }
+  await reconciler.run()
+  world.account = { ...world.account, sttModel: PRO }
+  world.words = -1
+  await reconciler.run()
+  expect(deps.persist).toHaveBeenCalledTimes(2)
+})
+
+test('a mode that a window chose is taken back with the next word from the account', async () => {
+  const { deps, reconciler, world } = setUp()
+  await reconciler.run()
+  world.mode = 'soniox'
+  await reconciler.run()
+  expect(world.mode).toBe('soniox')
+  reconciler.forgetApplied()
+  await reconciler.run()
+  expect(world.mode).toBe('macos-speech')
+  expect(deps.publish).toHaveBeenCalledTimes(2)
+})
+
+test('a mode that can not run here is tried again; signed out nothing changes', async () => {
+  const { deps, reconciler, world } = setUp()
+  deps.applyMode.mockRejectedValueOnce(new Error('no speech here'))
+  await reconciler.run()
+  expect(deps.publish).toHaveBeenLastCalledWith({ settled: true, mode: null })
+  await reconciler.run()
+  expect(world.mode).toBe('macos-speech')
+  world.account = null
+  await reconciler.run()
+  expect(world.mode).toBe('macos-speech')
+  expect(deps.publish).toHaveBeenLastCalledWith({ settled: true, mode: null })
+})
