@@ -2,6 +2,7 @@
 // the outside only through it, so that a test replaces all of it and `runtime.ts` alone binds the real things.
 
 import type { ApiFetch } from '../../shared/backend/request'
+import type { HistoryEntryMeta, NewHistoryEntry } from '../../shared/history/entry'
 import type { AccountData } from '../backend/account/data'
 import type { CreditBalanceStore } from '../backend/credits/store'
 import type { WidgetBridgeMessage } from '../desktop/widget/channels'
@@ -12,8 +13,6 @@ import type {
   DictationStatePatch,
   DictationStopResult,
   FocusedApp,
-  HistorySourceType,
-  HistoryType,
   PermissionStatus,
   RescueReason,
   RescueSttSource,
@@ -132,29 +131,9 @@ export interface RescuePort {
   deleteByTranscriptionUid(uid: string): Promise<void>
 }
 
-export interface HistoryEntryInput {
-  uid: string
-  cleanedTranscript: string
-  originalTranscript: string
-  tone: string
-  appLabel: string
-  sourceType?: HistorySourceType
-  type?: HistoryType
-  voiceCommandRaw?: string
-  voiceCommandName?: string
-}
-
-export interface HistoryEntryMeta {
-  userId: string
-  appName: string
-  packageId: string
-  platform: string
-  durationSeconds: number
-}
-
 export interface RuntimeDbPort {
   /** Resolves once the row is stored. */
-  saveNewTranscription(entry: HistoryEntryInput, meta: HistoryEntryMeta): Promise<string>
+  saveNewTranscription(entry: NewHistoryEntry, meta: HistoryEntryMeta): Promise<string>
   appendToneVariant(uid: string, toneName: string, processedText: string, appLabel: string): Promise<void>
   getToneUsage(
     userUid: string,

@@ -1,5 +1,5 @@
+import type { HistoryEntryMeta } from '../../../shared/history/entry'
 import type { FocusedApp } from '../../ipc/schemas'
-import type { HistoryEntryMeta } from '../ports'
 import type { DictationControllerContext } from './context'
 
 /** Whose row it is, and the app it was made for. */

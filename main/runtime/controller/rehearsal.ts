@@ -2,46 +2,28 @@
 
 import { vi } from 'vitest'
 import { INITIAL_CREDIT_BALANCE_STATE } from '../../../shared/credits/balance'
+import type { NewHistoryEntry } from '../../../shared/history/entry'
 import type { AccountDataSnapshot } from '../../backend/account/data'
 import { createCreditBalanceStore } from '../../backend/credits/store'
 import type { WidgetSnapshot } from '../../desktop/widget/snapshot'
 import type {
-  DictationState,
-  DictationStatePatch,
   SelectionCaptureResult,
   SystemPasteResult,
   TourRecordingState,
   TranscriptionMode,
 } from '../../ipc/schemas'
 import { createRuntimeClock } from '../clock'
-import type { DictationControllerDeps, HistoryEntryInput, RescueInput, WidgetCommand } from '../ports'
+import type { DictationControllerDeps, RescueInput, WidgetCommand } from '../ports'
 import { createDictationController } from './controller'
+import { createRehearsedEngine, type EngineScript, later } from './rehearsed-engine'
 
-const later = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
-
-const IDLE: DictationState = {
-  status: 'idle',
-  error: null,
-  quotaError: null,
-  transcriptFinal: '',
-  transcriptInterim: '',
-  transcriptCombined: '',
-  lastVoiceAt: 0,
-  rescue: null,
-  audioLevel: 0,
-  audioSamples: [],
-}
-
-export interface Script {
-  words: string
+export interface Script extends EngineScript {
   selected: SelectionCaptureResult
   mode: TranscriptionMode
   online: boolean
   microphone: 'granted' | 'denied' | 'not-determined'
-  /** How long the microphone prompt and the speech service's handshake take. */
+  /** How long the microphone prompt stays open. */
   promptMs: number
-  connectMs: number
-  engineStop: 'ok' | 'incomplete' | 'fails' | 'hangs'
   /** The backend's answer to the words. */
   backend: { status?: number; data?: object; afterMs?: number; error?: string }
   paste: SystemPasteResult | null
@@ -84,7 +66,7 @@ export function createRehearsal(script: Partial<Script> = {}) {
   }
   const requests: { url: string; body: Record<string, unknown> }[] = []
   const pasted: string[] = []
-  const rows: HistoryEntryInput[] = []
+  const rows: NewHistoryEntry[] = []
   const recordings = new Map<string, RescueInput>()
   const inFlight = new Set<string>()
   const events: { name: string; properties: Record<string, unknown> }[] = []
@@ -107,52 +89,7 @@ export function createRehearsal(script: Partial<Script> = {}) {
     hasAppToneMappings: false,
   }
 
-  // The engine: says what the script gives it, and tells every step from inside its own calls.
-  let state = IDLE
-  let takeNumber = 0
-  const engineListeners = new Set<(patch: DictationStatePatch) => void>()
-  const publish = (patch: DictationStatePatch) => {
-    state = { ...state, ...patch }
-    for (const listener of engineListeners) listener(patch)
-  }
-  const isBusy = () => state.status !== 'idle' && state.status !== 'error'
-  const audio = () => new Int16Array(now.words.length)
-  const engine: DictationControllerDeps['engine'] = {
-    getState: () => state,
-    subscribe: (listener) => {
-      engineListeners.add(listener)
-      return () => engineListeners.delete(listener)
-    },
-    async start() {
-      if (isBusy()) return
-      calls.push('engine.start')
-      const take = ++takeNumber
-      publish({ ...IDLE, status: 'starting' })
-      await later(now.connectMs)
-      if (take === takeNumber && state.status === 'starting') {
-        publish({ status: 'recording', transcriptFinal: now.words, lastVoiceAt: Date.now() })
-      }
-    },
-    async stop() {
-      publish({ status: 'stopping' })
-      if (now.engineStop === 'hangs') await new Promise(() => {})
-      await later(50)
-      publish({ status: 'idle' })
-      if (now.engineStop === 'fails') throw new Error('speech program gone')
-      return { text: now.words, incomplete: now.engineStop === 'incomplete', audio: audio() }
-    },
-    async cancel() {
-      calls.push('engine.cancel')
-      takeNumber++
-      publish({ ...IDLE })
-    },
-    reset: () => {
-      if (!isBusy()) publish({ transcriptFinal: '', error: null })
-    },
-    prepare: () => calls.push('engine.prepare'),
-    getCapturedAudio: audio,
-    releaseCapturedAudio: () => {},
-  }
+  const { engine, publish } = createRehearsedEngine(now, (call) => calls.push(call))
 
   const credits = createCreditBalanceStore({ analytics: { capture() {} }, onCostBilledSpend() {} })
   Object.assign(credits, {

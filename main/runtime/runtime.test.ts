@@ -1,0 +1,161 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest'
+import { createMemoryPlatform } from '../../platform/memory'
+import { createServices, SEED_PASSWORD, type Services, seeds } from '../../services'
+import { settings } from '../../shared/build-settings'
+import { createAuthClient } from '../backend/auth/client'
+import { createSessionCheck } from '../backend/auth/session-check'
+import { createAuthFetch, createBackendApiFetch } from '../backend/fetch/auth-fetch'
+import type { TranscriptionMode } from '../ipc/schemas'
+import { createPersistence } from '../persistence'
+import { createRehearsedEngine, later } from './controller/rehearsed-engine'
+import type { SystemIntegration } from './ports'
+import { createDictationRuntime } from './runtime'
+
+// The real backend on a port of its own, the real database, and a desktop without a screen.
+let services: Services
+beforeAll(async () => {
+  services = await createServices({ port: 0, dataFile: ':memory:', log: () => {} })
+  settings.backendUrl = services.url
+})
+afterAll(() => services.close())
+
+function start() {
+  const folder = mkdtempSync(join(tmpdir(), 'wembrix-runtime-'))
+  const platform = createMemoryPlatform()
+  const persistence = createPersistence({ folder, encryption: platform.encryption, clock: Date })
+  onTestFinished(() => {
+    persistence.database.closeAppDatabase()
+    rmSync(folder, { recursive: true })
+  })
+  const auth = createAuthClient({
+    backendUrl: services.url,
+    webSiteUrl: services.url,
+    clientKey: '',
+    sessionFile: () => join(folder, 'session.bin'),
+    encryption: platform.encryption,
+    openExternal: async () => {},
+    fetch,
+    now: Date.now,
+    log: () => {},
+  })
+  const authFetch = createAuthFetch({
+    backendBaseUrl: services.url,
+    clientKey: '',
+    getCookie: auth.getCookie,
+    fetch,
+  })
+  const script = { words: 'um hello it is done', connectMs: 0, engineStop: 'ok' } as const
+  let mode: TranscriptionMode = 'soniox'
+  const pasted: string[] = []
+  const toWindow: string[] = []
+  const system: SystemIntegration = {
+    platform: 'linux',
+    isOnline: () => true,
+    getFocusedApp: async () => null,
+    captureScreenContext: async () => '',
+    copySelection: async () => ({ success: false }),
+    async pasteText({ text }) {
+      pasted.push(text)
+      return { success: true, verified: true }
+    },
+    pasteReplaceText: async () => null,
+    writeRichClipboard: () => {},
+    getMicrophonePermission: () => 'granted',
+    requestMicrophonePermissionIfNeeded: async () => {},
+    disableWidgetInteractionMode: async () => {},
+    getPrimaryHotkeyLabel: async () => 'Fn Fn',
+    onPrimaryHotkeyLabelChange: () => () => {},
+  }
+  const runtime = createDictationRuntime({
+    platform,
+    folder,
+    settings,
+    persistence,
+    backend: { baseUrl: services.url, apiFetch: createBackendApiFetch(authFetch) },
+    session: { ...createSessionCheck(auth), updateUser: auth.updateUser },
+    mainWindow: {
+      get: () => null,
+      send: (...message: unknown[]) => toWindow.push(String(message[0])) > 0,
+      showAndFocusMainWindow: () => {},
+      ensureMainWindowForInactiveRuntime: () => {},
+    },
+    broadcast: { historyChanged: () => {}, queryInvalidation: () => {} },
+    widget: {
+      state: { report: () => {} } as never,
+      ratingPrompts: {
+        checkAndMaybeShowFeedbackBanner: async () => false,
+        checkAndMaybeShowRatingPrompt: async () => null,
+        seedRatingPromptAction: async () => {},
+      } as never,
+    },
+    system,
+    speech: {
+      engine: createRehearsedEngine(script).engine,
+      getMode: () => mode,
+      applyTranscriptionMode: async (next) => {
+        mode = next
+      },
+      createPrewarm: () => ({ start: () => {}, stop: () => {}, refresh: () => {} }),
+    },
+    fetch,
+    log: () => {},
+  })
+  return {
+    runtime,
+    persistence,
+    pasted,
+    toWindow,
+    async signIn(email: string) {
+      await auth.signInEmail(email, SEED_PASSWORD)
+      await runtime.accountLoaded()
+      runtime.sessionValid()
+      await vi.waitFor(() => expect(runtime.accountData.get().usage.loaded).toBe(true))
+    },
+    async signOut() {
+      await auth.signOut()
+      runtime.signedOut()
+    },
+  }
+}
+
+const press = { action: 'start-recording', source: 'native_widget' } as const
+const release = { action: 'stop-recording', source: 'native_widget' } as const
+
+it('takes dictation for who is signed in, and keeps it in their history', async () => {
+  const { runtime, persistence, pasted, signIn, toWindow } = start()
+  expect(runtime.dispatchWidgetCommand(press)).toBe('legacy')
+  await signIn(seeds.regular.email)
+  expect(runtime.dispatchWidgetCommand(press)).toBe('controller')
+  expect(toWindow).toContain('widget-hotkey')
+  await later(20)
+  runtime.dispatchWidgetCommand(release)
+  await vi.waitFor(() => expect(pasted).toEqual(['Hello it is done.']), 3000)
+
+  const { userUid } = runtime.accountData.get().account!
+  await vi.waitFor(() => expect(persistence.history.listHistoryRecords({ userId: userUid })).toHaveLength(1))
+  expect(persistence.history.listHistoryRecords({ userId: userUid })[0]).toMatchObject({
+    rawTranscript: 'um hello it is done',
+    processedTexts: [{ toneName: 'Neutral', processedText: 'Hello it is done.' }],
+  })
+})
+
+it('leaves the widget to the main window until onboarding is over', async () => {
+  const { runtime, signIn } = start()
+  await signIn(seeds.newcomer.email)
+  expect(runtime.dispatchWidgetCommand(press)).toBe('legacy')
+})
+
+it('forgets a user with everything that they left behind', async () => {
+  const { runtime, signIn, signOut } = start()
+  await signIn(seeds.regular.email)
+  const audio = new Int16Array(1600).fill(9000)
+  runtime.rescue.save({ audio, reason: 'session_backup', transcriptSnapshot: 'secret' })
+  expect(runtime.rescue.list()).toHaveLength(1)
+  await signOut()
+  expect(runtime.isActive()).toBe(false)
+  expect(runtime.rescue.list()).toEqual([])
+  expect(runtime.credits.getState().initialized).toBe(false)
+})

@@ -1,0 +1,46 @@
+import type { Platform } from '../../platform'
+import { formatHotkey } from '../../shared/hotkeys/vocabulary'
+import type { GlobalHotkeys } from '../desktop/hotkeys/hotkeys'
+import type { DesktopPermissions } from '../desktop/permissions/permissions'
+import { toDesktopPlatform } from '../desktop/platform-word'
+import type { TextInPrograms } from '../desktop/text/text'
+import type { WidgetBridge } from '../desktop/widget/bridge'
+import type { DeviceSettings } from '../persistence/settings/settings'
+import type { SystemIntegration } from './ports'
+
+/** The desktop's services as a take uses them. */
+export function createSystemIntegration(desktop: {
+  platform: Pick<Platform, 'name' | 'network' | 'clipboard'>
+  text: Pick<
+    TextInPrograms,
+    'captureScreenContext' | 'systemCopySelection' | 'systemPasteText' | 'systemPasteReplaceText'
+  >
+  widget: Pick<WidgetBridge, 'frontmost' | 'state'>
+  permissions: Pick<DesktopPermissions, 'getMicrophonePermission' | 'requestPermission'>
+  hotkeys: Pick<GlobalHotkeys, 'getCurrentHotkeys' | 'onHotkeysChanged'>
+  settings: Pick<DeviceSettings, 'widgetInteractionMode'>
+}): SystemIntegration {
+  const { platform, text, widget, permissions, hotkeys, settings } = desktop
+  const label = (primaryHotKey: string) => formatHotkey(primaryHotKey, platform.name === 'darwin', 'compact')
+
+  return {
+    platform: toDesktopPlatform(platform.name),
+    isOnline: () => platform.network.isOnline(),
+    getFocusedApp: widget.frontmost.getFocusedApp,
+    captureScreenContext: text.captureScreenContext,
+    copySelection: text.systemCopySelection,
+    pasteText: text.systemPasteText,
+    pasteReplaceText: text.systemPasteReplaceText,
+    writeRichClipboard: (content) => platform.clipboard.write(content),
+    getMicrophonePermission: () => permissions.getMicrophonePermission().status,
+    async requestMicrophonePermissionIfNeeded() {
+      if (permissions.getMicrophonePermission().canRequest) await permissions.requestPermission('microphone')
+    },
+    async disableWidgetInteractionMode() {
+      widget.state.syncInteractionMode(await settings.widgetInteractionMode.set('off'))
+    },
+    getPrimaryHotkeyLabel: async () => label(hotkeys.getCurrentHotkeys().primaryHotKey),
+    onPrimaryHotkeyLabelChange: (listener) =>
+      hotkeys.onHotkeysChanged(({ primaryHotKey }) => listener(label(primaryHotKey))),
+  }
+}
