@@ -13,8 +13,11 @@ const LONG = 100_000
 const SHORT = 1000
 const WORDS = 'people say a few sentences at a time and expect to find every one of them again '.repeat(5)
 
-const take = (i: number): HistoryRecord => {
-  const createdAt = new Date(Date.UTC(2020, 0, 1) + i * 25 * 60_000).toISOString()
+const FIVE_YEARS_MS = 5 * 365 * 86_400_000
+
+/** Both histories cover the same time. */
+const take = (i: number, of = LONG): HistoryRecord => {
+  const createdAt = new Date(Date.UTC(2020, 0, 1) + (i / of) * FIVE_YEARS_MS).toISOString()
   return {
     uid: `transcription-${i}`,
     userId: i % 50 ? 'user_a' : 'local',
@@ -65,7 +68,7 @@ export async function run(): Promise<BenchRow[]> {
       clock: Date,
     })
     persistence.database.transaction(() => {
-      for (let i = 0; i < takes; i++) persistence.history.saveHistoryRecord(take(i))
+      for (let i = 0; i < takes; i++) persistence.history.saveHistoryRecord(take(i, takes))
     })
     return persistence
   }

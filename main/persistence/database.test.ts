@@ -42,6 +42,7 @@ describe('a database of an earlier version', () => {
     expect(takes).toHaveLength(8)
     expect(takes[0]!.rawTranscript).toContain('rhubarb 9')
     expect(takes[0]!.voiceCommandRaw).toBeNull()
+    expect(history.countHistoryForUser('user_a')).toEqual({ total: 8, unsynced: 8 })
     expect(holds(folder, 'rhubarb')).toBe(false)
     database.closeAppDatabase()
     expect(holds(folder, 'rhubarb')).toBe(false)

@@ -1,4 +1,5 @@
 import type { Database } from 'better-sqlite3'
+import { createHistoryTotals } from './history/totals'
 
 export const HISTORY_COLUMNS = [
   'uid',
@@ -44,7 +45,8 @@ export const WIDGET_SELECTION_COLUMNS = [
 
 /** The one statement that writes a row of a table: whole, in the place of an earlier one with the same key. */
 export const replaceRow = (table: string, columns: readonly string[]) =>
-  `INSERT OR REPLACE INTO ${table} (${columns.join(', ')}) VALUES (${columns.map((name) => `@${name}`).join(', ')})`
+  `INSERT INTO ${table} (${columns.join(', ')}) VALUES (${columns.map((name) => `@${name}`).join(', ')})
+   ON CONFLICT DO UPDATE SET ${columns.map((name) => `${name} = excluded.${name}`).join(', ')}`
 
 const TABLES = `
 CREATE TABLE IF NOT EXISTS history (
@@ -118,12 +120,11 @@ export const HOLDS_PLAIN_TEXT = PROTECTED_COLUMNS.map((name) => `substr(${name},
   ' OR ',
 )
 
-// Pages, counts and pace are answered from an index alone, however long the history is. The last index holds only
-// rows that still await encryption, so that an opening finds them without reading the table.
+// A page is found from an index alone, however deep it lies. The other two hold only the rows that still await their
+// upload or their encryption, so that neither has to be looked for.
 const READ_INDEXES = `
-CREATE INDEX IF NOT EXISTS history_newest_idx
-  ON history (created_at DESC, uid DESC, source_type, raw_wpm, raw_word_count, duration_seconds);
-CREATE INDEX IF NOT EXISTS history_user_newest_idx ON history (user_id, created_at DESC, uid DESC, synced);
+CREATE INDEX IF NOT EXISTS history_newest_idx ON history (created_at DESC, uid DESC);
+CREATE INDEX IF NOT EXISTS history_unsynced_idx ON history (user_id, created_at DESC) WHERE synced <> 1;
 CREATE INDEX IF NOT EXISTS history_plain_idx ON history (uid) WHERE ${HOLDS_PLAIN_TEXT};
 `
 
@@ -131,6 +132,7 @@ export function createSchema(connection: Database): void {
   connection.exec(TABLES)
   migrateHistoryColumns(connection)
   connection.exec(READ_INDEXES)
+  createHistoryTotals(connection)
 }
 
 function migrateHistoryColumns(connection: Database): void {

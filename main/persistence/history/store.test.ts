@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { createPersistence } from '..'
 import { createKeychain, takeAt, temporaryFolder } from '../testing'
+import { sumPaceByMonth } from './totals'
 
 const clock = { now: () => Date.parse('2025-03-01T10:00:00.000Z') }
 
@@ -107,6 +108,11 @@ test('takes without an owner count as those of whoever asks, until they are sync
   expect(history.getHistoryRecord('unowned')).toBeNull()
   expect(history.getHistoryRecord('server-1')).toMatchObject({ userId: 'user_a', synced: true })
   expect(history.getHistoryRecord('other')).toMatchObject({ userId: 'user_b', synced: true })
+  expect(history.countHistoryForUser('user_a')).toEqual({ total: 2, unsynced: 0 })
+  history.setHistoryRecordSynced('server-1', false)
+  history.saveHistoryRecord(takeAt(at, { uid: 'server-1', userId: 'user_b' }))
+  expect(history.countHistoryForUser('user_a')).toEqual({ total: 1, unsynced: 0 })
+  expect(history.countHistoryForUser('user_b')).toEqual({ total: 2, unsynced: 1 })
 })
 
 test('a restyled version is added at the end and gives the take its word count', () => {
@@ -169,22 +175,29 @@ describe('copies from the backend', () => {
   })
 })
 
-test('the pace adds up by month of local time', () => {
-  const { history } = open()
-  const edge = new Date(2024, 5, 1).getTime()
+test.each([
+  ['east of UTC', -5.5],
+  ['in UTC', 0],
+  ['west of UTC', 8],
+])('the pace adds up by month of local time, %s', (_, hours) => {
+  const { history, database } = open()
+  const startOfMonth = (year: number, month: number) => new Date(Date.UTC(year, month - 1, 1, 0, hours * 60))
+  const june = startOfMonth(2024, 6).getTime()
   const at = (ms: number) => new Date(ms).toISOString()
   const save = (uid: string, createdAt: string, rest = {}) =>
     history.saveHistoryRecord(takeAt(createdAt, { uid, rawWordCount: 10, durationSeconds: 5, ...rest }))
-  save('last of may', at(edge - 1))
-  save('first of june', at(edge))
-  save('june', at(edge + 86_400_000), { userId: 'user_b' })
-  save('later', at(new Date(2025, 0, 15).getTime()))
+  save('last of may', at(june - 1))
+  save('first of june', at(june))
+  save('june', at(june + 10 * 86_400_000), { userId: 'user_b' })
+  save('last of december', at(startOfMonth(2025, 1).getTime() - 1))
   save('no date', 'yesterday')
-  save('selection', at(edge), { sourceType: 'selected_text' })
-  save('no duration', at(edge), { durationSeconds: 0 })
-  expect(history.sumHistoryPaceByMonth()).toEqual([
+  save('selection', at(june), { sourceType: 'selected_text' })
+  save('no duration', at(june), { durationSeconds: 0 })
+  save('deleted', at(june))
+  history.deleteHistoryRecord('deleted')
+  expect(sumPaceByMonth(database, startOfMonth)).toEqual([
     { month: '2024-05', words: 10, seconds: 5 },
     { month: '2024-06', words: 20, seconds: 10 },
-    { month: '2025-01', words: 10, seconds: 5 },
+    { month: '2024-12', words: 10, seconds: 5 },
   ])
 })

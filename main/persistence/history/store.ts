@@ -1,11 +1,12 @@
 import { countWords } from '../../../shared/credits/balance'
-import type { HistoryListOptions, HistoryUidRemap, MonthPace, ToneVariantInput } from '../../ipc/schemas/db'
+import type { HistoryListOptions, HistoryUidRemap, ToneVariantInput } from '../../ipc/schemas/db'
 import { type HistoryRecord, historySchema, SPEECH_HISTORY_LOCAL_USER_ID } from '../../ipc/schemas/history'
 import type { AppDatabase } from '../database'
 import { HISTORY_COLUMNS, replaceRow } from '../schema'
 import type { HistoryCrypto } from './crypto'
 import { type HistoryRow, historyFromRow, historyToRow } from './rows'
 import { mergeServerCopy } from './server-copy'
+import { countTakes, sumPaceByMonth } from './totals'
 
 export type HistoryStore = ReturnType<typeof createHistoryStore>
 
@@ -19,9 +20,6 @@ const SELECT_ROWS = `SELECT ${HISTORY_COLUMNS.join(', ')} FROM history`
 const WRITE_ROW = replaceRow('history', HISTORY_COLUMNS)
 /** Takes made while nobody was signed in count as those of whoever asks. */
 const OWNED = 'user_id IN (?, ?)'
-
-/** A take that says something about the speaking pace. */
-const PACED = `source_type = 'transcript' AND raw_wpm > 0 AND raw_word_count > 0 AND duration_seconds > 0`
 
 const wholeNumber = (value: number | null | undefined, otherwise: number) =>
   Number.isFinite(value) ? Math.trunc(Math.max(0, value!)) : otherwise
@@ -76,10 +74,7 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
 
     countHistoryForUser(userUid: string): { total: number; unsynced: number } {
       const owner = userUid.trim()
-      if (!owner) return { total: 0, unsynced: 0 }
-      return prepare<{ total: number; unsynced: number }>(
-        `SELECT COUNT(*) AS total, COUNT(*) FILTER (WHERE synced <> 1) AS unsynced FROM history WHERE ${OWNED}`,
-      ).get(owner, SPEECH_HISTORY_LOCAL_USER_ID)!
+      return owner ? countTakes(database, owner) : { total: 0, unsynced: 0 }
     },
 
     listUnsyncedHistoryForUser(userUid: string): HistoryRecord[] {
@@ -132,39 +127,7 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
       prepare('DELETE FROM history').run()
     },
 
-    /** Months of local time, oldest first. The database adds up: a long history holds too many takes to read here. */
-    sumHistoryPaceByMonth(): MonthPace[] {
-      const firstFrom = prepare<{ createdAt: string }>(
-        `SELECT created_at AS createdAt FROM history WHERE ${PACED} AND created_at >= ? ORDER BY created_at LIMIT 1`,
-      )
-      const sumBetween = prepare<{ words: number; seconds: number }>(
-        `SELECT SUM(raw_word_count) AS words, SUM(duration_seconds) AS seconds FROM history
-         WHERE ${PACED} AND created_at >= ? AND created_at < ?`,
-      )
-      const months = new Map<string, MonthPace>()
-      let next = firstFrom.get('')
-      while (next) {
-        const { createdAt } = next
-        const { month, end } = localMonth(createdAt)
-        // A time that is no date, or written with another zone's offset, is taken by itself.
-        const until = end > createdAt ? end : `${createdAt}\u0001`
-        if (month) {
-          const { words, seconds } = sumBetween.get(createdAt, until)!
-          const sum = months.get(month) ?? { month, words: 0, seconds: 0 }
-          months.set(month, { month, words: sum.words + words, seconds: sum.seconds + seconds })
-        }
-        next = firstFrom.get(until)
-      }
-      return [...months.values()].sort((a, b) => (a.month < b.month ? -1 : 1))
-    },
+    /** Months of local time, oldest first. */
+    sumHistoryPaceByMonth: () => sumPaceByMonth(database),
   }
-}
-
-function localMonth(isoTime: string): { month: string; end: string } {
-  const time = new Date(isoTime)
-  if (Number.isNaN(time.getTime())) return { month: '', end: '' }
-  const year = String(time.getFullYear()).padStart(4, '0')
-  const month = String(time.getMonth() + 1).padStart(2, '0')
-  const end = new Date(time.getFullYear(), time.getMonth() + 1, 1).toISOString()
-  return { month: `${year}-${month}`, end }
 }

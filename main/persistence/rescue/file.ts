@@ -16,7 +16,8 @@ const METADATA_SEGMENT = 1
 const AUDIO_SEGMENT = 2
 
 const LENGTH_AT = 1 + IV_BYTES + TAG_BYTES
-const METADATA_AT = LENGTH_AT + LENGTH_BYTES
+/** What tells how long the record is. */
+export const RESCUE_HEADER_BYTES = LENGTH_AT + LENGTH_BYTES
 
 export interface RescueRecordMetadata {
   id: string
@@ -79,22 +80,27 @@ export function encodeRescueFile(
   ])
 }
 
-/** Where the record ends and the audio's segment begins. */
-function readLayout(file: Buffer): { metaEnd: number } {
-  if (file.length < METADATA_AT || file[0] !== RESCUE_FILE_VERSION) {
+/** Where the record ends and the audio's segment begins. The head of a file is enough when its size is known. */
+export function readLayout(file: Buffer, size = file.length): { metaEnd: number } {
+  if (file.length < RESCUE_HEADER_BYTES || file[0] !== RESCUE_FILE_VERSION) {
     throw new Error('Unsupported rescue recording file.')
   }
-  const metaEnd = METADATA_AT + file.readUInt32LE(LENGTH_AT)
-  if (metaEnd + IV_BYTES + TAG_BYTES > file.length) throw new Error('Truncated rescue recording file.')
+  const metaEnd = RESCUE_HEADER_BYTES + file.readUInt32LE(LENGTH_AT)
+  if (metaEnd + IV_BYTES + TAG_BYTES > size) throw new Error('Truncated rescue recording file.')
   return { metaEnd }
 }
 
-export function decodeRescueMetadata(key: Uint8Array, fileName: string, file: Buffer): RescueRecordMetadata {
-  const { metaEnd } = readLayout(file)
+export function decodeRescueMetadata(
+  key: Uint8Array,
+  fileName: string,
+  file: Buffer,
+  size = file.length,
+): RescueRecordMetadata {
+  const { metaEnd } = readLayout(file, size)
   const record = open(key, fileName, METADATA_SEGMENT, {
     iv: file.subarray(1, 1 + IV_BYTES),
     tag: file.subarray(1 + IV_BYTES, LENGTH_AT),
-    ciphertext: file.subarray(METADATA_AT, metaEnd),
+    ciphertext: file.subarray(RESCUE_HEADER_BYTES, metaEnd),
   })
   return JSON.parse(record.toString('utf8'))
 }

@@ -1,13 +1,27 @@
 import { randomBytes } from 'node:crypto'
-import { linkSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  closeSync,
+  fstatSync,
+  linkSync,
+  mkdirSync,
+  openSync,
+  readdirSync,
+  readFileSync,
+  readSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import { join } from 'node:path'
 import type { Encryption } from '../../../platform'
 import {
   decodeRescueAudio,
   decodeRescueMetadata,
   encodeRescueFile,
+  RESCUE_HEADER_BYTES,
   RESCUE_KEY_BYTES,
   type RescueRecordMetadata,
+  readLayout,
 } from './file'
 
 const KEY_FILE = 'key.bin'
@@ -72,8 +86,22 @@ export function createRescueFolder(folder: string, encryption: Encryption) {
       return fileName
     },
 
-    readMetadata: (fileName: string) =>
-      decodeRescueMetadata(sealedWith(), fileName, readFileSync(at(fileName))),
+    /** Leaves the audio on the disk: the first take of the day waits for all of these. */
+    readMetadata(fileName: string): RescueRecordMetadata {
+      const file = openSync(at(fileName), 'r')
+      try {
+        const { size } = fstatSync(file)
+        const readHead = (bytes: number) => {
+          const head = Buffer.alloc(Math.min(bytes, size))
+          readSync(file, head, 0, head.length, 0)
+          return head
+        }
+        const { metaEnd } = readLayout(readHead(RESCUE_HEADER_BYTES), size)
+        return decodeRescueMetadata(sealedWith(), fileName, readHead(metaEnd), size)
+      } finally {
+        closeSync(file)
+      }
+    },
     readAudio: (fileName: string) => decodeRescueAudio(sealedWith(), fileName, readFileSync(at(fileName))),
     remove,
 
