@@ -59,7 +59,10 @@ export function createAppDatabase({ path, crypto }: { path: string; crypto: Hist
     },
 
     resetAppDatabase(): void {
-      getDatabase().exec('DELETE FROM history; DELETE FROM tone_usage; DELETE FROM tone_widget_selection')
+      getDatabase().exec(`
+        DELETE FROM history; DELETE FROM tone_usage; DELETE FROM tone_widget_selection;
+        DELETE FROM history_totals;
+      `)
     },
   }
 }

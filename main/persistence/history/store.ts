@@ -1,4 +1,5 @@
 import { countWords } from '../../../shared/credits/balance'
+import { wordsPerMinute } from '../../../shared/history/entry'
 import type { HistoryListOptions, HistoryUidRemap, ToneVariantInput } from '../../ipc/schemas/db'
 import { type HistoryRecord, historySchema, SPEECH_HISTORY_LOCAL_USER_ID } from '../../ipc/schemas/history'
 import type { AppDatabase } from '../database'
@@ -59,7 +60,7 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
         ...record,
         processedTexts: [...record.processedTexts, { toneName, processedText: text, appLabel, createdAt }],
         processedWordCount: words,
-        processedWPM: record.durationSeconds > 0 ? Math.round((words / record.durationSeconds) * 60) : 0,
+        processedWPM: wordsPerMinute(words, record.durationSeconds),
       })
     },
 
@@ -108,7 +109,11 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
     upsertHistoryRecordsFromServer(records: HistoryRecord[]): void {
       if (records.length === 0) return
       transaction(() => {
-        for (const record of records) saveHistoryRecord(mergeServerCopy(getHistoryRecord(record.uid), record))
+        for (const record of records) {
+          const own = getHistoryRecord(record.uid)
+          const merged = mergeServerCopy(own, record)
+          if (merged !== own) saveHistoryRecord(merged)
+        }
       })
     },
 
