@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import { rename, writeFile } from 'node:fs/promises'
+import { replaceFile } from '../replace-file'
 
 export interface SettingStore<T> {
   get(): T
@@ -21,11 +21,8 @@ export function createSettingFile<T>(path: string, key: string, read: () => T): 
   let cached: { value: T } | null = null
   let lastWrite: Promise<unknown> = Promise.resolve()
 
-  /** By way of a second file, so that a crash leaves the old value or the new one. */
   async function write(value: T): Promise<void> {
-    const unfinished = `${path}.tmp`
-    await writeFile(unfinished, JSON.stringify({ [key]: value }))
-    await rename(unfinished, path)
+    await replaceFile(path, JSON.stringify({ [key]: value }))
     cached = { value }
   }
 
