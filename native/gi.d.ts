@@ -11,3 +11,9 @@ declare module 'system' {
   const system: { programInvocationName: string; programArgs: string[]; exit(code: number): never }
   export default system
 }
+
+declare module 'cairo' {
+  // biome-ignore lint/suspicious/noExplicitAny: as above
+  const cairo: any
+  export default cairo
+}

@@ -24,7 +24,7 @@ export interface WindowOptions {
 
 /** How the application's own page reaches the core. Other pages and frames never see any of it. */
 export interface PageBridge {
-  /** A bundled script that runs before the page's own code, at every load. */
+  /** Source text of a bundled script that runs before the page's own code, at every load. */
   script: string
   /** Called once for every load; the script finds the answer, as JSON carries it, in the variable `bridgeData`. */
   data(): unknown

@@ -21,14 +21,17 @@ export interface Link<Theirs extends Calls> {
 
 export function createLink<Ours extends Calls, Theirs extends Calls>(options: {
   write(line: string): void
-  handlers: Handlers<Ours>
+  /** Asked for once, with the first message: by then everything that takes part exists. */
+  handlers(): Handlers<Ours>
   onError(error: unknown): void
 }) {
-  const { write, handlers, onError } = options
+  const { write, onError } = options
+  let handlers: Handlers<Ours> | null = null
   const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>()
   let lastQuestion = 0
 
   const run = (name: string, args: unknown[]) => {
+    handlers ??= options.handlers()
     const handler = handlers[name] as ((...args: unknown[]) => unknown) | undefined
     if (!handler) throw new Error(`Nothing here is called "${name}"`)
     return handler(...args)

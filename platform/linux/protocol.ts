@@ -1,6 +1,8 @@
 // What core and desktop host say to each other.
 
-import type { SchemeAnswer } from '../session'
+import type { ClipboardSnapshot } from '../clipboard'
+import type { InstalledApp } from '../installed-apps'
+import type { RequestHeaderRule, SchemeAnswer } from '../session'
 import type { Point, Rectangle } from '../system'
 import type { EditCommand, PageContent, WindowOptions } from '../window'
 
@@ -33,20 +35,22 @@ export interface HostWindowOptions extends Omit<WindowOptions, 'bridge'> {
 }
 
 export interface HostSession {
+  /** Where the pages' own storage lives. */
+  dataFolder: string
   /** The folder that the application's own page is served from. */
   pageFolder: string
   pageHeaders: Record<string, string>
   developmentPolicy: string | null
   /** Origins whose answers the application's own page may read, whatever they say themselves. */
   readableOrigins: string[]
-  requestHeaders: { hosts: string[]; headers: Record<string, string> }[]
+  requestHeaders: RequestHeaderRule[]
   schemes: string[]
 }
 
 /** What the host does for the core. */
 export type HostCalls = {
   session(session: HostSession): void
-  clearStorage(kind: string): void
+  clearStorage(): void
 
   createWindow(id: number, options: HostWindowOptions): void
   load(id: number, content: PageContent): void
@@ -67,17 +71,19 @@ export type HostCalls = {
   lockDeveloperTools(id: number): void
   snapshot(id: number): string
 
-  setName(name: string): void
+  /** `id` is how the desktop tells this application's windows from others. */
+  identify(name: string, id: string): void
   showTray(icon: string, tooltip: string, menu: (string | null)[]): void
   removeTray(): void
   notify(title: string, body: string): void
   registerShortcut(accelerator: string): boolean
   unregisterShortcut(accelerator: string): void
   openExternal(url: string): void
-  launchApp(desktopFile: string): boolean
+  setDefaultHandler(entry: string, contentType: string): void
+  installedApps(): InstalledApp[]
+  launchApp(id: string): boolean
   image(file: string, size: number): string | null
   fileIcon(file: string, size: number): string | null
-  themeIcon(name: string, size: number): string | null
   cursor(): Point
   workArea(near: Point): Rectangle
 }
@@ -96,7 +102,6 @@ export type CoreCalls = {
   closeRequested(id: number): void
   closed(id: number): void
   loading(id: number, loading: boolean): void
-  navigated(id: number): void
   pageGone(id: number): void
   titleChanged(id: number, title: string): void
   linkRequested(id: number, url: string): void
@@ -107,4 +112,13 @@ export type CoreCalls = {
 
   trayItem(index: number): void
   shortcut(accelerator: string): void
+}
+
+/** What the clipboard program does for the core. */
+export type ClipboardCalls = {
+  read(): string
+  /** Texts by their content types. */
+  write(content: Record<string, string>): void
+  save(): ClipboardSnapshot
+  restore(id: number): void
 }

@@ -1,0 +1,22 @@
+import type { Clipboard } from '../clipboard'
+import { startHelper } from './host-process'
+import type { Link } from './link'
+import type { ClipboardCalls } from './protocol'
+
+/** The program that owns what the application copies; `prepare` starts it ahead of its first use. */
+export function createClipboard(script: string): Clipboard & { prepare(): void } {
+  let started: Link<ClipboardCalls> | null = null
+  const program = () => {
+    started ??= startHelper<Record<string, never>, ClipboardCalls>({ script, handlers: () => ({}) })
+    return started
+  }
+  return {
+    prepare: () => void program(),
+    readText: () => program().ask('read'),
+    writeText: (text) => program().ask('write', { 'text/plain;charset=utf-8': text }),
+    write: ({ text, html }) =>
+      program().ask('write', { 'text/plain;charset=utf-8': text, 'text/html': html }),
+    save: () => program().ask('save'),
+    restore: ({ id }) => program().ask('restore', id),
+  }
+}

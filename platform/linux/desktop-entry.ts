@@ -1,0 +1,56 @@
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { dirname } from 'node:path'
+
+export interface DesktopEntry {
+  name: string
+  command: string[]
+  icon?: string
+  windowClass?: string
+  contentTypes?: string[]
+  /** Whether the desktop's own menus list it. */
+  listed: boolean
+}
+
+/** A program argument as the Exec line wants it: quoted, with the characters escaped that mean something there. */
+function quote(argument: string): string {
+  if (/^[\w@+=:,./-]+$/.test(argument) || /^%[uUfF]$/.test(argument)) return argument
+  return `"${argument.replace(/[\\"`$]/g, '\\$&').replaceAll('%', '%%')}"`
+}
+
+const escapeValue = (value: string) => value.replaceAll('\\', '\\\\').replaceAll('\n', '\\n')
+
+export function formatDesktopEntry({
+  name,
+  command,
+  icon,
+  windowClass,
+  contentTypes,
+  listed,
+}: DesktopEntry): string {
+  const fields: [string, string | undefined][] = [
+    ['Type', 'Application'],
+    ['Name', name],
+    ['Exec', command.map(quote).join(' ')],
+    ['Icon', icon],
+    ['StartupWMClass', windowClass],
+    ['MimeType', contentTypes?.map((type) => `${type};`).join('')],
+    ['NoDisplay', listed ? undefined : 'true'],
+  ]
+  const lines = fields.flatMap(([key, value]) => (value ? [`${key}=${escapeValue(value)}`] : []))
+  return `[Desktop Entry]\n${lines.join('\n')}\n`
+}
+
+export function writeDesktopEntry(file: string, entry: DesktopEntry): void {
+  const text = formatDesktopEntry(entry)
+  if (readIfThere(file) === text) return
+  mkdirSync(dirname(file), { recursive: true })
+  writeFileSync(file, text)
+}
+
+function readIfThere(file: string): string | null {
+  try {
+    return readFileSync(file, 'utf8')
+  } catch {
+    return null
+  }
+}

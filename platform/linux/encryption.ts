@@ -1,0 +1,37 @@
+import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
+import type { Encryption } from '../system'
+
+const ALGORITHM = 'aes-256-gcm'
+const VERSION = 1
+const NONCE_BYTES = 12
+const TAG_BYTES = 16
+
+/** A version byte, the nonce, the tag and the sealed text. The key comes from the keychain, or nothing is encrypted. */
+export function createEncryption(key: () => Uint8Array | null): Encryption {
+  function needKey(): Uint8Array {
+    const known = key()
+    if (!known) throw new Error('Encryption is not available')
+    return known
+  }
+
+  return {
+    isAvailable: () => key() !== null,
+    encrypt(text) {
+      const nonce = randomBytes(NONCE_BYTES)
+      const cipher = createCipheriv(ALGORITHM, needKey(), nonce)
+      const sealed = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()])
+      return Buffer.concat([Buffer.of(VERSION), nonce, cipher.getAuthTag(), sealed])
+    },
+    decrypt(bytes) {
+      const decipherKey = needKey()
+      const tagAt = 1 + NONCE_BYTES
+      const textAt = tagAt + TAG_BYTES
+      if (bytes[0] !== VERSION || bytes.length < textAt) throw new Error('The text cannot be decrypted')
+      const decipher = createDecipheriv(ALGORITHM, decipherKey, bytes.subarray(1, tagAt), {
+        authTagLength: TAG_BYTES,
+      })
+      decipher.setAuthTag(bytes.subarray(tagAt, textAt))
+      return decipher.update(bytes.subarray(textAt), undefined, 'utf8') + decipher.final('utf8')
+    },
+  }
+}

@@ -1,0 +1,73 @@
+import { type ChildProcess, spawn as spawnChild } from 'node:child_process'
+import { createInterface } from 'node:readline'
+import { type Calls, createLink, type Handlers, type Link } from './link'
+
+/** A program that lived this long has not failed to start. */
+const STABLE_RUN_MS = 5000
+const MAX_FAILED_STARTS = 4
+const RESTART_DELAY_MS = 250
+
+interface HelperOptions<Ours extends Calls> {
+  /** Bundled script for gjs. */
+  script: string
+  handlers(): Handlers<Ours>
+  /** The program has gone: what was asked of it fails, what it held is lost. */
+  onGone?(): void
+  /** A new one runs and knows nothing yet. */
+  onRestarted?(): void
+  /** It ends every time as soon as it is started. */
+  onGivenUp?(): void
+  spawn?: typeof spawnChild
+}
+
+/** A helper program that the core speaks to line by line, started again whenever it dies. It ends with the core. */
+export function startHelper<Ours extends Calls, Theirs extends Calls>(
+  options: HelperOptions<Ours>,
+): Link<Theirs> {
+  const { script, handlers, spawn = spawnChild } = options
+  let child: ChildProcess
+  let link: ReturnType<typeof createLink<Ours, Theirs>>
+  let failedStarts = 0
+
+  function start(): void {
+    const startedAt = Date.now()
+    const program = spawn('gjs', ['-m', script], { stdio: ['pipe', 'pipe', 'inherit'] })
+    child = program
+    link = createLink<Ours, Theirs>({
+      write: (line) => void program.stdin?.write(`${line}\n`),
+      handlers,
+      onError: (error) => console.error(error),
+    })
+    const { receive, breakOff } = link
+    program.stdin?.on('error', () => {})
+    // Libraries may print a line of their own.
+    createInterface({ input: program.stdout! }).on('line', (line) => line.startsWith('{') && receive(line))
+
+    let gone = false
+    const ended = () => {
+      if (gone) return
+      gone = true
+      breakOff('The desktop does not answer')
+      options.onGone?.()
+      failedStarts = Date.now() - startedAt < STABLE_RUN_MS ? failedStarts + 1 : 0
+      if (failedStarts >= MAX_FAILED_STARTS) return options.onGivenUp?.()
+      setTimeout(() => {
+        start()
+        options.onRestarted?.()
+      }, RESTART_DELAY_MS * failedStarts)
+    }
+    program.on('error', ended)
+    program.on('exit', ended)
+  }
+  start()
+
+  return {
+    tell(name, ...args) {
+      if (child.exitCode === null) link.tell(name, ...args)
+    },
+    ask: (name, ...args) =>
+      child.exitCode === null
+        ? link.ask(name, ...args)
+        : Promise.reject(new Error('The desktop does not answer')),
+  }
+}

@@ -1,0 +1,74 @@
+import Gdk from 'gi://Gdk?version=3.0'
+import Gio from 'gi://Gio'
+import GLib from 'gi://GLib'
+import Wnck from 'gi://Wnck?version=3.0'
+import type { InstalledApp } from '../../installed-apps'
+import { windowClass } from '../window-class'
+import { drawIcon } from './images'
+
+const ICON_SIZE = 64
+const BATCH = 8
+
+// biome-ignore lint/suspicious/noExplicitAny: the libraries come in untyped
+type Native = any
+
+/** How open windows name their application; the only sure source, since applications need not declare it. */
+function openWindowClasses(): string[] {
+  const screen = Wnck.Screen.get_default()
+  screen?.force_update()
+  const names = (screen?.get_windows() ?? []).map((window: Native) => window.get_class_group_name())
+  // Otherwise it would follow every window of the desktop from now on.
+  Wnck.shutdown()
+  return names.filter(Boolean)
+}
+
+function shownApps(): { id: string; app: Native }[] {
+  const openClasses = openWindowClasses()
+  const byId = new Map<string, Native>()
+  for (const app of Gio.AppInfo.get_all()) {
+    if (!app.should_show()) continue
+    const id = windowClass(
+      {
+        entry: app.get_id() ?? '',
+        startupClass: app.get_startup_wm_class(),
+        executable: app.get_executable() ?? '',
+      },
+      openClasses,
+    )
+    if (!byId.has(id)) byId.set(id, app)
+  }
+  return [...byId].map(([id, app]) => ({ id, app }))
+}
+
+const pause = () =>
+  new Promise<void>((done) =>
+    GLib.idle_add(GLib.PRIORITY_DEFAULT_IDLE, () => {
+      done()
+      return GLib.SOURCE_REMOVE
+    }),
+  )
+
+/** Draws the icons a few at a time, so that the windows stay responsive. */
+export async function listInstalledApps(): Promise<InstalledApp[]> {
+  const list: InstalledApp[] = []
+  for (const { id, app } of shownApps()) {
+    if (list.length % BATCH === BATCH - 1) await pause()
+    list.push({
+      id,
+      label: app.get_display_name(),
+      icon: drawIcon(app.get_icon(), ICON_SIZE),
+      categories: (app.get_categories() ?? '').toLowerCase().split(';').filter(Boolean),
+    })
+  }
+  return list
+}
+
+export function launchApp(id: string): boolean {
+  const found = shownApps().find((entry) => entry.id === id)
+  if (!found) return false
+  try {
+    return found.app.launch([], Gdk.Display.get_default().get_app_launch_context())
+  } catch {
+    return false
+  }
+}

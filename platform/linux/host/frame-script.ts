@@ -1,0 +1,22 @@
+/** Runs in every page, in a world of its own: the parts of a window's frame that only the page can see. */
+export const frameScript = `(() => {
+  const tell = (message) => webkit.messageHandlers.frame.postMessage(message)
+  addEventListener('DOMContentLoaded', () => tell('ready'))
+
+  const movesWindow = ({ button, target }) =>
+    button === 0 &&
+    target instanceof Element &&
+    !target.closest('a, button, input, select, textarea') &&
+    getComputedStyle(target).getPropertyValue('--app-region').trim() === 'drag'
+
+  // The window manager takes the mouse over, so it must not be asked before the mouse moves: a click stays a click.
+  let pressed = null
+  addEventListener('mousedown', (event) => { pressed = movesWindow(event) ? event : null })
+  addEventListener('mouseup', () => { pressed = null })
+  addEventListener('mousemove', (event) => {
+    if (!pressed || Math.hypot(event.screenX - pressed.screenX, event.screenY - pressed.screenY) < 4) return
+    pressed = null
+    tell('drag')
+  })
+  addEventListener('dblclick', (event) => { if (movesWindow(event)) tell('toggle') })
+})()`

@@ -1,0 +1,57 @@
+// The desktop host: the one program that draws the application's windows and speaks for it to the desktop.
+// It holds nothing that the core could not give a new host again, and ends with the core.
+
+import GLib from 'gi://GLib'
+import Gtk from 'gi://Gtk?version=3.0'
+import type { CoreCalls, HostCalls } from '../protocol'
+import { launchApp, listInstalledApps } from './apps'
+import { fileIcon, imageFile } from './images'
+import { fetchEncryptionKey } from './keychain'
+import { connectToCore } from './pipe'
+import { createShortcuts } from './shortcuts'
+import { cursor, notify, openExternal, setDefaultHandler, watchSystem, workArea } from './system'
+import { createTray } from './tray'
+import { createWeb } from './web'
+import { createWindows } from './windows'
+
+Gtk.init(null)
+// Without a pair of windows of its own GTK would name the application after the interpreter.
+GLib.set_prgname('wembrix')
+
+const core = connectToCore<HostCalls, CoreCalls>({
+  handlers: () => ({
+    ...windows.handlers,
+    session: web.configure,
+    clearStorage: web.clearStorage,
+
+    identify(name, id) {
+      GLib.set_application_name(name)
+      windows.setClass(id)
+    },
+    showTray: tray.show,
+    removeTray: tray.remove,
+    notify,
+    registerShortcut: shortcuts.register,
+    unregisterShortcut: shortcuts.unregister,
+    openExternal,
+    setDefaultHandler,
+    installedApps: listInstalledApps,
+    launchApp,
+    image: imageFile,
+    fileIcon,
+    cursor,
+    workArea,
+  }),
+  onEnd: () => Gtk.main_quit(),
+})
+
+const web = createWeb(core)
+const windows = createWindows({ core, web })
+const tray = createTray(core)
+const shortcuts = createShortcuts(core)
+
+// Promises only go on while no promise waits for the main loop itself.
+void Promise.all([watchSystem(core), fetchEncryptionKey()]).then(([facts, encryptionKey]) =>
+  core.tell('hello', { ...facts, encryptionKey }),
+)
+Gtk.main()

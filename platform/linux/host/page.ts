@@ -1,0 +1,271 @@
+import Gdk from 'gi://Gdk?version=3.0'
+import GLib from 'gi://GLib'
+import WebKit from 'gi://WebKit2?version=4.1'
+import type { EditCommand, PageContent } from '../../window'
+import type { Link } from '../link'
+import type { CoreCalls, HostWindowOptions } from '../protocol'
+import { frameScript } from './frame-script'
+import { type Native, PAGE_ORIGIN, type Web } from './web'
+
+/** Scripts of the window itself run apart from the page's own and can't be reached by it. */
+const FRAME_WORLD = 'frame'
+
+const editCommands: Record<EditCommand, string> = {
+  undo: 'Undo',
+  redo: 'Redo',
+  cut: 'Cut',
+  copy: 'Copy',
+  paste: 'Paste',
+  delete: 'Delete',
+  selectAll: 'SelectAll',
+}
+
+/** What slows a page down while nobody sees it. */
+const THROTTLING = [
+  'HiddenPageDOMTimerThrottling',
+  'PageVisibilityBasedProcessSuppression',
+  'DOMTimersThrottling',
+]
+
+interface PageDeps {
+  id: number
+  core: Link<CoreCalls>
+  web: Web
+  bridge: HostWindowOptions['bridge']
+  /** The mouse pulls at a part of the page that moves the window. */
+  onDragStart(): void
+  onDoubleClick(): void
+}
+
+/** One window's page: what it may load, what it is given, and what it is told to do. */
+export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick }: PageDeps) {
+  const view: Native = web.takeView()
+  const scripts: Native = view.get_user_content_manager()
+  const settings: Native = view.get_settings()
+  const inspector: Native = view.get_inspector()
+  /** The one address outside the application's own page that may be shown: a development server's. */
+  let allowed: string | null = null
+  let toolsLocked = false
+  let toolsOpen = false
+  // The data for the first load came with the window.
+  let bridgeData: { value: unknown } | null = bridge ? { value: bridge.data } : null
+  let ownLoad = false
+
+  const isOwn = (url: string) =>
+    url.startsWith(`${PAGE_ORIGIN}/`) || (allowed !== null && url.startsWith(allowed))
+
+  const refuse = (decision: Native, url: string) => {
+    decision.ignore()
+    core.tell('linkRequested', id, url)
+  }
+
+  async function prepareLoad(): Promise<void> {
+    const data = bridgeData ? bridgeData.value : await core.ask('bridgeData', id)
+    bridgeData = null
+    scripts.remove_all_scripts()
+    scripts.add_script(
+      WebKit.UserScript.new_for_world(
+        frameScript,
+        WebKit.UserContentInjectedFrames.TOP_FRAME,
+        WebKit.UserScriptInjectionTime.START,
+        FRAME_WORLD,
+        null,
+        null,
+      ),
+    )
+    if (!bridge) return
+    const source = `((bridgeData) => {\n${bridge.script}\n})(${JSON.stringify(data)})`
+    scripts.add_script(
+      WebKit.UserScript.new(
+        source,
+        WebKit.UserContentInjectedFrames.TOP_FRAME,
+        WebKit.UserScriptInjectionTime.START,
+        null,
+        null,
+      ),
+    )
+  }
+
+  function decideNavigation(decision: Native): boolean {
+    const action = decision.get_navigation_action()
+    const url: string = action.get_request().get_uri()
+    if (isOwn(url)) {
+      // Every load of the page gets a line to the core of its own, so the core is asked first.
+      prepareLoad().then(
+        () => decision.use(),
+        () => decision.ignore(),
+      )
+      return true
+    }
+    // Frames load from the web as far as the page's policy lets them; whether this is one shows at the answer.
+    if (/^(https?|about|blob|data):/.test(url)) return false
+    refuse(decision, url)
+    return true
+  }
+
+  function decideAnswer(decision: Native): boolean {
+    const url: string = decision.get_request().get_uri()
+    if (!decision.is_main_frame_main_resource() || isOwn(url) || ownLoad) return false
+    refuse(decision, url)
+    return true
+  }
+
+  view.connect('decide-policy', (_: unknown, decision: Native, type: number) => {
+    if (type === WebKit.PolicyDecisionType.NAVIGATION_ACTION) return decideNavigation(decision)
+    if (type === WebKit.PolicyDecisionType.RESPONSE) return decideAnswer(decision)
+    refuse(decision, decision.get_navigation_action().get_request().get_uri())
+    return true
+  })
+
+  view.connect('load-changed', (_: unknown, event: number) => {
+    if (!ownLoad && !isOwn(view.get_uri() ?? '')) return
+    if (event === WebKit.LoadEvent.STARTED) core.tell('loading', id, true)
+    if (event === WebKit.LoadEvent.FINISHED) core.tell('loading', id, false)
+  })
+  // A page that can't be reached leaves the present one standing.
+  view.connect('load-failed', (_: unknown, _event: number, url: string) => {
+    if (!isOwn(url)) core.tell('linkRequested', id, url)
+    return true
+  })
+  view.connect('web-process-terminated', (_: unknown, reason: number) => {
+    if (reason !== WebKit.WebProcessTerminationReason.TERMINATED_BY_API) core.tell('pageGone', id)
+  })
+  view.connect('notify::title', () => core.tell('titleChanged', id, view.get_title() ?? ''))
+
+  view.connect('permission-request', (_: unknown, request: Native) => {
+    const { permission, mediaTypes } = describePermission(request)
+    const fromAppPage =
+      isOwn(view.get_uri() ?? '') && !(request instanceof WebKit.WebsiteDataAccessPermissionRequest)
+    core.ask('decidePermission', permission, mediaTypes, fromAppPage).then(
+      (granted) => (granted ? request.allow() : request.deny()),
+      () => request.deny(),
+    )
+    return true
+  })
+  // A page that wants to stay open is left open: nobody asks the user in its place.
+  view.connect('script-dialog', (_: unknown, dialog: Native) => {
+    if (dialog.get_dialog_type() !== WebKit.ScriptDialogType.BEFORE_UNLOAD_CONFIRM) return false
+    dialog.confirm_set_confirmed(false)
+    return true
+  })
+  // Going back and reloading are no commands of this application; those for text are.
+  view.connect('context-menu', (_: unknown, _menu: unknown, _event: unknown, hit: Native) => {
+    return !hit.context_is_editable() && !hit.context_is_selection()
+  })
+
+  inspector.connect('attach', () => toolsLocked)
+  inspector.connect('open-window', () => toolsLocked)
+  inspector.connect('closed', () => {
+    toolsOpen = false
+  })
+
+  scripts.connect(`script-message-received::frame`, (_: unknown, result: Native) => {
+    const message: string = result.get_js_value().to_string()
+    if (message === 'ready') core.tell('readyToShow', id)
+    if (message === 'drag') onDragStart()
+    if (message === 'toggle') onDoubleClick()
+  })
+  scripts.register_script_message_handler_in_world('frame', FRAME_WORLD)
+
+  /** Runs an async function's body in the page and gives what it returns. */
+  function run(body: string, world: string | null): Promise<unknown> {
+    return new Promise((resolve, reject) =>
+      view.call_async_javascript_function(
+        body,
+        -1,
+        null,
+        world,
+        null,
+        null,
+        (_: unknown, result: unknown) => {
+          try {
+            const value = view.call_async_javascript_function_finish(result)
+            resolve(value.is_undefined() ? undefined : JSON.parse(value.to_json(0) ?? 'null'))
+          } catch (error) {
+            reject(error)
+          }
+        },
+      ),
+    )
+  }
+
+  return {
+    view,
+    load(content: PageContent): void {
+      ownLoad = 'html' in content
+      if ('page' in content) view.load_uri(`${PAGE_ORIGIN}/${content.page}`)
+      else if ('url' in content) {
+        allowed = `${content.url.split('/').slice(0, 3).join('/')}/`
+        view.load_uri(content.url)
+      } else void prepareLoad().then(() => view.load_html(content.html, null))
+    },
+    evaluate: (expression: string) => run(`return (${expression}\n)`, null),
+    async insertText(text: string): Promise<void> {
+      const typed = await run(
+        `return document.execCommand('insertText', false, ${JSON.stringify(text)})`,
+        FRAME_WORLD,
+      )
+      if (!typed) throw new Error('Nothing in the page takes text now')
+    },
+    edit: (command: EditCommand) => view.execute_editing_command(editCommands[command]),
+    reload: (bypassCache: boolean) => (bypassCache ? view.reload_bypass_cache() : view.reload()),
+    setZoomLevel: (level: number) => view.set_zoom_level(1.2 ** level),
+    setBackgroundThrottling(on: boolean): void {
+      const features = WebKit.Settings.get_all_features()
+      for (let index = 0; index < features.get_length(); index++) {
+        const feature = features.get(index)
+        if (THROTTLING.includes(feature.get_identifier())) settings.set_feature_enabled(feature, on)
+      }
+    },
+    toggleDeveloperTools(): void {
+      if (toolsLocked) return
+      settings.enable_developer_extras = true
+      if (toolsOpen) inspector.close()
+      else inspector.show()
+      toolsOpen = !toolsOpen
+    },
+    lockDeveloperTools(): void {
+      toolsLocked = true
+      settings.enable_developer_extras = false
+      inspector.close()
+    },
+    snapshot: () =>
+      new Promise<string>((resolve, reject) =>
+        view.get_snapshot(
+          WebKit.SnapshotRegion.VISIBLE,
+          WebKit.SnapshotOptions.TRANSPARENT_BACKGROUND,
+          null,
+          (_: unknown, result: unknown) => {
+            try {
+              const picture = view.get_snapshot_finish(result)
+              const pixbuf = Gdk.pixbuf_get_from_surface(
+                picture,
+                0,
+                0,
+                picture.getWidth(),
+                picture.getHeight(),
+              )
+              resolve(GLib.base64_encode(pixbuf.save_to_bufferv('png', [], [])[1]))
+            } catch (error) {
+              reject(error)
+            }
+          },
+        ),
+      ),
+  }
+}
+export type Page = ReturnType<typeof createPage>
+
+function describePermission(request: Native): { permission: string; mediaTypes: string[] } {
+  if (request instanceof WebKit.UserMediaPermissionRequest) {
+    const audio = WebKit.user_media_permission_is_for_audio_device(request)
+    const video = WebKit.user_media_permission_is_for_video_device(request)
+    return { permission: 'media', mediaTypes: [...(audio ? ['audio'] : []), ...(video ? ['video'] : [])] }
+  }
+  // The names of the microphones.
+  if (request instanceof WebKit.DeviceInfoPermissionRequest)
+    return { permission: 'media', mediaTypes: ['audio'] }
+  if (request instanceof WebKit.NotificationPermissionRequest)
+    return { permission: 'notifications', mediaTypes: [] }
+  return { permission: 'other', mediaTypes: [] }
+}

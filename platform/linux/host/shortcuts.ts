@@ -1,0 +1,44 @@
+import Atspi from 'gi://Atspi?version=2.0'
+import Gdk from 'gi://Gdk?version=3.0'
+import { parseAccelerator } from '../accelerator'
+import type { Link } from '../link'
+import type { CoreCalls } from '../protocol'
+
+/** Caps lock and num lock must not make a combination another one. */
+const LOCKS = [0, 2, 16, 18]
+
+function keyCode(name: string): number | null {
+  const [found, keys] = Gdk.Keymap.get_default().get_entries_for_keyval(Gdk.keyval_from_name(name))
+  return found ? keys[0].keycode : null
+}
+
+/** Key combinations taken from all other programs. */
+export function createShortcuts(core: Link<CoreCalls>) {
+  const grabs = new Map<string, number[]>()
+  // biome-ignore lint/suspicious/noExplicitAny: the libraries come in untyped
+  let device: any = null
+
+  return {
+    register(text: string): boolean {
+      const wanted = parseAccelerator(text)
+      const keycode = wanted && keyCode(wanted.key)
+      if (!wanted || !keycode || grabs.has(text)) return false
+      device ??= Atspi.Device.new()
+
+      const ids = LOCKS.map((locks) => {
+        const combination = new Atspi.KeyDefinition()
+        combination.keycode = keycode
+        combination.modifiers = wanted.modifiers | locks
+        return device.add_key_grab(combination, (_: unknown, pressed: boolean) => {
+          if (pressed) core.tell('shortcut', text)
+        })
+      })
+      grabs.set(text, ids)
+      return true
+    },
+    unregister(text: string): void {
+      for (const id of grabs.get(text) ?? []) device.remove_key_grab(id)
+      grabs.delete(text)
+    },
+  }
+}

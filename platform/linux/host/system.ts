@@ -1,0 +1,139 @@
+import Gdk from 'gi://Gdk?version=3.0'
+import Gio from 'gi://Gio'
+import GLib from 'gi://GLib'
+import type { Point, Rectangle } from '../../system'
+import type { Link } from '../link'
+import type { CoreCalls } from '../protocol'
+
+function bus(type: number): Promise<Bus | null> {
+  return new Promise((resolve) =>
+    Gio.bus_get(type, null, (_: unknown, result: unknown) => {
+      try {
+        resolve(Gio.bus_get_finish(result))
+      } catch {
+        resolve(null)
+      }
+    }),
+  )
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: the libraries come in untyped
+type Bus = any
+
+function callBus(
+  connection: Bus,
+  [name, path, method]: [name: string, path: string, method: string],
+  args: unknown,
+): Promise<boolean> {
+  const dot = method.lastIndexOf('.')
+  return new Promise((resolve) =>
+    connection.call(
+      name,
+      path,
+      method.slice(0, dot),
+      method.slice(dot + 1),
+      args,
+      null,
+      Gio.DBusCallFlags.NONE,
+      2000,
+      null,
+      (_: unknown, result: unknown) => {
+        try {
+          connection.call_finish(result)
+          resolve(true)
+        } catch {
+          resolve(false)
+        }
+      },
+    ),
+  )
+}
+
+/** Tells the core of sleep, locks and the network from now on; answers what holds at the start. */
+export async function watchSystem(core: Link<CoreCalls>) {
+  const network = Gio.NetworkMonitor.get_default()
+  network.connect('network-changed', (_: unknown, available: boolean) => core.tell('online', available))
+
+  const [session, system] = await Promise.all([bus(Gio.BusType.SESSION), bus(Gio.BusType.SYSTEM)])
+
+  const listen = (connection: Bus, name: string, signal: string, heard: (value: unknown) => void) => {
+    connection?.signal_subscribe(
+      null,
+      name,
+      signal,
+      null,
+      null,
+      Gio.DBusSignalFlags.NONE,
+      (_c: unknown, _s: unknown, _p: unknown, _i: unknown, _n: unknown, args: Bus) =>
+        heard(args.deepUnpack()[0]),
+    )
+  }
+  listen(system, 'org.freedesktop.login1.Manager', 'PrepareForSleep', (goingToSleep) => {
+    if (!goingToSleep) core.tell('resumed')
+  })
+  listen(system, 'org.freedesktop.login1.Session', 'Unlock', () => core.tell('unlocked'))
+  for (const saver of ['org.gnome.ScreenSaver', 'org.freedesktop.ScreenSaver']) {
+    listen(session, saver, 'ActiveChanged', (active) => {
+      if (!active) core.tell('unlocked')
+    })
+  }
+
+  const accessibility =
+    session && (await callBus(session, ['org.a11y.Bus', '/org/a11y/bus', 'org.a11y.Bus.GetAddress'], null))
+  return { online: Boolean(network.network_available), accessibility: Boolean(accessibility) }
+}
+
+export async function notify(title: string, body: string): Promise<void> {
+  const connection = await bus(Gio.BusType.SESSION)
+  const message = new GLib.Variant('(susssasa{sv}i)', [
+    GLib.get_application_name(),
+    0,
+    '',
+    title,
+    body,
+    [],
+    {},
+    -1,
+  ])
+  if (!connection) return
+  await callBus(
+    connection,
+    [
+      'org.freedesktop.Notifications',
+      '/org/freedesktop/Notifications',
+      'org.freedesktop.Notifications.Notify',
+    ],
+    message,
+  )
+}
+
+export function openExternal(url: string): Promise<void> {
+  const context = Gdk.Display.get_default().get_app_launch_context()
+  return new Promise((resolve, reject) =>
+    Gio.AppInfo.launch_default_for_uri_async(url, context, null, (_: unknown, result: unknown) => {
+      try {
+        Gio.AppInfo.launch_default_for_uri_finish(result)
+        resolve()
+      } catch (error) {
+        reject(error)
+      }
+    }),
+  )
+}
+
+/** Makes a desktop entry the one that opens a content type. */
+export function setDefaultHandler(entry: string, contentType: string): void {
+  Gio.DesktopAppInfo.new(entry)?.set_as_default_for_type(contentType)
+}
+
+export function cursor(): Point {
+  const [, x, y] = Gdk.Display.get_default().get_default_seat().get_pointer().get_position()
+  return { x, y }
+}
+
+export function workArea(near: Point): Rectangle {
+  const { x, y, width, height } = Gdk.Display.get_default()
+    .get_monitor_at_point(near.x, near.y)
+    .get_workarea()
+  return { x, y, width, height }
+}

@@ -1,0 +1,145 @@
+import Gio from 'gi://Gio'
+import GLib from 'gi://GLib'
+import Soup from 'gi://Soup?version=3.0'
+import WebKit from 'gi://WebKit2?version=4.1'
+import type { Link } from '../link'
+import { contentType, pageFile } from '../page-files'
+import type { CoreCalls, HostSession } from '../protocol'
+
+// biome-ignore lint/suspicious/noExplicitAny: the libraries come in untyped
+export type Native = any
+
+/** The application's own page lives here, apart from every site and file. */
+export const PAGE_ORIGIN = 'app://wembrix'
+
+/** Everything that the pages of all windows have in common. */
+export function createWeb(core: Link<CoreCalls>) {
+  let session: HostSession | null = null
+  let context: Native = null
+  let spare: Native = null
+  const schemes = new Set<string>()
+
+  function configure(next: HostSession): void {
+    session = next
+    context ??= createContext(next.dataFolder)
+    for (const scheme of next.schemes) {
+      if (schemes.has(scheme)) continue
+      schemes.add(scheme)
+      context.register_uri_scheme(scheme, (request: Native) => void askCore(scheme, request))
+    }
+    spare ??= warmUp()
+  }
+
+  function createContext(dataFolder: string): Native {
+    const created = WebKit.WebContext.new_with_website_data_manager(
+      new WebKit.WebsiteDataManager({
+        base_data_directory: `${dataFolder}/page`,
+        base_cache_directory: `${dataFolder}/page/cache`,
+      }),
+    )
+    created.register_uri_scheme('app', servePage)
+    const security = created.get_security_manager()
+    security.register_uri_scheme_as_secure('app')
+    security.register_uri_scheme_as_cors_enabled('app')
+    return created
+  }
+
+  /** The first page finds its process running already. */
+  function warmUp(): Native {
+    const view = createView()
+    view.load_uri('about:blank')
+    return view
+  }
+
+  function createView(): Native {
+    return new WebKit.WebView({
+      web_context: context,
+      user_content_manager: new WebKit.UserContentManager(),
+      settings: new WebKit.Settings({
+        enable_media_stream: true,
+        enable_webrtc: true,
+        enable_back_forward_navigation_gestures: false,
+        enable_page_cache: false,
+        javascript_can_access_clipboard: true,
+        media_playback_requires_user_gesture: false,
+      }),
+      ...(session?.developmentPolicy && { default_content_security_policy: session.developmentPolicy }),
+    })
+  }
+
+  function servePage(request: Native): void {
+    const file = pageFile(session?.pageFolder ?? '', request.get_path())
+    if (file) sendFile(request, file, session?.pageHeaders ?? {})
+    else request.finish_error(new GLib.Error(Gio.io_error_quark(), Gio.IOErrorEnum.NOT_FOUND, 'Not found'))
+  }
+
+  async function askCore(scheme: string, request: Native): Promise<void> {
+    try {
+      const answer = await core.ask('answerScheme', scheme, request.get_uri())
+      if ('file' in answer) return sendFile(request, answer.file, answer.headers ?? {})
+      const bytes = new TextEncoder().encode(answer.body)
+      const stream = Gio.MemoryInputStream.new_from_bytes(GLib.Bytes.new(bytes))
+      respond(
+        request,
+        { stream, length: bytes.length, status: answer.status, type: 'text/plain' },
+        answer.headers,
+      )
+    } catch (error) {
+      fail(request, error)
+    }
+  }
+
+  return {
+    configure,
+    /** A page's view, not in any window yet. */
+    takeView(): Native {
+      const view = spare ?? createView()
+      spare = null
+      view.set_cors_allowlist(session?.readableOrigins.map((origin) => `${origin}/*`) ?? null)
+      return view
+    },
+    clearStorage(): Promise<void> {
+      const manager = context.get_website_data_manager()
+      return new Promise((resolve, reject) =>
+        manager.clear(WebKit.WebsiteDataTypes.INDEXEDDB_DATABASES, 0, null, (_: unknown, result: unknown) => {
+          try {
+            manager.clear_finish(result)
+            resolve()
+          } catch (error) {
+            reject(error)
+          }
+        }),
+      )
+    },
+  }
+}
+export type Web = ReturnType<typeof createWeb>
+
+function sendFile(request: Native, path: string, headers: Record<string, string>): void {
+  try {
+    const file = Gio.File.new_for_path(path)
+    const length = file.query_info('standard::size', Gio.FileQueryInfoFlags.NONE, null).get_size()
+    respond(request, { stream: file.read(null), length, status: 200, type: contentType(path) }, headers)
+  } catch (error) {
+    fail(request, error)
+  }
+}
+
+function respond(
+  request: Native,
+  { stream, length, status, type }: { stream: Native; length: number; status: number; type: string },
+  headers: Record<string, string> = {},
+): void {
+  const response = WebKit.URISchemeResponse.new(stream, length)
+  response.set_status(status, null)
+  response.set_content_type(type)
+  const list = Soup.MessageHeaders.new(Soup.MessageHeadersType.RESPONSE)
+  for (const [name, value] of Object.entries(headers)) list.append(name, value)
+  response.set_http_headers(list)
+  request.finish_with_response(response)
+}
+
+function fail(request: Native, error: unknown): void {
+  const reason = error instanceof Error ? error.message : String(error)
+  request.finish_error(new GLib.Error(Gio.io_error_quark(), Gio.IOErrorEnum.FAILED, reason))
+}

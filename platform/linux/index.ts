@@ -1,0 +1,290 @@
+// The GNOME desktop. The core's side is here; the host program draws the windows and speaks to the desktop.
+
+import { spawn } from 'node:child_process'
+import { readFileSync } from 'node:fs'
+import { homedir } from 'node:os'
+import { basename, dirname, join, resolve } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import type { SecondLaunch } from '../app'
+import type { Platform } from '../index'
+import { createListeners } from '../listeners'
+import type { TrayOptions } from '../presence'
+import { createClipboard } from './clipboard'
+import { writeDesktopEntry } from './desktop-entry'
+import { createEncryption } from './encryption'
+import { readFnKey } from './fn-key'
+import { startHelper } from './host-process'
+import { type InstanceLock, takeInstanceLock } from './instance-lock'
+import type { Handlers } from './link'
+import { createLoginItem } from './login-item'
+import type { CoreCalls, HostCalls } from './protocol'
+import { createQuit } from './quit'
+import { createSession } from './session'
+import { createUpdates } from './updates'
+import { createWindows } from './windows'
+
+/** How long after the start the clipboard program is made ready, out of the way of the first window. */
+const PREPARE_CLIPBOARD_AFTER_MS = 2000
+
+export interface LinuxOptions {
+  releases: { feedUrl: string; publicKey: string }
+}
+
+export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
+  const { env, argv } = process
+  // Built or not, this file lies two folders below the application's own.
+  const path = resolve(dirname(fileURLToPath(import.meta.url)), '../..')
+  const packageResourcesPath = dirname(path)
+  const isPackaged = basename(path) === 'app' && basename(packageResourcesPath) === 'resources'
+  const { version, productName } = JSON.parse(readFileSync(join(path, 'package.json'), 'utf8'))
+  const command = [process.execPath, ...argv.slice(1, 2).map((script) => resolve(script))]
+  const appDataPath = env.XDG_CONFIG_HOME || join(homedir(), '.config')
+  const dataHome = env.XDG_DATA_HOME || join(homedir(), '.local/share')
+
+  let name: string = productName
+  let windowClass = 'wembrix'
+  let userDataPath: string | null = null
+  let lock: InstanceLock | null = null
+  const earlyLaunches: SecondLaunch[] = []
+  let tray: TrayOptions | null = null
+  let accessibility = false
+  let online = true
+  let encryptionKey: Uint8Array | null = null
+  const shortcuts = new Map<string, () => void>()
+  const secondLaunch = createListeners<[SecondLaunch]>()
+  const resume = createListeners()
+  const unlock = createListeners()
+  let isReady = false
+  let settleReady: { resolve(): void; reject(error: Error): void }
+  const ready = new Promise<void>((resolve, reject) => {
+    settleReady = { resolve, reject }
+  })
+
+  const handlers: Omit<Handlers<CoreCalls>, keyof typeof windows.handlers | keyof typeof session.handlers> = {
+    hello(facts) {
+      encryptionKey = facts.encryptionKey ? Buffer.from(facts.encryptionKey, 'base64') : null
+      accessibility = facts.accessibility
+      online = facts.online
+      if (isReady) return
+      isReady = true
+      setTimeout(clipboard.prepare, PREPARE_CLIPBOARD_AFTER_MS).unref()
+      settleReady.resolve()
+    },
+    accessibility(reachable) {
+      accessibility = reachable
+    },
+    online(now) {
+      online = now
+    },
+    resumed: resume.emit,
+    unlocked: unlock.emit,
+    trayItem(index) {
+      const item = tray?.menu[index]
+      if (item && item !== 'separator') item.click()
+    },
+    shortcut: (accelerator) => shortcuts.get(accelerator)?.(),
+  }
+
+  const host = startHelper<CoreCalls, HostCalls>({
+    script: join(path, 'out/host/index.js'),
+    handlers: () => ({ ...handlers, ...windows.handlers, ...session.handlers }),
+    onGone: () => windows.hostGone(),
+    onRestarted() {
+      host.tell('identify', name, windowClass)
+      session.bringBack()
+      windows.bringBack()
+      if (tray) showTray(tray)
+      for (const accelerator of shortcuts.keys()) host.tell('registerShortcut', accelerator)
+    },
+    onGivenUp: () => settleReady.reject(new Error('The desktop cannot be reached: is there a display?')),
+  })
+  const windows = createWindows(host)
+  const session = createSession(host, join(path, 'out/app'))
+  const clipboard = createClipboard(join(path, 'out/host/clipboard.js'))
+  const quit = createQuit({ windows: windows.windows.all, end })
+  const { updates, finish } = createUpdates({
+    ...releases,
+    version,
+    installed: isPackaged ? packageResourcesPath : null,
+    downloadFolder: getUserDataPath,
+    fetch,
+    quit: quit.quit,
+  })
+
+  function getUserDataPath(): string {
+    if (!userDataPath) throw new Error('The user-data path has not been set')
+    return userDataPath
+  }
+
+  function end(): void {
+    const startAgain = finish()
+    lock?.release()
+    if (startAgain) spawn(command[0]!, command.slice(1), { detached: true, stdio: 'ignore' }).unref()
+    process.exit(0)
+  }
+
+  function showTray({ icon, tooltip, menu }: TrayOptions): void {
+    const labels = menu.map((item) => (item === 'separator' ? null : item.label))
+    host.tell('showTray', icon, tooltip, labels)
+  }
+
+  function hearSecondLaunch(launch: SecondLaunch): void {
+    if (secondLaunch.isEmpty) earlyLaunches.push(launch)
+    else secondLaunch.emit(launch)
+  }
+
+  const never = () => () => {}
+
+  return {
+    name: 'linux',
+    can: {
+      widget: true,
+      accessibility: true,
+      speech: true,
+      permissions: true,
+      installedApps: true,
+      tray: true,
+      loginItem: true,
+      applicationMenu: false,
+      dock: false,
+      grantHelper: false,
+      fnPreference: false,
+    },
+    app: {
+      version,
+      isPackaged,
+      path,
+      packageResourcesPath,
+      appDataPath,
+      argv: argv.slice(2),
+      arch: process.arch,
+      systemVersion: readSystemVersion(),
+      getName: () => name,
+      setName(next) {
+        name = next
+        host.tell('identify', name, windowClass)
+      },
+      setUserModelId(id) {
+        windowClass = id
+        host.tell('identify', name, windowClass)
+      },
+      setUserDataPath(folder) {
+        userDataPath = folder
+        session.setDataFolder(folder)
+      },
+      getUserDataPath,
+      async takeSingleInstanceLock() {
+        lock = await takeInstanceLock({
+          folder: getUserDataPath(),
+          runtimeFolder: env.XDG_RUNTIME_DIR,
+          launch: { argv: argv.slice(2), cwd: process.cwd() },
+          onSecondLaunch: hearSecondLaunch,
+        })
+        return lock !== null
+      },
+      onSecondLaunch(listener) {
+        const remove = secondLaunch.add(listener)
+        for (const launch of earlyLaunches.splice(0)) listener(launch)
+        return remove
+      },
+      async registerUrlScheme(scheme) {
+        const contentType = `x-scheme-handler/${scheme}`
+        writeDesktopEntry(join(dataHome, 'applications', `${scheme}.desktop`), {
+          name,
+          command: [...command, '%u'],
+          icon: join(path, 'resources/build/icon.png'),
+          windowClass: scheme,
+          contentTypes: [contentType],
+          listed: isPackaged,
+        })
+        await host.ask('setDefaultHandler', `${scheme}.desktop`, contentType)
+      },
+      // Links, and starts by the icon, arrive as second launches here.
+      onOpenUrl: never,
+      onActivate: never,
+      whenReady: () => ready,
+      isReady: () => isReady,
+      exit: (code) => process.exit(code),
+      quit: quit.quit,
+      onBeforeQuit: quit.onBeforeQuit,
+      onWillQuit: quit.onWillQuit,
+      onAllWindowsClosed: windows.onAllClosed,
+      onWindowFocused: windows.onFocused,
+      focus: () => windows.windows.all()[0]?.focus(),
+      showInDock: () => {},
+      openExternal: (url) => host.ask('openExternal', url),
+    },
+    windows: windows.windows,
+    session: session.session,
+    tray: {
+      show(options) {
+        tray = options
+        showTray(options)
+      },
+      remove() {
+        tray = null
+        host.tell('removeTray')
+      },
+    },
+    menus: { setApplicationMenu: () => {} },
+    clipboard,
+    notifications: {
+      isSupported: () => true,
+      show: ({ title, body }) => host.tell('notify', title, body),
+    },
+    shortcuts: {
+      async register(accelerator, callback) {
+        if (shortcuts.has(accelerator)) return false
+        const registered = await host.ask('registerShortcut', accelerator)
+        if (registered) shortcuts.set(accelerator, callback)
+        return registered
+      },
+      unregister(accelerator) {
+        if (shortcuts.delete(accelerator)) host.tell('unregisterShortcut', accelerator)
+      },
+      unregisterAll() {
+        for (const accelerator of shortcuts.keys()) host.tell('unregisterShortcut', accelerator)
+        shortcuts.clear()
+      },
+    },
+    permissions: {
+      // Nobody is asked for a microphone here; one that is missing shows when it is used.
+      microphone: () => 'granted',
+      askForMicrophone: async () => true,
+      isTrustedForAccessibility: () => accessibility,
+      openSettings: () => false,
+    },
+    installedApps: {
+      list: () => host.ask('installedApps'),
+      open: (id) => host.ask('launchApp', id),
+    },
+    images: {
+      fromFile: (file, size) => host.ask('image', file, size),
+      ofFile: (file, size) => host.ask('fileIcon', file, size),
+    },
+    encryption: createEncryption(() => encryptionKey),
+    updates,
+    power: { onResume: resume.add, onUnlock: unlock.add },
+    network: { isOnline: () => online },
+    loginItem: createLoginItem({
+      file: join(appDataPath, 'autostart', 'ai.wembrix.voice.desktop'),
+      name: () => name,
+      command,
+      env,
+    }),
+    screen: {
+      cursor: () => host.ask('cursor'),
+      workArea: (near) => host.ask('workArea', near),
+    },
+    fnKey: readFnKey(env),
+  }
+}
+
+function readSystemVersion(): string {
+  try {
+    const facts = readFileSync('/etc/os-release', 'utf8')
+    return /^VERSION_ID="?([^"\n]*)/m.exec(facts)?.[1] ?? ''
+  } catch {
+    return ''
+  }
+}
