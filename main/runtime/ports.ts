@@ -38,7 +38,7 @@ export interface EnginePort {
   cancel(): Promise<void>
   reset(): void
   /** Warms up for a take that may be about to start. */
-  prepare(userUid: string | null): unknown
+  prepare(userUid: string | null): Promise<void> | void
   getCapturedAudio(): DictationStopResult['audio']
   releaseCapturedAudio(): void
 }

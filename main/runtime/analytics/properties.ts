@@ -1,6 +1,7 @@
 import type { ToneOption } from '../../backend/account/data'
 import type { DesktopPlatform, FocusedApp, SystemPasteResult } from '../../ipc/schemas'
 import type { AnalyticsProperties } from '../ports'
+import { findTone } from '../styles/find-tone'
 
 // Properties that are undefined are left out when the event is sent.
 
@@ -26,14 +27,8 @@ export function buildFocusedAppAnalytics(
   }
 }
 
-/** A style is named by its id or, in the backend's answers, by its label. */
-function resolveToneOption(options: readonly ToneOption[], value: string | null): ToneOption | undefined {
-  if (!value) return undefined
-  return options.find(({ id }) => id === value) ?? options.find(({ label }) => label === value)
-}
-
 function describeTone(options: readonly ToneOption[], value: string | null) {
-  const option = resolveToneOption(options, value)
+  const option = findTone(options, value)
   return { id: option?.id, label: option?.label ?? (value || undefined) }
 }
 

@@ -219,6 +219,18 @@ describe('a cancel', () => {
     expect(take.event('dictation_cancelled')).toMatchObject({ native_trigger: 'fn_key' })
   })
 
+  it('right after the release drops the words, too', async () => {
+    const take = createRehearsal()
+    take.press()
+    await take.wait(200)
+    take.release()
+    await take.wait(100)
+    take.command('cancel-recording')
+    await take.wait(60_000)
+    expect([take.pasted, take.rows, take.recordings.size, take.told()]).toEqual([[], [], 0, ''])
+    expect(take.shown()).toMatchObject({ phase: 'idle', isProcessing: false })
+  })
+
   it('during the microphone prompt keeps the microphone closed', async () => {
     const take = createRehearsal({ microphone: 'not-determined', promptMs: 10_000 })
     take.press()

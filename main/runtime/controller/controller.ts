@@ -26,18 +26,13 @@ import type { DictationControllerContext } from './context'
 import { createCreditsCare } from './credits-care'
 import { createDelivery } from './delivery'
 import { createEngineEvents } from './engine-events'
+import { createRecordingGestures, resolveRecordingTrigger } from './gestures'
 import { createInsertionReport } from './insertion'
 import { createJobs, type JobKind } from './jobs'
 import { createReminder } from './reminder'
 import { createTakeStart } from './start'
 import { createTakeStop } from './stop'
-import {
-  createTakeState,
-  isLive,
-  type NativeTrigger,
-  RECORDING_NATIVE_TRIGGERS,
-  type RecordingTrigger,
-} from './take'
+import { createTakeState, isLive } from './take'
 import { markDone } from './take-end'
 
 export interface ControllerStatus {
@@ -48,12 +43,6 @@ export interface ControllerStatus {
 }
 
 const describeError = (error: unknown) => (error instanceof Error ? error.constructor.name : typeof error)
-
-export const resolveRecordingTrigger = (source: WidgetCommand['source']): RecordingTrigger =>
-  source === 'native_widget' || source === 'tray' || source === 'window_api' ? source : 'hotkey'
-
-const toNativeTrigger = (value: unknown): NativeTrigger | null =>
-  RECORDING_NATIVE_TRIGGERS.find((trigger) => trigger === value) ?? null
 
 export type DictationController = ReturnType<typeof createDictationController>
 
@@ -125,7 +114,7 @@ export function createDictationController(deps: DictationControllerDeps) {
       recordingStartPending: s.recordingStartPending,
       isProcessing: jobs.isRunning(),
       isPolishing: jobs.isPolishing(),
-      suppressed: jobs.isHidden(),
+      suppressed: jobs.isHidden() && !isLive(engineState.status),
       nativeTrigger: s.recordingNativeTrigger,
       hotkeyLabel,
       usage: accountData.get().usage,
@@ -172,11 +161,12 @@ export function createDictationController(deps: DictationControllerDeps) {
   const feedback = createFeedback(ctx)
   const commands = createWidgetCommands(ctx, { processor, restyle, feedback, report, creditsCare })
   const delivery = createDelivery(ctx, report)
-  const { startRecording } = createTakeStart(ctx, creditsCare)
-  const { stopAndPaste, cancelRecordingSession } = createTakeStop(ctx, { processor, delivery, creditsCare })
+  const start = createTakeStart(ctx, creditsCare)
+  const stop = createTakeStop(ctx, { processor, delivery, creditsCare })
+  const gestures = createRecordingGestures(ctx, { ...start, ...stop })
   const engineEvents = createEngineEvents(ctx, {
     creditsCare,
-    stop: (source) => run(source, stopAndPaste()),
+    stop: (source) => run(source, stop.stopAndPaste()),
   })
 
   function isSessionActive(): boolean {
@@ -202,7 +192,7 @@ export function createDictationController(deps: DictationControllerDeps) {
     analytics.captureException(new Error('widget_processing_watchdog_timeout'), {
       source: 'widget.processing_watchdog',
     })
-    if (engineState.status === 'stopping') engine.cancel().catch(() => {})
+    if (kind === 'stop' && engineState.status === 'stopping') engine.cancel().catch(() => {})
     markDone(ctx)
     presenter.showToast(TRANSCRIPTION_TIMEOUT_TOAST)
   }
@@ -284,45 +274,6 @@ export function createDictationController(deps: DictationControllerDeps) {
     syncStatus()
   }
 
-  function toggleRecording(trigger: RecordingTrigger): void {
-    const { status } = engineState
-    if (status === 'recording') run('toggle-recording.stop', stopAndPaste())
-    else if (status === 'starting') cancelRecordingSession()
-    else if (status !== 'stopping') run('toggle-recording.start', startRecording(trigger))
-  }
-
-  function stopRecording(): void {
-    const { status } = engineState
-    if (status === 'recording') run('stop-recording', stopAndPaste())
-    // It ends as soon as it has begun.
-    else if (status === 'starting' || s.startInFlight) s.pendingStopAfterStart = true
-  }
-
-  function cancelRecording(): void {
-    if (isLive(engineState.status)) cancelRecordingSession()
-    else s.cancelledBeforeStart = s.startInFlight
-  }
-
-  function dispatch(command: WidgetCommand): void {
-    const trigger = resolveRecordingTrigger(command.source)
-    switch (command.action) {
-      case 'toggle-recording':
-        return toggleRecording(trigger)
-      case 'start-recording':
-        if (isLive(engineState.status)) return
-        return run('start-recording', startRecording(trigger, toNativeTrigger(command.nativeTrigger)))
-      case 'stop-recording':
-        return stopRecording()
-      case 'cancel-recording':
-        return cancelRecording()
-      case 'prepare-recording':
-        engine.prepare(userUid())
-        return
-      default:
-        commands.handle(command, trigger)
-    }
-  }
-
   return {
     activate,
     deactivate,
@@ -332,7 +283,8 @@ export function createDictationController(deps: DictationControllerDeps) {
     handleCommand(command: WidgetCommand): void {
       if (!active) return
       try {
-        dispatch(command)
+        const trigger = resolveRecordingTrigger(command.source)
+        if (!gestures.handle(command, trigger)) commands.handle(command, trigger)
       } catch (error) {
         log('error', '[widget] command failed', { action: command.action, error: describeError(error) })
       }

@@ -26,7 +26,7 @@ export function createCreditsCare(ctx: DictationControllerContext) {
     ctx.presenter.showDialog(title, { ...card, persist: true })
 
   /** Tells whether Basic runs now. */
-  async function dropToEverydayMode(usage: UsageAccess = accountData.get().usage): Promise<boolean> {
+  async function dropToEverydayMode(): Promise<boolean> {
     void accountData.refresh(['usage'])
     if (isBasic(mode.getMode())) return true
     const { walletCredits, dailyRemaining } = credits.getState()
@@ -38,7 +38,6 @@ export function createCreditsCare(ctx: DictationControllerContext) {
       switched_to: 'everyday',
       wallet_credits: walletCredits,
       daily_remaining: dailyRemaining,
-      effective_mode: usage.effectiveSttMode,
     })
     await mode.setMode('macos-speech')
     return isBasic(mode.getMode())
@@ -53,9 +52,8 @@ export function createCreditsCare(ctx: DictationControllerContext) {
   ): Promise<void> {
     const { usage = accountData.get().usage } = refused
     const basicRefused = refused.mode !== undefined && isBasic(refused.mode)
-    const wasPro = [refused.mode ?? mode.getMode(), mode.getMode(), usage.effectiveSttMode].some(
-      (each) => !isBasic(each),
-    )
+    const modes = [refused.mode ?? mode.getMode(), mode.getMode(), usage.effectiveSttMode]
+    const wasPro = !modes.every(isBasic)
     const decide = (everydayAvailable: boolean) =>
       resolveOutOfCreditsCard({
         everydayAvailable,
@@ -64,7 +62,7 @@ export function createCreditsCare(ctx: DictationControllerContext) {
         effectiveMode: wasPro ? 'soniox' : 'macos-speech',
       })
     let { card, dropToEveryday } = decide(usage.canUseEveryday && !basicRefused)
-    if (dropToEveryday && !(await dropToEverydayMode(usage))) card = decide(false).card
+    if (dropToEveryday && !(await dropToEverydayMode())) card = decide(false).card
     if (card) showCard(card)
   }
 

@@ -22,6 +22,18 @@ export const SLOW_PROCESSING_MS = 10_000
 
 const isAuto = (tone: string) => tone.toLowerCase() === 'auto'
 
+/** A text that reached the app, or at least the clipboard. */
+interface Pasted {
+  take: HeardTake
+  styled: StyledText
+  /** Of its row in History. */
+  uid: string
+  app: FocusedApp | null
+  result: SystemPasteResult | null
+  pasteMode: string
+  durationSeconds: number
+}
+
 export type Delivery = ReturnType<typeof createDelivery>
 
 /** Brings the finished text to where it belongs: the app in front, History, or the tour. */
@@ -94,28 +106,20 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
     if (used && used.id !== AUTO_TONE_ID) void ctx.tones.bumpToneUsage(used.id)
   }
 
-  function captureCompletion(
-    take: HeardTake,
-    styled: StyledText,
-    done: {
-      pasteMode: string
-      durationSeconds: number
-      app: FocusedApp | null
-    },
-  ): void {
+  function captureCompletion({ take, styled, app, pasteMode, durationSeconds }: Pasted): void {
     const { raw, mode, selection, incomplete, stages } = take
     const { times } = stages
     const shared = {
       surface: ctx.widgetSurface(),
       ...ctx.recordingStartAnalytics(),
-      ...ctx.focusedAppAnalytics(done.app),
+      ...ctx.focusedAppAnalytics(app),
       ...ctx.toneAnalytics(styled.tone || take.styleAtEntry),
     }
     analytics.capture('dictation_completed', {
       ...shared,
       job_type: selection ? 'voice_command' : 'dictate',
       selection_char_count: selection ? selection.length : undefined,
-      duration_seconds: done.durationSeconds,
+      duration_seconds: durationSeconds,
       latency_total_ms: stages.totalMs(),
       latency_selection_capture_ms: times.selectionCapture,
       latency_grace_window_ms: times.graceWindow,
@@ -127,7 +131,7 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
       stt_incomplete: incomplete,
       credits_charged: credits.estimateCharge({ rawTranscript: raw, mode }),
       transcription_mode: mode,
-      paste_mode: done.pasteMode,
+      paste_mode: pasteMode,
       is_command_mode: selection !== '',
     })
     analytics.capture('style_applied', {
@@ -138,20 +142,15 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
     log('log', '[widget] post-release latency breakdown', { totalMs: stages.totalMs(), ...times })
   }
 
-  /** The one way in which each outcome of the paste reaches the user. */
-  function tellPasted(
-    pasteMode: string,
-    { text, failure }: StyledText,
-    { raw, selection }: HeardTake,
-    rowUid: string,
-    result: SystemPasteResult | null,
-  ): void {
+  /** Nothing, when the text stands where it should and in its style. */
+  function tellPasted({ take, styled, uid, result, pasteMode }: Pasted): void {
+    const { text, failure } = styled
     const timedOut = failure === 'timeout'
     const { platform } = system
     if (pasteMode === 'clipboard_only') {
       if (timedOut) showSavedToHistory(ctx.presenter, buildManualPasteToastMessage(result?.error, platform))
-      // A command's result is what another style is wanted for, not the words of the command.
-      else report.showPasteReadyDialog({ text, raw: selection ? text : raw, rowUid })
+      // Another style is wanted for what a command gave, not for the words of the command.
+      else report.showPasteReadyDialog({ text, raw: take.selection ? text : take.raw, rowUid: uid })
     } else if (pasteMode === 'auto_paste_unverified') {
       const message = buildUnverifiedPasteToastMessage(platform)
       if (timedOut) showSavedToHistory(ctx.presenter, message)
@@ -218,12 +217,13 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
           report.showPasteFailureToast(insertion)
           return
         }
-        tellPasted(pasteMode, styled, take, uid, result)
+        const pasted = { take, styled, uid, app, result, pasteMode, durationSeconds }
+        tellPasted(pasted)
         if (!failure) countStyleUse(styled, shownToneId)
         if (!failure && pasteMode === 'auto_paste') {
           askForRating(ctx.widgetSurface(), durationSeconds, stages.times.processTranscript ?? 0)
         }
-        captureCompletion(take, styled, { pasteMode, durationSeconds, app })
+        captureCompletion(pasted)
       },
     }
   }

@@ -9,6 +9,7 @@ import {
 import type { DictationControllerContext } from './context'
 import type { CreditsCare } from './credits-care'
 import { isLive } from './take'
+import { secondsSince } from './take-end'
 
 type Status = DictationState['status']
 
@@ -31,7 +32,7 @@ export function createEngineEvents(
       action_taken: 'stopped_recording',
       budget_ms: sessionCreditBudgetMs,
       grace_period_minutes: CREDITS_GRACE_PERIOD_MINUTES,
-      duration_seconds: Math.max(1, Math.round((clock.now() - recordingStart) / 1000)),
+      duration_seconds: secondsSince(clock, recordingStart),
       transcription_mode: recordingTranscriptionMode,
     })
     stop('credit-cap-stop')

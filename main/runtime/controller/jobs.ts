@@ -10,32 +10,37 @@ export type JobKind = 'stop' | 'restyle' | 'polish'
 export class JobTakenAway extends Error {}
 
 export interface Job {
-  readonly kind: JobKind
-  /** The widget keeps its idle look while this job runs. */
-  readonly hidden: boolean
   /** The only way a job waits: it throws as soon as the job is taken away, whatever the work still does. */
   wait<T>(work: Promise<T>): Promise<T>
-  /** Runs first of all when the job is taken away. */
+  /** Runs first of all when the job is taken away, unless the user cancelled it. */
   whenTakenAway(run: () => void): void
   /** The widget stops showing it. Ending twice does nothing. */
   end(): void
 }
 
+interface Running {
+  kind: JobKind
+  /** The widget keeps its idle look while this job runs. */
+  hidden: boolean
+  /** Cleared once a new take has the widget. */
+  watchdog: TimerHandle | null
+  takeAway(how?: { cancelled: true }): void
+}
+
 export type Jobs = ReturnType<typeof createJobs>
 
 /**
- * The work that goes on after the speaking. The watchdog or a deactivation may take a job away from whoever runs
- * it; its waits then throw, so that no step can forget to look whether it is still wanted.
+ * The work that goes on after the speaking. The user, the watchdog or a deactivation may take a job away from
+ * whoever runs it; its waits then throw, so that no step can forget to look whether it is still wanted.
  */
 export function createJobs(deps: { clock: RuntimeClock; onChange(): void; onOverdue(kind: JobKind): void }) {
   const { clock, onChange, onOverdue } = deps
-  const running = new Map<Job, { takeAway(): void; watchdog: TimerHandle }>()
+  const running = new Set<Running>()
+  const shown = () => [...running].filter(({ watchdog }) => watchdog !== null)
 
-  function settle(job: Job): void {
-    const entry = running.get(job)
-    if (!entry) return
-    clock.clearTimeout(entry.watchdog)
-    running.delete(job)
+  function settle(entry: Running): void {
+    if (!running.delete(entry)) return
+    if (entry.watchdog) clock.clearTimeout(entry.watchdog)
     onChange()
   }
 
@@ -48,9 +53,23 @@ export function createJobs(deps: { clock: RuntimeClock; onChange(): void; onOver
     gone.catch(() => {})
     let beforeLeaving = () => {}
 
-    const job: Job = {
+    const entry: Running = {
       kind,
       hidden,
+      watchdog: clock.setTimeout(() => {
+        entry.takeAway()
+        onOverdue(kind)
+      }, PROCESSING_WATCHDOG_MS),
+      takeAway(how) {
+        takenAway = true
+        if (!how?.cancelled) beforeLeaving()
+        leave(new JobTakenAway())
+        settle(entry)
+      },
+    }
+    running.add(entry)
+    onChange()
+    return {
       async wait(work) {
         const result = await Promise.race([work, gone])
         // Both can have happened in the same turn.
@@ -60,21 +79,8 @@ export function createJobs(deps: { clock: RuntimeClock; onChange(): void; onOver
       whenTakenAway: (run) => {
         beforeLeaving = run
       },
-      end: () => settle(job),
+      end: () => settle(entry),
     }
-    const takeAway = () => {
-      takenAway = true
-      beforeLeaving()
-      leave(new JobTakenAway())
-      settle(job)
-    }
-    const overdue = () => {
-      takeAway()
-      onOverdue(kind)
-    }
-    running.set(job, { takeAway, watchdog: clock.setTimeout(overdue, PROCESSING_WATCHDOG_MS) })
-    onChange()
-    return job
   }
 
   return {
@@ -89,16 +95,23 @@ export function createJobs(deps: { clock: RuntimeClock; onChange(): void; onOver
         job.end()
       }
     },
-    isStopping: () => [...running.keys()].some(({ kind }) => kind === 'stop'),
-    isPolishing: () => [...running.keys()].some(({ kind }) => kind === 'polish'),
-    isRunning: () => running.size > 0,
-    isHidden: () => [...running.keys()].some(({ hidden }) => hidden),
+    isStopping: () => shown().some(({ kind }) => kind === 'stop'),
+    isPolishing: () => shown().some(({ kind }) => kind === 'polish'),
+    isRunning: () => shown().length > 0,
+    isHidden: () => shown().length > 0 && shown().every(({ hidden }) => hidden),
+
     /** A take begins: what is still running goes on without the widget. */
-    yieldToTake: () => {
-      for (const job of [...running.keys()]) job.end()
+    yieldToTake(): void {
+      for (const entry of shown()) {
+        clock.clearTimeout(entry.watchdog ?? undefined)
+        entry.watchdog = null
+      }
     },
-    takeAllAway: () => {
-      for (const { takeAway } of [...running.values()]) takeAway()
+    cancelStop(): void {
+      for (const entry of [...running]) if (entry.kind === 'stop') entry.takeAway({ cancelled: true })
+    },
+    takeAllAway(): void {
+      for (const entry of [...running]) entry.takeAway()
     },
   }
 }

@@ -109,10 +109,11 @@ export function createTakeStop(
     const heard = await job.wait(engine.stop().catch(heardSoFar))
     stages.mark('sttStop')
     const raw = sanitizeTranscriptText(heard.text)
-    if (raw || heard.incomplete || !system.isOnline()) keep(heard)
+    const incomplete = heard.incomplete || ctx.engineState().error !== null
+    if (raw || incomplete || !system.isOnline()) keep(heard)
     const selection = await job.wait(findSelection(selectionCopy, raw !== ''))
     stages.mark('selectionCapture')
-    return { ...take, raw, audio: heard.audio, incomplete: heard.incomplete, selection }
+    return { ...take, raw, audio: heard.audio, incomplete, selection }
   }
 
   async function endWithoutWords(job: Job, take: HeardTake): Promise<Ending> {
@@ -202,17 +203,19 @@ export function createTakeStop(
       if (!ctx.jobs.isStopping()) await ctx.jobs.run('stop', finish)
     },
 
+    /** Drops a take that is live, also when its key was just released. */
     cancelRecordingSession(): void {
       const { s } = ctx
       s.recordingStartPending = false
       s.pendingStopAfterStart = false
+      ctx.jobs.cancelStop()
       analytics.capture('dictation_cancelled', {
         duration_seconds: secondsSince(clock, s.recordingStart),
         ...ctx.recordingStartAnalytics(),
         ...ctx.toneAnalytics(ctx.tones.toneId()),
       })
       engine.cancel().catch(() => {})
-      ctx.invalidate()
+      markDone(ctx)
     },
   }
 }

@@ -45,7 +45,6 @@ export function createTranscriptProcessor(ctx: DictationControllerContext, credi
   const { accountData, analytics, backend, clock, credits, host, log, system } = ctx.deps
 
   async function ask(job: StylingJob, baseUrl: string): Promise<StyledText> {
-    const usageBefore = accountData.get().usage
     const app = ctx.focusedApp.cached()
     void ctx.focusedApp.refresh()
     const tour = host.getTourState()
@@ -78,7 +77,7 @@ export function createTranscriptProcessor(ctx: DictationControllerContext, credi
     if (refused || answer.exhausted) {
       credits.forceExhausted(balance)
       creditsCare.armCreditsNudge()
-      const dropped = creditsCare.dropToEverydayMode(usageBefore)
+      const dropped = creditsCare.dropToEverydayMode()
       if (refused) {
         await dropped
         analytics.capture('credit_limit_hit', {

@@ -72,6 +72,20 @@ describe('a style chosen in the widget', () => {
     })
   })
 
+  it('is forgotten with a sign-out, even when a take has begun since', async () => {
+    const { command, wait, pasted, rows, press, signOut } = createRehearsal({
+      selected,
+      backend: { afterMs: 3000, ...styled('short') },
+    })
+    command('set-tone', { toneId: 'chat' })
+    await wait(100)
+    press()
+    await wait(1000)
+    signOut()
+    await wait(5000)
+    expect([pasted, rows]).toEqual([[], []])
+  })
+
   it('lets a take begin meanwhile, and leaves that take alone', async () => {
     const { command, wait, now, shown, pasted, told, press, release } = createRehearsal({
       selected,
