@@ -4,6 +4,8 @@ export interface ToolResult {
   ok: boolean
   /** Standard output, trimmed. */
   output: string
+  /** What went wrong, in the program's own words where it has any. */
+  error?: string
 }
 
 /** Runs a program of the operating system. Never rejects: what fails is "not ok". */
@@ -15,7 +17,11 @@ export type RunTool = (
 
 export const runTool: RunTool = (tool, args, options = {}) =>
   new Promise((resolve) => {
-    execFile(tool, args, { encoding: 'utf8', ...options }, (error, output) =>
-      resolve({ ok: !error, output: output.trim() }),
+    execFile(tool, args, { encoding: 'utf8', ...options }, (error, output, complaint) =>
+      resolve({
+        ok: !error,
+        output: output.trim(),
+        error: error ? complaint.trim() || error.message : undefined,
+      }),
     )
   })

@@ -1,12 +1,21 @@
 import { MessageChannel, receiveMessageOnPort, Worker } from 'node:worker_threads'
 import type { AccessibilityAddon } from '../../main/desktop/text/addon-types'
+import type { ScreenContext } from '../../main/ipc/schemas'
 import type { LinkData, LinkRequest } from './link'
 import type { Answer, AnswerOf, OperationName, Operations } from './protocol'
 
 /** The core's event loop stands still for a synchronous read: it gives up before anybody notices. */
 const READ_NOW_MS = 60
 const KEYS_NOW_MS = 250
+const CONTEXT_NOW_MS = 250
 const TEXT_MS = 15_000
+const CONTEXT_MS = 5000
+
+const NO_CONTEXT: ScreenContext = {
+  success: false,
+  source: 'macos-accessibility',
+  error: { code: 'FAILED', message: 'The window could not be read.' },
+}
 
 type Settle = (answer: unknown) => void
 
@@ -86,5 +95,7 @@ export function createAddon({ file, host }: { file: string; host: string }): Acc
     postCopyShortcut() {
       if (!askNow('postCopy', undefined, KEYS_NOW_MS)) throw new Error('The copy shortcut was not sent')
     },
+    getScreenContext: (options) => askNow('screenContext', options, CONTEXT_NOW_MS) ?? NO_CONTEXT,
+    getScreenContextAsync: async (options) => (await ask('screenContext', options, CONTEXT_MS)) ?? NO_CONTEXT,
   }
 }

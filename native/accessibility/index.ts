@@ -15,5 +15,12 @@ const addon: Partial<AccessibilityAddon> = link
   ? {}
   : createAddon({ file: __filename, host: join(__dirname, 'host.js') })
 
-export const { insertText, replaceTextInRange, copySelectedText, readTextAroundRange, postCopyShortcut } =
-  addon
+export const {
+  insertText,
+  replaceTextInRange,
+  copySelectedText,
+  readTextAroundRange,
+  postCopyShortcut,
+  getScreenContext,
+  getScreenContextAsync,
+} = addon

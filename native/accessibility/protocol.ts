@@ -6,6 +6,7 @@ import type {
   TextAroundRangeResult,
   TextInsertionResult,
 } from '../../main/desktop/text/addon-types'
+import type { ScreenContext, ScreenContextOptions } from '../../main/ipc/schemas'
 
 export interface Operations {
   insert(request: InsertRequest): Promise<TextInsertionResult>
@@ -14,6 +15,7 @@ export interface Operations {
   copySelection(): TextInsertionResult
   /** False when the keys could not be sent without doing harm. */
   postCopy(): boolean
+  screenContext(options?: ScreenContextOptions): Promise<ScreenContext>
 }
 
 export interface InsertRequest {

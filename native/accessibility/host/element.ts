@@ -6,7 +6,7 @@ import Atspi from 'gi://Atspi?version=2.0'
 // biome-ignore lint/suspicious/noExplicitAny: the library is untyped
 export type Element = any
 
-export function has(element: Element, state: 'FOCUSED' | 'EDITABLE' | 'MULTI_LINE' | 'SHOWING'): boolean {
+export function has(element: Element, state: 'FOCUSED' | 'EDITABLE' | 'MULTI_LINE'): boolean {
   return element.get_state_set().contains(Atspi.StateType[state])
 }
 
@@ -14,7 +14,7 @@ export function isPassword(element: Element): boolean {
   return element.get_role() === Atspi.Role.PASSWORD_TEXT
 }
 
-export function offers(element: Element, face: 'Text' | 'EditableText' | 'Selection'): boolean {
+export function offers(element: Element, face: 'Text' | 'EditableText' | 'Collection'): boolean {
   return element.get_interfaces().includes(face)
 }
 

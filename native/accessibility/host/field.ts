@@ -36,7 +36,7 @@ export function createField(element: Element): Field {
   }
 
   function read({ location, length }: TextRange): string {
-    return isSecret ? '' : textOf(element, 0, location + length).slice(location)
+    return isSecret ? '' : textOf(element, 0, location + length).slice(location, location + length)
   }
 
   return {

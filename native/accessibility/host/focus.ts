@@ -3,7 +3,7 @@
 
 import Atspi from 'gi://Atspi?version=2.0'
 import GLib from 'gi://GLib'
-import { type Element, has, topLevel } from './element'
+import { type Element, has, offers, topLevel } from './element'
 import { isSameProcess, type Program } from './program'
 
 const REMEMBERED = 12
@@ -79,10 +79,12 @@ function search(roots: Element[]): Element | null {
   let other: Element | null = null
   function visit(element: Element): Element | null {
     if (GLib.get_monotonic_time() > end) return null
-    const states = element.get_state_set()
-    const focused = states.contains(Atspi.StateType.FOCUSED)
-    if (focused && states.contains(Atspi.StateType.EDITABLE)) return element
-    if (focused) other = element
+    for (const focused of has(element, 'FOCUSED')
+      ? [element, ...focusedWithin(element)]
+      : focusedWithin(element)) {
+      if (has(focused, 'EDITABLE')) return focused
+      other = focused
+    }
     for (const child of childrenOf(element)) {
       const found = visit(child)
       if (found) return found
@@ -98,6 +100,15 @@ function search(roots: Element[]): Element | null {
     // The window closed under the search.
   }
   return other
+}
+
+/** Many programs look for themselves, in one call; but not inside the pages that they show. */
+function focusedWithin(element: Element): Element[] {
+  if (!offers(element, 'Collection')) return []
+  const { ALL } = Atspi.CollectionMatchType
+  const states = Atspi.StateSet.new([Atspi.StateType.FOCUSED])
+  const rule = Atspi.MatchRule.new(states, ALL, {}, ALL, [], ALL, [], ALL, false)
+  return element.get_matches(rule, Atspi.CollectionSortOrder.CANONICAL, 20, true)
 }
 
 function* childrenOf(element: Element): Generator<Element> {

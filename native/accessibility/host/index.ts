@@ -8,6 +8,7 @@ import type { Answer, Operations, Request } from '../protocol'
 import { createFocus } from './focus'
 import { createInserter } from './insert'
 import { createReader } from './read'
+import { createScreenReader } from './screen-context'
 import { createSelection } from './selections'
 
 /** For one call to another program. */
@@ -20,7 +21,6 @@ Atspi.set_timeout(CALL_MS, CALL_MS)
 const focus = createFocus()
 const clipboard = createSelection('CLIPBOARD')
 const inserter = createInserter(focus, { clipboard, marked: createSelection('PRIMARY') })
-const reader = createReader(focus)
 
 /** Texts go in one after the other, in the order they were sent. */
 let inserting: Promise<unknown> = Promise.resolve()
@@ -33,7 +33,8 @@ function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
 const operations: Operations = {
   insert: (request) => inTurn(() => inserter.insert(request)),
   replace: (request) => inTurn(() => inserter.replace(request)),
-  ...reader,
+  ...createReader(focus),
+  ...createScreenReader(focus),
 }
 
 const input = new Gio.DataInputStream({ base_stream: Gio.UnixInputStream.new(0, false) })

@@ -1,0 +1,150 @@
+// The core's way to the text of other programs: the accessibility module, and in a checkout without one the
+// command that does the same. Failures come back as results.
+
+import { createRequire } from 'node:module'
+import { join } from 'node:path'
+import type { Platform } from '../../../platform'
+import type {
+  AccessibilityAddon,
+  ReplaceTextContext,
+  TextAroundRangeRequest,
+  TextAroundRangeResult,
+  TextInsertionResult,
+} from './addon-types'
+import { type AxinsertCommand, createAxinsert } from './axinsert'
+
+export const MAX_TEXT_LENGTH = 500_000
+export const REPLACE_PREVIEW_CHARS = 64
+
+const FAILED = { success: false, error: 'FAILED' } as const
+
+export interface AccessibilityTextDeps {
+  platform: {
+    can: Pick<Platform['can'], 'accessibility'>
+    app: Pick<Platform['app'], 'isPackaged' | 'packageResourcesPath' | 'path'>
+  }
+  /** Both are the real thing unless a test says otherwise. */
+  loadModule?(path: string): AccessibilityAddon
+  runAxinsert?(command: AxinsertCommand): Promise<TextInsertionResult>
+}
+
+export interface InsertOptions {
+  /** Takes the previous insert back first. */
+  undoFirst?: boolean
+  /** The text takes on none of the formatting of what it replaces. */
+  resetFormatting?: boolean
+}
+
+export type AccessibilityText = ReturnType<typeof createAccessibilityText>
+
+export function createAccessibilityText({ platform, ...deps }: AccessibilityTextDeps) {
+  const { app, can } = platform
+  const loadModule = deps.loadModule ?? createRequire(import.meta.url)
+  const runAxinsert = deps.runAxinsert ?? createAxinsert(app.path)
+  const mayRunAxinsert = can.accessibility && !app.isPackaged
+  let addon: AccessibilityAddon | null | undefined
+
+  function findAddon(): AccessibilityAddon | null {
+    if (!can.accessibility) return null
+    const folder = app.isPackaged
+      ? join(app.packageResourcesPath, 'native')
+      : join(app.path, 'native/macos-ax-addon/build/Release')
+    try {
+      return loadModule(join(folder, 'wembrix_ax'))
+    } catch {
+      return null
+    }
+  }
+
+  /** Looked for once: a module that didn't load is not tried again. */
+  function loadMacAxAddon(): AccessibilityAddon | null {
+    if (addon === undefined) addon = findAddon()
+    return addon
+  }
+
+  async function callOrRun(
+    call: (addon: AccessibilityAddon) => TextInsertionResult | Promise<TextInsertionResult>,
+    command: AxinsertCommand,
+  ): Promise<TextInsertionResult> {
+    const module = loadMacAxAddon()
+    let answer: TextInsertionResult | Promise<TextInsertionResult> | undefined
+    try {
+      if (module) answer = call(module)
+    } catch {
+      // It did nothing: the command may still manage.
+    }
+    if (answer) return answer
+    return mayRunAxinsert ? runAxinsert(command) : FAILED
+  }
+
+  return {
+    loadMacAxAddon,
+
+    async insertText(text: string, options: InsertOptions = {}): Promise<TextInsertionResult> {
+      const insertable = toInsertable(text)
+      if (!insertable) return FAILED
+      const undoFirst = options.undoFirst === true
+      return callOrRun((addon) => addon.insertText(insertable, undoFirst, options.resetFormatting === true), {
+        operation: 'insert',
+        text: insertable,
+        undoFirst,
+      })
+    },
+
+    async replaceTextInRange(text: string, context: ReplaceTextContext): Promise<TextInsertionResult> {
+      const insertable = toInsertable(text)
+      if (!insertable) return FAILED
+      const { range, appBundleId, expectedPrefix, expectedSuffix } = context
+      const request = { text: insertable, range, appBundleId, expectedPrefix, expectedSuffix }
+      return callOrRun((addon) => addon.replaceTextInRange(request), { operation: 'replace', ...request })
+    },
+
+    /** Holds the event loop, for a few milliseconds at most. */
+    readTextAroundRange(request: TextAroundRangeRequest): TextAroundRangeResult {
+      try {
+        return loadMacAxAddon()?.readTextAroundRange?.(request) ?? FAILED
+      } catch {
+        return FAILED
+      }
+    },
+
+    copySelectedText: (): Promise<TextInsertionResult> =>
+      callOrRun((addon) => addon.copySelectedText(), { operation: 'read-selection' }),
+
+    /** Whether the keys were sent. */
+    postCopyShortcut(): boolean {
+      try {
+        const module = loadMacAxAddon()
+        if (!module?.postCopyShortcut) return false
+        module.postCopyShortcut()
+        return true
+      } catch {
+        return false
+      }
+    },
+  }
+}
+
+/** What a later replace needs to find an inserted text again; null when the field didn't say where it went. */
+export function buildReplaceTextContext(
+  result: TextInsertionResult,
+  insertedText: string,
+): ReplaceTextContext | null {
+  const { success, range, appBundleId } = result
+  if (success !== true || !range || !appBundleId) return null
+  return {
+    appBundleId,
+    range,
+    expectedPrefix: withoutHalves(insertedText.slice(0, REPLACE_PREVIEW_CHARS)),
+    expectedSuffix: withoutHalves(insertedText.slice(-REPLACE_PREVIEW_CHARS)),
+  }
+}
+
+function toInsertable(text: unknown): string {
+  return typeof text === 'string' ? withoutHalves(text.trim().slice(0, MAX_TEXT_LENGTH)) : ''
+}
+
+/** A cut can go through the middle of a character. */
+function withoutHalves(text: string): string {
+  return text.replace(/^[\udc00-\udfff]|[\ud800-\udbff]$/g, '')
+}

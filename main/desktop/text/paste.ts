@@ -1,0 +1,204 @@
+// Puts finished text into the program that the user is typing in, or else on the clipboard with a word on how to
+// get it from there.
+
+import type { AppWindow, Platform } from '../../../platform'
+import type { SystemPasteInput, SystemPasteReplaceInput, SystemPasteResult } from '../../ipc/schemas'
+import type { RunTool } from '../tools'
+import type { AccessibilityText } from './accessibility'
+import type { TextInsertionResult } from './addon-types'
+import type { ReplaceablePaste } from './replaceable-paste'
+import { SEND_KEYS_SCRIPT } from './windows-keys'
+
+const EMPTY_TEXT = 'Nothing to paste (empty transcript).'
+const CLIPBOARD_HELD_MS = 250
+
+/** Watches what the user corrects in a text after it was pasted. */
+export interface PasteCorrections {
+  startPasteCorrectionWatch(result: TextInsertionResult, insertedText: string): void
+  finalizePasteCorrectionWatch(): void
+  notifyOwnWindowPaste(window: AppWindow, text: string): void
+}
+
+export interface PasteDeps {
+  platform: Pick<Platform, 'name' | 'can' | 'clipboard' | 'permissions'>
+  accessibility: Pick<AccessibilityText, 'insertText' | 'replaceTextInRange'>
+  lastPaste: ReplaceablePaste
+  corrections: PasteCorrections
+  waitForCopySelectionIdle(): Promise<unknown>
+  /** Tells the windows that a permission is missing. */
+  refreshPermissions(): void
+  isOnboardingTrainingMode(): boolean
+  getMainWindow(): AppWindow | null
+  runTool: RunTool
+}
+
+export function createPaste(deps: PasteDeps) {
+  const { platform, accessibility, lastPaste, corrections } = deps
+  const { clipboard } = platform
+  const pasteKey = platform.name === 'darwin' ? '⌘V' : 'Ctrl+V'
+  const accessibilityText = `Accessibility permission required. Enable System Settings → Privacy & Security → Accessibility for Wembrix, then press ${pasteKey}.`
+  const focusText = `Click a text field first, then press ${pasteKey} to paste.`
+
+  /** The text of the failure, or null. */
+  async function writeClipboardText(text: string): Promise<string | null> {
+    try {
+      await clipboard.writeText(text)
+      return null
+    } catch (error) {
+      return (error instanceof Error && error.message) || 'Failed to write to clipboard.'
+    }
+  }
+
+  async function leaveOnClipboard(text: string, error?: string): Promise<SystemPasteResult> {
+    const failure = await writeClipboardText(text)
+    if (failure) return { success: false, error: failure }
+    return { success: true, clipboardOnly: true, ...(error && { error }) }
+  }
+
+  function giveUp(text: string, error?: string): Promise<SystemPasteResult> {
+    lastPaste.clear()
+    return leaveOnClipboard(text, error)
+  }
+
+  async function finish(
+    result: TextInsertionResult,
+    text: string,
+    preserveClipboard?: boolean,
+  ): Promise<SystemPasteResult> {
+    if (!result.success) {
+      const reasons: Record<string, string> = {
+        NO_ACCESSIBILITY: accessibilityText,
+        NO_FOCUSED_FIELD: focusText,
+      }
+      return giveUp(text, reasons[result.error ?? ''])
+    }
+    lastPaste.remember(result, text)
+    corrections.startPasteCorrectionWatch(result, text)
+    const verified = result.verified !== false
+    if (preserveClipboard === false || !verified) await writeClipboardText(text)
+    return { success: true, verified }
+  }
+
+  /** What stands in the way of inserting anywhere, if anything does. */
+  async function refuse(text: string): Promise<SystemPasteResult | null> {
+    if (!platform.permissions.isTrustedForAccessibility()) {
+      deps.refreshPermissions()
+      return giveUp(text, accessibilityText)
+    }
+    if (deps.isOnboardingTrainingMode()) return { ...(await leaveOnClipboard(text)), verified: false }
+    return null
+  }
+
+  function getFocusedMainWindow(): AppWindow | null {
+    const window = deps.getMainWindow()
+    return window && !window.isDestroyed() && window.isFocused() ? window : null
+  }
+
+  async function insert(
+    { preserveClipboard, resetFormatting }: SystemPasteInput,
+    text: string,
+  ): Promise<SystemPasteResult> {
+    const refused = await refuse(text)
+    if (refused) return refused
+    const window = getFocusedMainWindow()
+    if (window) {
+      if (!(await mainWindowHasEditableFocus(window))) return giveUp(text, focusText)
+      const typed = await window.page.insertText(text).then(
+        () => true,
+        () => false,
+      )
+      if (typed) {
+        lastPaste.clear()
+        corrections.notifyOwnWindowPaste(window, text)
+        if (preserveClipboard === false) await writeClipboardText(text)
+        return { success: true, verified: true }
+      }
+    }
+    return finish(await accessibility.insertText(text, { resetFormatting }), text, preserveClipboard)
+  }
+
+  async function replace(
+    { preserveClipboard }: SystemPasteReplaceInput,
+    text: string,
+  ): Promise<SystemPasteResult> {
+    const refused = await refuse(text)
+    if (refused) return refused
+    const window = getFocusedMainWindow()
+    if (window && !(await mainWindowHasEditableFocus(window))) return giveUp(text, focusText)
+    const previous = lastPaste.getActive()
+    if (previous) {
+      const replaced = await accessibility.replaceTextInRange(text, previous).catch(() => null)
+      if (replaced?.success) return finish(replaced, text, preserveClipboard)
+    }
+    return finish(await accessibility.insertText(text, { undoFirst: true }), text, preserveClipboard)
+  }
+
+  /** On Windows the paste keys are sent by a script, and what the clipboard held comes back after them. */
+  async function pasteByKeys(
+    text: string,
+    script: string,
+    preserveClipboard?: boolean,
+  ): Promise<SystemPasteResult> {
+    if (platform.name !== 'win32') return leaveOnClipboard(text)
+    const before = preserveClipboard === false ? null : await clipboard.save().catch(() => null)
+    const failure = await writeClipboardText(text)
+    if (failure) return { success: false, error: failure }
+    const { ok } = await deps.runTool('powershell', ['-NoProfile', '-Command', script])
+    if (!ok) return { success: true, clipboardOnly: true }
+    if (before)
+      setTimeout(async () => {
+        try {
+          if ((await clipboard.readText()) === text) await clipboard.restore(before)
+        } catch {
+          // The text stays on the clipboard, which does no harm.
+        }
+      }, CLIPBOARD_HELD_MS)
+    return { success: true }
+  }
+
+  async function paste(
+    text: string,
+    byAccessibility: (text: string) => Promise<SystemPasteResult>,
+    byKeys: (text: string) => Promise<SystemPasteResult>,
+  ): Promise<SystemPasteResult> {
+    await deps.waitForCopySelectionIdle()
+    const trimmed = text.trim()
+    if (!trimmed) return { success: false, error: EMPTY_TEXT }
+    try {
+      corrections.finalizePasteCorrectionWatch()
+      return await (platform.can.accessibility ? byAccessibility(trimmed) : byKeys(trimmed))
+    } catch {
+      return giveUp(trimmed)
+    }
+  }
+
+  return {
+    systemPasteText: (input: SystemPasteInput): Promise<SystemPasteResult> =>
+      paste(
+        input.text,
+        (text) => insert(input, text),
+        (text) => pasteByKeys(text, SEND_KEYS_SCRIPT.paste, input.preserveClipboard),
+      ),
+    /** Puts the text in the place of the last paste. */
+    systemPasteReplaceText: (input: SystemPasteReplaceInput): Promise<SystemPasteResult> =>
+      paste(
+        input.text,
+        (text) => replace(input, text),
+        (text) => pasteByKeys(text, SEND_KEYS_SCRIPT.undoAndPaste, input.preserveClipboard),
+      ),
+  }
+}
+
+const HAS_EDITABLE_FOCUS = `(() => {
+  const element = document.activeElement
+  return !!element && (['INPUT', 'TEXTAREA'].includes(element.tagName) || element.isContentEditable
+    || element.getAttribute('role') === 'textbox')
+})()`
+
+export async function mainWindowHasEditableFocus(window: AppWindow): Promise<boolean> {
+  try {
+    return (await window.page.evaluate(HAS_EDITABLE_FOCUS)) === true
+  } catch {
+    return false
+  }
+}

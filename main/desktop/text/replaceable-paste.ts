@@ -1,0 +1,26 @@
+// Remembers where the last paste went, for as long as a change of style may still take its place.
+
+import { buildReplaceTextContext } from './accessibility'
+import type { ReplaceTextContext, TextInsertionResult } from './addon-types'
+
+export const replaceablePasteContextMaxAgeMs = 30_000
+
+export type ReplaceablePaste = ReturnType<typeof createReplaceablePaste>
+
+export function createReplaceablePaste({ now = Date.now }: { now?: () => number } = {}) {
+  let last: (ReplaceTextContext & { createdAt: number }) | null = null
+
+  return {
+    remember(result: TextInsertionResult, text: string): void {
+      const context = buildReplaceTextContext(result, text)
+      last = context && { ...context, createdAt: now() }
+    },
+    getActive() {
+      if (last && now() - last.createdAt > replaceablePasteContextMaxAgeMs) last = null
+      return last
+    },
+    clear(): void {
+      last = null
+    },
+  }
+}

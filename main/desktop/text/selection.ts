@@ -1,0 +1,131 @@
+// Finds out which text is selected in the program in front. Where that program doesn't say, it is made to copy,
+// and the clipboard gets back what it held.
+
+import { setTimeout as pause } from 'node:timers/promises'
+import type { Platform } from '../../../platform'
+import type { SelectionCaptureResult } from '../../ipc/schemas'
+import type { RunTool } from '../tools'
+import type { AccessibilityText } from './accessibility'
+import { SEND_KEYS_SCRIPT } from './windows-keys'
+
+const POLLS = 8
+const POLL_MS = 100
+const FRONTMOST_MS = 600
+const WINDOWS_COPY_MS = 150
+
+const ACCESSIBILITY_TEXT =
+  'Accessibility permission required. Enable System Settings → Privacy & Security → Accessibility for Wembrix.'
+const NOTHING_SELECTED: SelectionCaptureResult = { success: false, error: 'No text selected' }
+
+export interface SelectionDeps {
+  platform: Pick<Platform, 'name' | 'can' | 'clipboard' | 'permissions'>
+  accessibility: Pick<AccessibilityText, 'copySelectedText' | 'postCopyShortcut'>
+  getFrontmostContext(timeoutMs: number): Promise<{ name?: string } | null>
+  /** Tells the windows that a permission is missing. */
+  refreshPermissions(): void
+  runTool: RunTool
+}
+
+export type Selection = ReturnType<typeof createSelection>
+
+export function createSelection({ platform, accessibility, ...deps }: SelectionDeps) {
+  const { clipboard } = platform
+  let copySelectionChain: Promise<unknown> = Promise.resolve()
+
+  /** One at a time: each borrows the clipboard. */
+  function runCopySelectionSerially<Result>(run: () => Promise<Result>): Promise<Result> {
+    const outcome = copySelectionChain.then(run)
+    copySelectionChain = outcome.catch(() => {})
+    return outcome
+  }
+
+  async function readFrontmostAppName(): Promise<string | undefined> {
+    const context = await deps.getFrontmostContext(FRONTMOST_MS).catch(() => null)
+    return context?.name?.trim() || undefined
+  }
+
+  function missingPermission(): SelectionCaptureResult {
+    deps.refreshPermissions()
+    return { success: false, error: ACCESSIBILITY_TEXT }
+  }
+
+  const found = (text: string, packageId?: string, appName?: string): SelectionCaptureResult => ({
+    success: true,
+    text: text.trim(),
+    ...(packageId && { packageId }),
+    ...(appName && { appName }),
+  })
+
+  async function copy(): Promise<SelectionCaptureResult> {
+    if (!platform.can.accessibility)
+      return platform.name === 'win32'
+        ? copyOnWindows()
+        : { success: false, error: 'Platform not supported for selection capture' }
+    if (!platform.permissions.isTrustedForAccessibility()) return missingPermission()
+    const read = await accessibility.copySelectedText()
+    if (read.success && read.text?.trim())
+      return found(read.text, read.appBundleId, await readFrontmostAppName())
+    if (read.error === 'NO_ACCESSIBILITY') return missingPermission()
+    if (read.error === 'NO_SELECTION') return NOTHING_SELECTED
+    return simulateCopy(read.appBundleId)
+  }
+
+  async function simulateCopy(bundleId?: string): Promise<SelectionCaptureResult> {
+    const before = await clipboard.save()
+    const sentinel = `__wembrix_copy_sentinel_${Date.now()}__`
+    try {
+      await clipboard.writeText(sentinel)
+      if (!accessibility.postCopyShortcut()) return NOTHING_SELECTED
+      const appName = readFrontmostAppName()
+      let copied = sentinel
+      for (let poll = 0; poll < POLLS && copied === sentinel; poll++) {
+        await pause(POLL_MS)
+        copied = await clipboard.readText()
+      }
+      const name = await appName
+      if (copied === sentinel || !copied.trim() || isUnsafeSimulatedSelectionCapture(bundleId, copied))
+        return NOTHING_SELECTED
+      return found(copied, bundleId, name)
+    } finally {
+      await clipboard.restore(before)
+    }
+  }
+
+  async function copyOnWindows(): Promise<SelectionCaptureResult> {
+    const before = await clipboard.save()
+    try {
+      await clipboard.writeText('')
+      const { ok, error } = await deps.runTool('powershell', [
+        '-NoProfile',
+        '-Command',
+        SEND_KEYS_SCRIPT.copy,
+      ])
+      if (!ok) return { success: false, error: `Failed to simulate copy: ${error || 'unknown'}` }
+      await pause(WINDOWS_COPY_MS)
+      const copied = await clipboard.readText()
+      return copied.trim() ? found(copied) : NOTHING_SELECTED
+    } finally {
+      await clipboard.restore(before)
+    }
+  }
+
+  return {
+    systemCopySelection: () => runCopySelectionSerially(copy),
+    runCopySelectionSerially,
+    waitForCopySelectionIdle: () => copySelectionChain,
+  }
+}
+
+/** These programs answer a copy without a selection with the folder that they work in. */
+export function isUnsafeSimulatedSelectionCapture(bundleId: string | undefined, text: string): boolean {
+  return isCodexLikeBundleId(bundleId) && looksLikeBareFilesystemPath(text)
+}
+
+function isCodexLikeBundleId(bundleId = ''): boolean {
+  const id = bundleId.trim().toLowerCase()
+  return ['codex', 'openai', 'chatgpt'].some((word) => id.includes(word))
+}
+
+function looksLikeBareFilesystemPath(text: string): boolean {
+  return /^(\/|~\/|[a-z]:[\\/])\S*$/i.test(text.trim())
+}

@@ -1,0 +1,44 @@
+// Text in other programs: put there, replaced, copied and read.
+
+import type { AppWindow, Platform } from '../../../platform'
+import { type RunTool, runTool } from '../tools'
+import { createAccessibilityText } from './accessibility'
+import { createPaste, type PasteCorrections } from './paste'
+import { createReplaceablePaste } from './replaceable-paste'
+import { createScreenContext } from './screen-context'
+import { createSelection } from './selection'
+
+export interface TextInProgramsDeps {
+  platform: Pick<Platform, 'name' | 'can' | 'app' | 'clipboard' | 'permissions'>
+  getFrontmostContext(timeoutMs: number): Promise<{ name?: string } | null>
+  /** Reads the permissions anew and tells the windows. */
+  refreshPermissions(): void
+  isOnboardingTrainingMode(): boolean
+  getMainWindow(): AppWindow | null
+  corrections: PasteCorrections
+  runTool?: RunTool
+}
+
+export type TextInPrograms = ReturnType<typeof createTextInPrograms>
+
+export function createTextInPrograms(deps: TextInProgramsDeps) {
+  const { platform } = deps
+  const accessibility = createAccessibilityText({ platform })
+  const shared = { ...deps, accessibility, runTool: deps.runTool ?? runTool }
+  const selection = createSelection(shared)
+  const paste = createPaste({
+    ...shared,
+    lastPaste: createReplaceablePaste(),
+    waitForCopySelectionIdle: selection.waitForCopySelectionIdle,
+  })
+  const screen = createScreenContext({ can: platform.can, accessibility })
+
+  return {
+    insertText: accessibility.insertText,
+    copySelectedText: accessibility.copySelectedText,
+    readTextAroundRange: accessibility.readTextAroundRange,
+    systemCopySelection: selection.systemCopySelection,
+    ...paste,
+    ...screen,
+  }
+}

@@ -1,0 +1,100 @@
+// Reads the elements around the focused one, the nearest first, until there is enough or the time is up.
+
+import GLib from 'gi://GLib'
+import { isControl, roleName } from '../roles'
+import { COLLECTION_ROLES, type Scanned } from '../surroundings'
+import { type Element, isPassword, offers, textOf } from './element'
+import { pause } from './time'
+
+export interface ScanLimits {
+  ancestorClimb: number
+  maxDepth: number
+  maxNodes: number
+  maxTextLength: number
+  maxTotalChars: number
+  maxContentItems: number
+  budgetMs: number
+}
+
+export interface Scan {
+  /** From the focused element outwards; each holds the one before it. */
+  path: Scanned[]
+  nodesVisited: number
+  truncated: boolean
+}
+
+/** Other requests get their turn this often. */
+const SLICE_US = 8000
+/** Stands in a text for a part that is an element of its own. */
+const EMBEDDED = /\ufffc/g
+const TEXT_ROLES = new Set([
+  'AXTextArea',
+  'AXTextField',
+  'AXStaticText',
+  'AXHeading',
+  'AXLink',
+  'AXCell',
+  'AXRow',
+  'AXGroup',
+])
+
+export async function scanAround(focused: Element, limits: ScanLimits): Promise<Scan> {
+  const end = GLib.get_monotonic_time() + limits.budgetMs * 1000
+  let nextPause = 0
+  let nodesVisited = 0
+  let chars = 0
+
+  const isOver = (): boolean =>
+    nodesVisited >= limits.maxNodes || chars >= limits.maxTotalChars || GLib.get_monotonic_time() > end
+
+  async function look(element: Element, isFocused = false): Promise<Scanned & { isWhole: boolean }> {
+    if (GLib.get_monotonic_time() > nextPause) {
+      await pause(0)
+      nextPause = GLib.get_monotonic_time() + SLICE_US
+    }
+    nodesVisited++
+    const role = roleName(element.get_role_name())
+    const name = element.get_name() ?? ''
+    // What stands in the focused field is told apart from its surroundings.
+    const readable = !isFocused && !name && TEXT_ROLES.has(role) && !isPassword(element)
+    const said = readable && offers(element, 'Text') ? textOf(element) : name
+    const text = said.replace(EMBEDDED, ' ').trim().slice(0, limits.maxTextLength)
+    chars += text.length
+    const isWhole = isControl(role) || (TEXT_ROLES.has(role) && !!text && !said.includes('\ufffc'))
+    return { role, text, isFocused, children: [], isWhole }
+  }
+
+  async function visit(element: Element, depth: number, fromEnd: boolean): Promise<Scanned> {
+    const { isWhole, ...scanned } = await look(element)
+    if (isWhole || depth >= limits.maxDepth) return scanned
+    const count = element.get_child_count()
+    const wanted = COLLECTION_ROLES.has(scanned.role) ? Math.min(count, limits.maxContentItems) : count
+    for (let at = 0; at < wanted && !isOver(); at++) {
+      const child = element.get_child_at_index(fromEnd ? count - 1 - at : at)
+      if (child) scanned.children.push(await visit(child, depth + 1, fromEnd))
+    }
+    if (fromEnd) scanned.children.reverse()
+    return scanned
+  }
+
+  const path: Scanned[] = [await look(focused, true)]
+  let inner = focused
+  while (path.length <= limits.ancestorClimb && !isOver()) {
+    const outer = inner.get_parent()
+    if (!outer || outer.get_role_name() === 'application') break
+    const scanned: Scanned = await look(outer)
+    scanned.children = [path.at(-1)!]
+    const place = inner.get_index_in_parent()
+    const count = outer.get_child_count()
+    for (let away = 1; away <= limits.maxContentItems && !isOver(); away++) {
+      const before = place >= away && outer.get_child_at_index(place - away)
+      const after = place + away < count && outer.get_child_at_index(place + away)
+      if (before) scanned.children.unshift(await visit(before, 0, true))
+      if (after) scanned.children.push(await visit(after, 0, false))
+      if (!before && !after) break
+    }
+    path.push(scanned)
+    inner = outer
+  }
+  return { path, nodesVisited, truncated: isOver() }
+}

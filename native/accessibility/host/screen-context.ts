@@ -1,0 +1,79 @@
+import GLib from 'gi://GLib'
+import type { ScreenContext } from '../../../main/ipc/schemas'
+import type { Operations } from '../protocol'
+import { roleName } from '../roles'
+import { describeSurroundings } from '../surroundings'
+import { attribute, type Element, has, isPassword, offers, textOf } from './element'
+import { createField } from './field'
+import type { Focus } from './focus'
+import { frontProgram } from './program'
+import { scanAround } from './scan'
+
+const DEFAULTS = {
+  ancestorClimb: 8,
+  maxDepth: 25,
+  maxNodes: 1500,
+  maxTextLength: 5000,
+  maxTotalChars: 20_000,
+  maxContentItems: 40,
+  budgetMs: 1000,
+}
+
+export function createScreenReader(focus: Focus): Pick<Operations, 'screenContext'> {
+  return {
+    async screenContext(options = {}) {
+      const started = GLib.get_monotonic_time()
+      const limits = { ...DEFAULTS, ...options }
+      const program = frontProgram()
+      if (!program)
+        return {
+          success: false,
+          source: 'macos-accessibility',
+          error: { code: 'NO_WINDOW', message: 'No window is in front.' },
+        }
+      const known: ScreenContext = {
+        success: true,
+        source: 'macos-accessibility',
+        quality: 'none',
+        application: { name: program.name, bundleId: program.id, pid: program.pid },
+        window: { title: program.windowTitle },
+      }
+      const element = focus.in(program)
+      if (!element) return known
+
+      const { path, nodesVisited, truncated } = await scanAround(element, limits)
+      const { content, nearbyElements } = describeSurroundings(path, limits)
+      return {
+        ...known,
+        quality: content || nearbyElements.length > 1 ? 'good' : 'partial',
+        focusedElement: describeFocused(element, limits.maxTextLength),
+        content,
+        ancestorRoles: path.slice(1).map((ancestor) => ancestor.role),
+        nearbyElements,
+        stats: {
+          nodesVisited,
+          truncated,
+          elapsedMs: Math.round((GLib.get_monotonic_time() - started) / 1000),
+        },
+      }
+    },
+  }
+}
+
+function describeFocused(element: Element, maxTextLength: number): ScreenContext['focusedElement'] {
+  const described = {
+    role: roleName(element.get_role_name()),
+    roleDescription: element.get_role_name(),
+    title: element.get_name() ?? '',
+    description: element.get_description() ?? '',
+    placeholder: attribute(element, 'placeholder-text') ?? '',
+    focused: true,
+    editable: has(element, 'EDITABLE'),
+  }
+  if (isPassword(element) || !offers(element, 'Text')) return described
+  return {
+    ...described,
+    value: textOf(element).slice(0, maxTextLength),
+    selection: createField(element).target(),
+  }
+}
