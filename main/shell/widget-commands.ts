@@ -1,0 +1,35 @@
+import type { WidgetCommand } from '../ipc/notifications'
+import type { ShowWidgetIfSessionValid } from './widget-start'
+import type { MainWindow } from './window/main-window'
+
+export interface WidgetCommandDeps {
+  /** Answers "legacy" while the runtime is inactive: then the page acts on the command. */
+  dispatchWidgetCommand(command: WidgetCommand): 'controller' | 'legacy'
+  mainWindow: Pick<MainWindow, 'get' | 'wakeRendererForDictation' | 'sendWhenLoaded'>
+  showWidgetIfSessionValid: ShowWidgetIfSessionValid
+}
+
+/** Gestures, wherever they were made, reach whoever acts on them. */
+export function createWidgetCommands(deps: WidgetCommandDeps) {
+  const { dispatchWidgetCommand, mainWindow } = deps
+
+  function sendToPage(command: WidgetCommand): void {
+    if (!mainWindow.get()) return
+    mainWindow.wakeRendererForDictation()
+    mainWindow.sendWhenLoaded('widget-hotkey', command)
+  }
+
+  return {
+    dispatchWidgetCommand,
+    sendWidgetHotkey(command: WidgetCommand): void {
+      if (dispatchWidgetCommand(command) === 'legacy') sendToPage(command)
+    },
+    async sendWidgetAction(action: string, source: WidgetCommand['source'] = 'global_hotkey'): Promise<void> {
+      const command: WidgetCommand = { action, source }
+      if (dispatchWidgetCommand(command) === 'controller') return
+      if (!mainWindow.get()) await deps.showWidgetIfSessionValid()
+      sendToPage(command)
+    },
+  }
+}
+export type WidgetCommands = ReturnType<typeof createWidgetCommands>
