@@ -369,6 +369,21 @@ it('reports an engine error once, and again after the next start', async () => {
   expect(take.events.filter(({ name }) => name === 'dictation_failed')).toHaveLength(2)
 })
 
+it('speaks of low credits a moment after the charge that made them low', async () => {
+  const take = createRehearsal()
+  take.now.wallet = 250
+  take.publish({ audioLevel: 0 })
+  await take.wait(5000)
+  expect(take.told()).toBe('')
+  await take.dictate(1000)
+  take.now.wallet = 240
+  take.publish({ audioLevel: 0 })
+  await take.wait(1999)
+  expect(take.told()).toBe('')
+  await take.wait(1)
+  expect(take.told()).toBe('Talk time running low | Top up to keep dictating in Pro.')
+})
+
 it('gives the tour the text of its takes, and lets them be restyled', async () => {
   const take = createRehearsal({ tour: { active: true, toneOverrideId: 'chat' } })
   await take.dictate(1000)
