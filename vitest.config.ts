@@ -1,6 +1,8 @@
 import { defineConfig } from 'vitest/config'
 
 export default defineConfig({
+  // Vite warns of each source map that a package ships without its sources.
+  logLevel: 'error',
   test: {
     include: ['{main,shared,platform,services,bridge,native,app}/**/*.test.{ts,tsx}'],
     // Tests that touch the page say so themselves: // @vitest-environment happy-dom

@@ -1,6 +1,6 @@
 // Product analytics of the window: one client, configured once, silent unless the build names a key and a host.
 
-import posthog from 'posthog-js/dist/module.no-external'
+import posthog from 'posthog-js/dist/module.no-external.js'
 import {
   type AnalyticsProperties,
   buildSharedAnalyticsProperties,

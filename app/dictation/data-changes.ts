@@ -1,0 +1,45 @@
+// The core keeps its own copy of account, usage and styles: it is told when the window has fetched new ones.
+
+import { hashKey, type QueryClient, type QueryKey } from '@tanstack/react-query'
+import type { AccountDataResource } from '../../main/ipc/schemas'
+import { userKeys } from '../api/account/hooks'
+import { toneKeys } from '../api/tones/hooks'
+
+const RESOURCES = new Map<string, AccountDataResource>([
+  [hashKey(userKeys.accountInfo()), 'account'],
+  [hashKey(userKeys.usage()), 'usage'],
+  [hashKey(toneKeys.list), 'tones'],
+])
+
+export function resourceForQueryKey(queryKey: QueryKey): AccountDataResource | null {
+  const known = RESOURCES.get(hashKey(queryKey))
+  if (known) return known
+  const prefix = queryKey.slice(0, toneKeys.withAppsPrefix.length)
+  return hashKey(prefix) === hashKey(toneKeys.withAppsPrefix) ? 'tones' : null
+}
+
+/** Equal data keeps its identity in the cache, so a refetch that brought nothing new is not reported. */
+export function createDataChangeTracker(resourceOf: (queryKey: QueryKey) => AccountDataResource | null) {
+  const reported = new Map<string, unknown>()
+  return {
+    resolve(queryHash: string, queryKey: QueryKey, data: unknown): AccountDataResource | null {
+      const resource = resourceOf(queryKey)
+      if (!resource || data === undefined || reported.get(queryHash) === data) return null
+      reported.set(queryHash, data)
+      return resource
+    },
+  }
+}
+
+export function reportDataChanges(
+  cache: QueryClient,
+  notify: (resource: AccountDataResource) => void,
+): () => void {
+  const tracker = createDataChangeTracker(resourceForQueryKey)
+  return cache.getQueryCache().subscribe((event) => {
+    if (event.type !== 'updated' || event.action.type !== 'success' || event.action.manual) return
+    const { queryHash, queryKey, state } = event.query
+    const resource = tracker.resolve(queryHash, queryKey, state.data)
+    if (resource) notify(resource)
+  })
+}

@@ -1,0 +1,117 @@
+// @vitest-environment happy-dom
+import { QueryClient } from '@tanstack/react-query'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { INITIAL_CREDIT_BALANCE_STATE } from '../../shared/credits/balance'
+import { applyMirroredSidebarUsage, getSidebarUsageState, subscribeSidebarUsage } from './credit-balance'
+import { migrateCreditsNudgeLatches } from './credits-nudge-latches'
+import { reportDataChanges } from './data-changes'
+import { type CommitMode, createModeCommits } from './mode-commits'
+import { RESCUE_IN_FLIGHT_EVENT, replaceRescueInFlightUids } from './rescue-in-flight'
+import { applyStatus } from './runtime-bridge'
+import { getTranscriptionModeState } from './transcription-mode'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+describe('switching modes', () => {
+  const commit = vi.fn<CommitMode>(async () => {})
+
+  it('says nothing when it ends where it began', async () => {
+    const { schedule } = createModeCommits()
+    schedule('macos-speech', 'soniox', commit)
+    schedule('soniox', 'macos-speech', commit)
+    schedule('macos-speech', 'soniox', commit)
+    schedule('soniox', 'macos-speech', commit)
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(commit).not.toHaveBeenCalled()
+  })
+
+  it('sends the last choice once the running one is through', async () => {
+    let finish = () => {}
+    commit.mockImplementationOnce(
+      () =>
+        new Promise((done) => {
+          finish = done
+        }),
+    )
+    const { schedule } = createModeCommits()
+    schedule('macos-speech', 'soniox', commit)
+    await vi.advanceTimersByTimeAsync(400)
+    schedule('soniox', 'macos-speech', commit)
+    await vi.advanceTimersByTimeAsync(400)
+    expect(commit).toHaveBeenCalledTimes(1)
+    finish()
+    await vi.advanceTimersByTimeAsync(0)
+    expect(commit.mock.calls).toEqual([
+      ['macos-speech', 'soniox'],
+      ['soniox', 'macos-speech'],
+    ])
+  })
+
+  it('starts from the old mode again after a refusal', async () => {
+    commit.mockRejectedValueOnce(new Error('refused'))
+    const { schedule } = createModeCommits()
+    schedule('macos-speech', 'soniox', commit)
+    await vi.advanceTimersByTimeAsync(400)
+    schedule('macos-speech', 'soniox', commit)
+    await vi.advanceTimersByTimeAsync(400)
+    expect(commit).toHaveBeenCalledTimes(2)
+  })
+
+  it('is not lost when the page goes', () => {
+    const { schedule, flushNow } = createModeCommits()
+    schedule('macos-speech', 'soniox', commit)
+    flushNow()
+    expect(commit).toHaveBeenCalledOnce()
+  })
+})
+
+it('wakes nobody for an unchanged balance', () => {
+  const listener = vi.fn()
+  const stop = subscribeSidebarUsage(listener)
+  const before = getSidebarUsageState()
+  applyMirroredSidebarUsage({ ...INITIAL_CREDIT_BALANCE_STATE })
+  expect(getSidebarUsageState()).toBe(before)
+  applyMirroredSidebarUsage({ ...INITIAL_CREDIT_BALANCE_STATE, dailyResetAt: 'soon', extra: 1 } as never)
+  expect(getSidebarUsageState()).toEqual({ ...INITIAL_CREDIT_BALANCE_STATE, dailyResetAt: 'soon' })
+  expect(listener).toHaveBeenCalledOnce()
+  stop()
+})
+
+it('takes over what the runtime reports, field by field', () => {
+  const changes: unknown[] = []
+  window.addEventListener(RESCUE_IN_FLIGHT_EVENT, (event) => changes.push((event as CustomEvent).detail))
+  applyStatus({ rescueInFlightUids: [' a ', 'a', ''] })
+  replaceRescueInFlightUids(['a'])
+  expect(changes).toEqual([{ uids: ['a'] }])
+
+  applyStatus({ modeReconcile: { settled: true, mode: null } })
+  expect(getTranscriptionModeState()).toEqual({ mode: null, ready: false })
+  applyStatus({ modeReconcile: { settled: true, mode: 'local' } })
+  expect(getTranscriptionModeState()).toEqual({ mode: 'macos-speech', ready: true })
+})
+
+it('tells the core of new data only, and not of what the window wrote itself', async () => {
+  const cache = new QueryClient()
+  const told: string[] = []
+  const stop = reportDataChanges(cache, (resource) => told.push(resource))
+  const fetch = (queryKey: string[], data: unknown) => cache.fetchQuery({ queryKey, queryFn: () => data })
+  await fetch(['user', 'usage'], { words: 1 })
+  await fetch(['user', 'usage'], { words: 1 })
+  cache.setQueryData(['user', 'usage'], { words: 2 })
+  await fetch(['user', 'usage'], { words: 3 })
+  await fetch(['tones', 'with-apps', 'linux'], [])
+  await fetch(['tones', 'library', 'all'], [])
+  expect(told).toEqual(['usage', 'usage', 'tones'])
+  stop()
+})
+
+it('hands old nudge marks over once', async () => {
+  const migrate = vi.fn(async () => {})
+  const hand = () => migrateCreditsNudgeLatches({ storage: localStorage, userId: 'u', migrate })
+  localStorage.setItem('widget:free-credits-nudge-shown:u', '1')
+  migrate.mockRejectedValueOnce(new Error('busy'))
+  await hand().catch(() => {})
+  expect([await hand(), await hand()]).toEqual([true, false])
+  expect(migrate).toHaveBeenLastCalledWith({ userId: 'u', tier: null, freeCreditsOut: true })
+})

@@ -1,0 +1,108 @@
+// The main window's end of its link to the dictation runtime: it shows what the runtime reports and carries out
+// what it asks for. Mounted for as long as the main screen is shown.
+
+import { useQueryClient } from '@tanstack/react-query'
+import { useEffect } from 'react'
+import type { DictationRuntimeEvent, DictationRuntimeStatusPatch } from '../../main/ipc/schemas'
+import { useAnalytics } from '../analytics/use-analytics'
+import { useAccountInfo } from '../api/account/hooks'
+import { showErrorToast } from '../components/ui/toasts'
+import { applyMirroredSidebarUsage } from './credit-balance'
+import { migrateCreditsNudgeLatches } from './credits-nudge-latches'
+import { reportDataChanges } from './data-changes'
+import { replaceRescueInFlightUids } from './rescue-in-flight'
+import { setDictationSessionActive } from './session-lock'
+import { publishTourRecordingOutput, setWidgetTakeProcessing } from './tour-recording'
+import { markTranscriptionModeReconciled } from './transcription-mode'
+
+export const SETTINGS_OPEN_SECTION_KEY = 'settings:open-section'
+export const SETTINGS_WIDGET_HIGHLIGHT_KEY = 'settings:widget-highlight'
+
+type Navigation = Extract<DictationRuntimeEvent, { type: 'navigate' }>
+type Analytics = ReturnType<typeof useAnalytics>
+
+export const navigationEventFor = (target: Navigation['target']): string => `wembrix:navigate-${target}`
+
+export function applyStatus(patch: DictationRuntimeStatusPatch): void {
+  const { sessionActive, takeProcessing, rescueInFlightUids, modeReconcile } = patch
+  if (sessionActive !== undefined) setDictationSessionActive(sessionActive)
+  if (takeProcessing !== undefined) setWidgetTakeProcessing(takeProcessing)
+  if (rescueInFlightUids) replaceRescueInFlightUids(rescueInFlightUids)
+  if (modeReconcile?.settled) markTranscriptionModeReconciled(modeReconcile.mode)
+}
+
+function navigate({ target, settingsSection, settingsHighlight }: Navigation): void {
+  try {
+    if (settingsSection) localStorage.setItem(SETTINGS_OPEN_SECTION_KEY, settingsSection)
+    if (settingsHighlight) localStorage.setItem(SETTINGS_WIDGET_HIGHLIGHT_KEY, settingsHighlight)
+  } catch {
+    // The settings open all the same, on their first section.
+  }
+  window.dispatchEvent(new CustomEvent(navigationEventFor(target)))
+}
+
+export function handleRuntimeEvent(event: DictationRuntimeEvent, analytics: Analytics): void {
+  switch (event.type) {
+    case 'tour-output':
+      return publishTourRecordingOutput(event.text)
+    case 'navigate':
+      return navigate(event)
+    case 'open-free-credits':
+      return void window.dispatchEvent(new CustomEvent('wembrix:open-free-credits'))
+    case 'notice':
+      return showErrorToast(event.message, { position: 'bottom-right' })
+    case 'analytics':
+      if (event.kind === 'exception') analytics.captureException(new Error(event.name), event.properties)
+      else analytics.capture(event.name, event.properties)
+  }
+}
+
+export function DictationRuntimeBridge() {
+  const cache = useQueryClient()
+  const analytics = useAnalytics()
+  const { data: account } = useAccountInfo()
+  const userId = account?.user.id
+
+  useEffect(() => {
+    const runtime = window.conveyor?.dictationRuntime
+    if (!runtime) return
+    let mounted = true
+    const pushes = [
+      runtime.onStatus(applyStatus),
+      runtime.onCreditBalance(applyMirroredSidebarUsage),
+      runtime.onEvent((event) => handleRuntimeEvent(event, analytics)),
+    ]
+    void runtime
+      .hostReady()
+      .then((snapshot) => {
+        if (!mounted || !snapshot) return
+        applyMirroredSidebarUsage(snapshot.creditBalance)
+        applyStatus(snapshot.status)
+      })
+      .catch(() => {})
+    return () => {
+      mounted = false
+      for (const unsubscribe of pushes) unsubscribe()
+      void runtime.hostGone().catch(() => {})
+      setDictationSessionActive(false)
+      setWidgetTakeProcessing(false)
+      replaceRescueInFlightUids([])
+    }
+  }, [analytics])
+
+  useEffect(
+    () =>
+      reportDataChanges(cache, (resource) => {
+        void window.conveyor?.dictationRuntime?.notifyDataChanged({ resources: [resource] }).catch(() => {})
+      }),
+    [cache],
+  )
+
+  useEffect(() => {
+    const migrate = window.conveyor?.dictationRuntime?.migrateCreditsNudgeLatches
+    if (!userId || !migrate) return
+    void migrateCreditsNudgeLatches({ storage: localStorage, userId, migrate }).catch(() => {})
+  }, [userId])
+
+  return null
+}
