@@ -1,6 +1,5 @@
 /** What this build has switched on. */
 export const FEATURE_FLAGS = {
-  nativeMacWidget: true,
   nativeAudioCapture: true,
   mainDictationRuntime: true,
   destroyMainWindowOnClose: true,
