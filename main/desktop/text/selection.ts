@@ -1,7 +1,6 @@
 // Finds out which text is selected in the program in front. Where that program doesn't say, it is made to copy,
 // and the clipboard gets back what it held.
 
-import { setTimeout as pause } from 'node:timers/promises'
 import type { Platform } from '../../../platform'
 import type { SelectionCaptureResult } from '../../ipc/schemas'
 import type { RunTool } from '../tools'
@@ -12,6 +11,8 @@ const POLLS = 8
 const POLL_MS = 100
 const FRONTMOST_MS = 600
 const WINDOWS_COPY_MS = 150
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 const ACCESSIBILITY_TEXT =
   'Accessibility permission required. Enable System Settings → Privacy & Security → Accessibility for Wembrix.'

@@ -6,6 +6,7 @@ import GLib from 'gi://GLib'
 import { type Element, has, offers, topLevel } from './element'
 import { isSameProcess, type Program } from './program'
 
+const FOCUSED = 'object:state-changed:focused'
 const REMEMBERED = 12
 const SEARCH_MS = 250
 
@@ -17,6 +18,7 @@ interface Sighting {
 export interface Focus {
   /** The focused element of the program in front; null when it shows none. */
   in(program: Program): Element | null
+  stop(): void
 }
 
 export function createFocus(): Focus {
@@ -25,7 +27,7 @@ export function createFocus(): Focus {
   const listener = Atspi.EventListener.new((event: Element) => {
     if (event.detail1 === 1 && event.source) remember(event.source)
   })
-  listener.register('object:state-changed:focused')
+  listener.register(FOCUSED)
 
   function remember(element: Element): void {
     const known = sightings.findIndex((sighting) => sighting.element === element)
@@ -57,6 +59,7 @@ export function createFocus(): Focus {
       if (found) remember(found)
       return found ?? outer
     },
+    stop: () => void listener.deregister(FOCUSED),
   }
 }
 

@@ -53,10 +53,17 @@ async function answer({ id, operation, argument }: Request): Promise<void> {
   }
 }
 
+/** The core has gone; what the user had copied must not go with it. */
+async function end(): Promise<void> {
+  focus.stop()
+  await clipboard.released()
+  Gtk.main_quit()
+}
+
 function listen(): void {
   input.read_line_async(0, null, (_source: unknown, result: unknown) => {
     const [line] = input.read_line_finish_utf8(result)
-    if (line === null) return Gtk.main_quit()
+    if (line === null) return void end()
     void answer(JSON.parse(line))
     listen()
   })

@@ -34,7 +34,12 @@ export function createReader(focus: Focus): Pick<Operations, 'read' | 'copySelec
       const appBundleId = program.id
       const element = focus.in(program)
       if (!element || !offers(element, 'Text'))
-        return { success: false, error: 'NO_FOCUSED_FIELD', appBundleId }
+        // A terminal can't be made to copy either, so that nothing is what can be had.
+        return {
+          success: false,
+          error: hasTerminalKeys(appBundleId) ? 'NO_SELECTION' : 'NO_FOCUSED_FIELD',
+          appBundleId,
+        }
       if (isPassword(element)) return { success: false, error: 'NO_SELECTION', appBundleId }
       const selection = selectionOf(element)
       const text = selection ? textOf(element, selection.start, selection.end) : ''

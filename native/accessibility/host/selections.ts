@@ -26,6 +26,8 @@ const TEXT_FORMATS = ['UTF8_STRING', 'text/plain;charset=utf-8', 'text/plain', '
 export interface Selection {
   /** Offers a text for pasting, until it is given back. */
   lend(text: string, html?: string): Promise<Loan>
+  /** Resolves when nothing is lost by ending this process, which keeps what it put back. */
+  released(): Promise<void>
 }
 
 export interface Loan {
@@ -42,6 +44,7 @@ export function createSelection(name: SelectionName): Selection {
   let offered: Contents | null = null
   let lastRead = 0
   let onRead = (): void => {}
+  let onReleased = (): void => {}
 
   // biome-ignore lint/suspicious/noExplicitAny: the library is untyped
   owner.connect('selection-get', (_owner: unknown, answer: any) => {
@@ -54,6 +57,7 @@ export function createSelection(name: SelectionName): Selection {
   })
   owner.connect('selection-clear-event', () => {
     offered = null
+    onReleased()
     return false
   })
 
@@ -69,6 +73,11 @@ export function createSelection(name: SelectionName): Selection {
   }
 
   return {
+    released: () =>
+      new Promise((resolve) => {
+        if (offered) onReleased = resolve
+        else resolve()
+      }),
     async lend(text, html) {
       const before = offered ?? (await read(clipboard))
       const lent = textContents(text, html)

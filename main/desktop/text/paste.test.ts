@@ -1,0 +1,190 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import type { AppWindow, Platform } from '../../../platform'
+import { createMemoryPlatform } from '../../../platform/memory'
+import type { TextInsertionResult } from './addon-types'
+import { createPaste } from './paste'
+import { createReplaceablePaste } from './replaceable-paste'
+
+const inserted: TextInsertionResult = {
+  success: true,
+  appBundleId: 'Gedit',
+  range: { location: 5, length: 4 },
+}
+const FOCUS_TEXT = 'Click a text field first, then press Ctrl+V to paste.'
+
+function setUp({ name = 'linux' as Platform['name'], accessibility = true } = {}) {
+  const platform = createMemoryPlatform({ name, can: { accessibility } })
+  const calls = {
+    insertText: vi.fn(async (_text: string, _options?: object) => inserted),
+    replaceTextInRange: vi.fn(async () => inserted),
+    start: vi.fn(),
+    finish: vi.fn(),
+    refreshPermissions: vi.fn(),
+    runTool: vi.fn(async () => ({ ok: true, output: '' })),
+  }
+  const state = { training: false, window: null as AppWindow | null }
+  const { systemPasteText, systemPasteReplaceText } = createPaste({
+    platform,
+    accessibility: calls,
+    lastPaste: createReplaceablePaste(),
+    corrections: {
+      startPasteCorrectionWatch: calls.start,
+      finalizePasteCorrectionWatch: calls.finish,
+      notifyOwnWindowPaste: vi.fn(),
+    },
+    waitForCopySelectionIdle: async () => {},
+    refreshPermissions: calls.refreshPermissions,
+    isOnboardingTrainingMode: () => state.training,
+    getMainWindow: () => state.window,
+    runTool: calls.runTool,
+  })
+  return { platform, calls, state, systemPasteText, systemPasteReplaceText }
+}
+let desk: ReturnType<typeof setUp>
+const onClipboard = () => desk.platform.clipboard.readText()
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  desk = setUp()
+})
+afterEach(() => void vi.useRealTimers())
+
+it('inserts and leaves the clipboard alone, unless told otherwise or unsure', async () => {
+  await desk.platform.clipboard.writeText('mine')
+  expect(await desk.systemPasteText({ text: ' text ' })).toEqual({ success: true, verified: true })
+  expect(desk.calls.start).toHaveBeenCalledWith(inserted, 'text')
+  expect(await onClipboard()).toBe('mine')
+  await desk.systemPasteText({ text: 'kept', preserveClipboard: false })
+  expect(await onClipboard()).toBe('kept')
+  desk.calls.insertText.mockResolvedValue({ ...inserted, verified: false })
+  expect(await desk.systemPasteText({ text: 'unsure' })).toEqual({ success: true, verified: false })
+  expect(await onClipboard()).toBe('unsure')
+})
+
+it('refuses an empty text before it touches anything', async () => {
+  expect(await desk.systemPasteText({ text: ' \n' })).toEqual({
+    success: false,
+    error: 'Nothing to paste (empty transcript).',
+  })
+  expect(desk.calls.finish).not.toHaveBeenCalled()
+})
+
+it.each([
+  ['NO_ACCESSIBILITY', expect.stringMatching(/^Accessibility permission required\..*then press Ctrl\+V\.$/)],
+  ['NO_FOCUSED_FIELD', FOCUS_TEXT],
+  ['FAILED', undefined],
+] as const)('leaves the text on the clipboard after %s', async (error, message) => {
+  desk.calls.insertText.mockResolvedValue({ success: false, error })
+  const result = await desk.systemPasteText({ text: 'text' })
+  expect(result).toMatchObject({ success: true, clipboardOnly: true })
+  expect(result.error).toEqual(message)
+  expect(await onClipboard()).toBe('text')
+})
+
+it('says so when not even the clipboard takes the text', async () => {
+  desk.calls.insertText.mockRejectedValue(new Error('gone'))
+  vi.spyOn(desk.platform.clipboard, 'writeText').mockRejectedValue(new Error('The clipboard is busy.'))
+  expect(await desk.systemPasteText({ text: 'text' })).toEqual({
+    success: false,
+    error: 'The clipboard is busy.',
+  })
+})
+
+it('never inserts without permission or while the user practises', async () => {
+  desk.state.training = true
+  expect(await desk.systemPasteText({ text: 'a' })).toEqual({
+    success: true,
+    clipboardOnly: true,
+    verified: false,
+  })
+  desk.platform.state.accessibility = false
+  expect(await desk.systemPasteText({ text: 'a' })).toMatchObject({ clipboardOnly: true })
+  expect(desk.calls.refreshPermissions).toHaveBeenCalled()
+  expect(desk.calls.insertText).not.toHaveBeenCalled()
+})
+
+describe('with the main window in front', () => {
+  let editable: boolean
+  const insertText = vi.fn(async (_text: string) => {})
+  beforeEach(() => {
+    insertText.mockClear()
+    const page = { evaluate: async () => editable, insertText }
+    desk.state.window = { isDestroyed: () => false, isFocused: () => true, page } as unknown as AppWindow
+  })
+
+  it('types into its page', async () => {
+    editable = true
+    expect(await desk.systemPasteText({ text: 'a' })).toEqual({ success: true, verified: true })
+    expect(insertText).toHaveBeenCalledWith('a')
+    expect(desk.calls.insertText).not.toHaveBeenCalled()
+  })
+
+  it('asks for a field where there is none', async () => {
+    editable = false
+    expect(await desk.systemPasteText({ text: 'a' })).toMatchObject({
+      clipboardOnly: true,
+      error: FOCUS_TEXT,
+    })
+    expect(await desk.systemPasteReplaceText({ text: 'a' })).toMatchObject({ error: FOCUS_TEXT })
+  })
+})
+
+describe('replacing the last paste', () => {
+  it('finds it again for half a minute, then takes it back', async () => {
+    await desk.systemPasteText({ text: 'text' })
+    vi.advanceTimersByTime(30_000)
+    expect(await desk.systemPasteReplaceText({ text: 'newer' })).toEqual({ success: true, verified: true })
+    expect(desk.calls.replaceTextInRange).toHaveBeenCalledWith(
+      'newer',
+      expect.objectContaining({ appBundleId: 'Gedit', range: inserted.range, expectedPrefix: 'text' }),
+    )
+    vi.advanceTimersByTime(30_001)
+    await desk.systemPasteReplaceText({ text: 'newest' })
+    expect(desk.calls.replaceTextInRange).toHaveBeenCalledTimes(1)
+    expect(desk.calls.insertText).toHaveBeenLastCalledWith('newest', { undoFirst: true })
+  })
+
+  it('goes on to taking it back when its place has changed', async () => {
+    await desk.systemPasteText({ text: 'text' })
+    desk.calls.replaceTextInRange.mockRejectedValue(new Error('gone'))
+    desk.calls.insertText.mockResolvedValue({ success: false, error: 'NO_FOCUSED_FIELD' })
+    expect(await desk.systemPasteReplaceText({ text: 'newer' })).toMatchObject({
+      clipboardOnly: true,
+      error: FOCUS_TEXT,
+    })
+  })
+})
+
+describe('on Windows', () => {
+  beforeEach(async () => {
+    desk = setUp({ name: 'win32', accessibility: false })
+    await desk.platform.clipboard.write({ text: 'mine', html: '<b>mine</b>' })
+  })
+
+  it('gives the clipboard back after the keys', async () => {
+    expect(await desk.systemPasteText({ text: 'text' })).toEqual({ success: true })
+    expect(await onClipboard()).toBe('text')
+    await vi.advanceTimersByTimeAsync(250)
+    expect([...desk.platform.state.clipboard.keys()]).toEqual(['text/plain', 'text/html'])
+  })
+
+  it('keeps what the user has copied in the meantime', async () => {
+    await desk.systemPasteText({ text: 'text' })
+    await desk.platform.clipboard.writeText('newer')
+    await vi.advanceTimersByTimeAsync(250)
+    expect(await onClipboard()).toBe('newer')
+  })
+
+  it('leaves the text there when the keys fail', async () => {
+    desk.calls.runTool.mockResolvedValue({ ok: false, output: '' })
+    expect(await desk.systemPasteText({ text: 'text' })).toEqual({ success: true, clipboardOnly: true })
+    await vi.advanceTimersByTimeAsync(250)
+    expect(await onClipboard()).toBe('text')
+  })
+})
+
+it('only fills the clipboard where nothing can be inserted', async () => {
+  desk = setUp({ accessibility: false })
+  expect(await desk.systemPasteText({ text: 'text' })).toEqual({ success: true, clipboardOnly: true })
+  expect(await onClipboard()).toBe('text')
+})
