@@ -7,7 +7,12 @@ import type { ClipboardCalls } from './protocol'
 export function createClipboard(script: string): Clipboard & { prepare(): void } {
   let started: Link<ClipboardCalls> | null = null
   const program = () => {
-    started ??= startHelper<Record<string, never>, ClipboardCalls>({ script, handlers: () => ({}) })
+    started ??= startHelper<Record<string, never>, ClipboardCalls>({
+      script,
+      // It draws nothing, and the drawing libraries would take most of its memory.
+      env: { GDK_DEBUG: 'gl-disable' },
+      handlers: () => ({}),
+    })
     return started
   }
   return {

@@ -10,6 +10,7 @@ const RESTART_DELAY_MS = 250
 interface HelperOptions<Ours extends Calls> {
   /** Bundled script for gjs. */
   script: string
+  env?: Record<string, string>
   handlers(): Handlers<Ours>
   /** The program has gone: what was asked of it fails, what it held is lost. */
   onGone?(): void
@@ -31,7 +32,10 @@ export function startHelper<Ours extends Calls, Theirs extends Calls>(
 
   function start(): void {
     const startedAt = Date.now()
-    const program = spawn('gjs', ['-m', script], { stdio: ['pipe', 'pipe', 'inherit'] })
+    const program = spawn('gjs', ['-m', script], {
+      stdio: ['pipe', 'pipe', 'inherit'],
+      env: { ...process.env, ...options.env },
+    })
     child = program
     link = createLink<Ours, Theirs>({
       write: (line) => void program.stdin?.write(`${line}\n`),

@@ -170,7 +170,6 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
       },
       setUserDataPath(folder) {
         userDataPath = folder
-        session.setDataFolder(folder)
       },
       getUserDataPath,
       async takeSingleInstanceLock() {
@@ -180,6 +179,8 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
           launch: { argv: argv.slice(2), cwd: process.cwd() },
           onSecondLaunch: hearSecondLaunch,
         })
+        // Pages write to the folder as soon as the host knows it, and it may belong to another process.
+        if (lock) session.setDataFolder(getUserDataPath())
         return lock !== null
       },
       onSecondLaunch(listener) {

@@ -85,6 +85,7 @@ function receive(caller: NodeJS.ReadWriteStream, onSecondLaunch: (launch: Second
 function handOver(socket: string, launch: SecondLaunch): Promise<boolean> {
   return new Promise((resolve) => {
     const call = connect({ path: socket }, () => call.end(JSON.stringify(launch)))
+    call.setTimeout(ANSWER_WITHIN_MS, () => call.destroy())
     call.on('data', () => resolve(true))
     call.on('error', () => resolve(false))
     call.on('close', () => resolve(false))

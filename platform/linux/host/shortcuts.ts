@@ -25,12 +25,15 @@ export function createShortcuts(core: Link<CoreCalls>) {
       if (!wanted || !keycode || grabs.has(text)) return false
       device ??= Atspi.Device.new()
 
+      let held = false
       const ids = LOCKS.map((locks) => {
         const combination = new Atspi.KeyDefinition()
         combination.keycode = keycode
         combination.modifiers = wanted.modifiers | locks
         return device.add_key_grab(combination, (_: unknown, pressed: boolean) => {
-          if (pressed) core.tell('shortcut', text)
+          // A key that is held repeats itself.
+          if (pressed && !held) core.tell('shortcut', text)
+          held = pressed
         })
       })
       grabs.set(text, ids)
