@@ -1,5 +1,6 @@
 // Builds everything that runs: `tsx scripts/build.ts` for all of it, or with the names of single targets.
 
+import { execFileSync } from 'node:child_process'
 import { chmodSync, existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -48,6 +49,8 @@ const targets: Record<string, Target> = {
     'native/speech/index.ts',
     join(nativeOut, 'WembrixSpeech.app/Contents/MacOS/WembrixSpeech'),
   ),
+  // The local speech service understands speech by the same means, as a program of its own.
+  recognizer: { entry: 'native/speech/index.ts', outfile: 'out/services/recognizer.js', options: gjs },
   accessibility: {
     entry: 'native/accessibility/index.ts',
     outfile: join(accessibilityOut, 'index.cjs'),
@@ -62,7 +65,7 @@ const targets: Record<string, Target> = {
   axinsert: {
     entry: 'native/accessibility/axinsert.ts',
     outfile: 'resources/scripts/axinsert',
-    options: { ...node, format: 'cjs', banner: { js: '#!/usr/bin/env node' } },
+    options: { ...node, banner: { js: '#!/usr/bin/env node' } },
     executable: true,
   },
 }
@@ -88,6 +91,16 @@ async function buildPage(): Promise<void> {
   await vite.build({ root: join(root, 'app'), logLevel: 'warn' })
 }
 
+/** The one part that must run inside the processes of the web engine, which load nothing but machine code. */
+function buildPageExtension(): void {
+  const folder = join(root, 'out/host/extension')
+  mkdirSync(folder, { recursive: true })
+  const source = join(root, 'platform/linux/host/request-headers.c')
+  execFileSync('cc', ['-shared', '-fPIC', '-O2', source, '-o', join(folder, 'request-headers.so')], {
+    stdio: 'inherit',
+  })
+}
+
 const wanted = process.argv.slice(2)
 const names = wanted.length > 0 ? wanted : [...Object.keys(targets), 'page']
 await Promise.all(
@@ -101,6 +114,7 @@ await Promise.all(
       throw new Error(
         `Nothing to build is called "${name}". There are: ${Object.keys(targets).join(', ')}, page`,
       )
+    if (name === 'host') buildPageExtension()
     if (existsSync(join(root, target.entry))) await buildTarget(target)
   }),
 )

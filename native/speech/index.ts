@@ -1,0 +1,74 @@
+// Speech recognition as a program of its own: commands come in and events go out as JSON lines.
+
+import Gio from 'gi://Gio'
+import GLib from 'gi://GLib'
+import { canRecognize, createRecognizer, type Recognizer } from './recognizer'
+
+interface Command {
+  type?: string
+  audioBase64?: string
+}
+
+const loop = new GLib.MainLoop(null, false)
+const input = new Gio.DataInputStream({
+  base_stream: new Gio.UnixInputStream({ fd: 0 }),
+  buffer_size: 256 * 1024,
+})
+let recognizer: Recognizer | undefined
+
+const send = (event: Record<string, string>): void => print(JSON.stringify(event))
+const combine = (...parts: string[]): string => parts.filter(Boolean).join(' ')
+
+function startStream(): void {
+  recognizer?.close()
+  recognizer = createRecognizer({
+    onText: (final, interim) => send({ type: 'update', final, interim, combined: combine(final, interim) }),
+    onEnd(text) {
+      recognizer = undefined
+      send(text ? { type: 'stopped', text } : { type: 'error', message: 'No speech detected' })
+    },
+    onError(message) {
+      recognizer = undefined
+      send({ type: 'error', message: `Apple Speech failed: ${message}` })
+    },
+  })
+  // The sound that arrives while the models load waits in the recogniser, so no first word is lost.
+  send({ type: 'ready' })
+}
+
+const commands: Record<string, (command: Command) => void> = {
+  // Nobody on this desktop has to be asked: speech recognition is there or it isn't.
+  'check-permission': () =>
+    send({ type: 'permission-status', message: canRecognize() ? 'granted' : 'restricted' }),
+  'request-permission': (command) => commands['check-permission']?.(command),
+  'start-stream': startStream,
+  'append-audio': ({ audioBase64 }) => recognizer?.push(GLib.base64_decode(audioBase64 ?? '')),
+  'stop-stream': () => recognizer?.finish(),
+  'cancel-stream'() {
+    recognizer?.close()
+    recognizer = undefined
+    send({ type: 'cancelled' })
+  },
+}
+
+function receive(line: string): void {
+  try {
+    const command = JSON.parse(line) as Command
+    commands[command?.type ?? '']?.(command)
+  } catch (error) {
+    send({ type: 'error', message: `Apple Speech failed: ${error}` })
+  }
+}
+
+function readNext(): void {
+  input.read_line_async(GLib.PRIORITY_DEFAULT, null, (_stream: unknown, result: unknown) => {
+    const [line] = input.read_line_finish_utf8(result)
+    // The end of the input means that the core is gone.
+    if (line === null) return loop.quit()
+    receive(line)
+    readNext()
+  })
+}
+
+readNext()
+loop.run()

@@ -1,0 +1,54 @@
+import { spawn } from 'node:child_process'
+import { createInterface } from 'node:readline'
+import { fileURLToPath } from 'node:url'
+import { int16ToFloat32, pcmBufferToInt16 } from '../../shared/speech/samples'
+
+/** Found from the sources and from the built services alike. */
+const PROGRAM = fileURLToPath(new URL('../../out/services/recognizer.js', import.meta.url))
+
+interface RecognitionEvents {
+  /** Everything understood up to the last pause, and the current guess after it. */
+  onText(confirmed: string, tentative: string): void
+  onEnd(text: string): void
+  onError(message: string): void
+}
+
+export type Recognition = ReturnType<typeof startRecognition>
+
+/** Understands one piece of speech, up to its `finish`, in a process of its own. */
+export function startRecognition({ onText, onEnd, onError }: RecognitionEvents) {
+  const program = spawn('gjs', ['-m', PROGRAM], { stdio: ['pipe', 'pipe', 'ignore'] })
+  let settled = false
+
+  const settle = (report: () => void): void => {
+    if (settled) return
+    settled = true
+    program.kill()
+    report()
+  }
+  const send = (command: Record<string, string>): void => {
+    program.stdin.write(`${JSON.stringify(command)}\n`)
+  }
+
+  program.stdin.on('error', () => {})
+  program.on('error', (error) => settle(() => onError(error.message)))
+  program.on('exit', () => settle(() => onError('The recogniser stopped. Has it been built?')))
+  createInterface({ input: program.stdout }).on('line', (line) => {
+    const event = JSON.parse(line)
+    if (event.type === 'update' && !settled) onText(event.final, event.interim)
+    if (event.type === 'stopped') settle(() => onEnd(event.text))
+    if (event.type !== 'error') return
+    settle(() => (event.message === 'No speech detected' ? onEnd('') : onError(event.message)))
+  })
+  send({ type: 'start-stream' })
+
+  return {
+    /** 16-bit samples, 16 kHz, one channel. */
+    push(audio: Buffer): void {
+      const samples = int16ToFloat32(pcmBufferToInt16(audio))
+      send({ type: 'append-audio', audioBase64: Buffer.from(samples.buffer).toString('base64') })
+    },
+    finish: (): void => send({ type: 'stop-stream' }),
+    cancel: (): void => settle(() => {}),
+  }
+}

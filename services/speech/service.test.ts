@@ -1,0 +1,81 @@
+import { execFileSync } from 'node:child_process'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { fileURLToPath } from 'node:url'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { WebSocket } from 'ws'
+import { createSpeechService, SPEECH_PATH } from './service'
+import { speak } from './speak'
+
+const server = createServer()
+const log: Record<string, unknown>[] = []
+const service = createSpeechService({
+  server,
+  acceptsKey: (key) => key === 'good',
+  log: (entry) => log.push(entry),
+})
+
+beforeAll(async () => {
+  const root = fileURLToPath(new URL('../..', import.meta.url))
+  execFileSync('npx', ['tsx', 'scripts/build.ts', 'recognizer'], { cwd: root })
+  await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening))
+})
+afterAll(() => {
+  service.close()
+  server.close()
+})
+
+interface Message {
+  tokens?: { text: string; is_final: boolean }[]
+  error_code?: number
+}
+
+/** Speaks the sentence into a new socket and returns everything that came back. */
+async function dictate(sentence: string, key = 'good'): Promise<Message[]> {
+  const audio = speak(sentence)
+  const socket = new WebSocket(`ws://127.0.0.1:${(server.address() as AddressInfo).port}${SPEECH_PATH}`)
+  const messages: Message[] = []
+  await new Promise((open) => socket.once('open', open))
+  const format = { audio_format: 's16le', sample_rate: 16_000, num_channels: 1 }
+  socket.send(JSON.stringify({ api_key: key, ...format }))
+  for (let at = 0; at < audio.length; at += 1600) socket.send(audio.subarray(at, at + 1600))
+  socket.send('{"type":"finalize"}')
+  await new Promise((closed) => {
+    socket.once('close', closed)
+    socket.on('message', (data) => {
+      const message: Message = JSON.parse(String(data))
+      messages.push(message)
+      if (!message.tokens?.some(({ text }) => text === '<fin>')) return
+      socket.send(new Uint8Array())
+      socket.close()
+    })
+  })
+  return messages
+}
+
+const finalWords = (messages: Message[]) =>
+  messages
+    .flatMap(({ tokens = [] }) => tokens.filter(({ text, is_final }) => is_final && !text.startsWith('<')))
+    .map(({ text }) => text.trim())
+
+it('hears what is said, guesses first, and logs the take without key or words', async () => {
+  const messages = await dictate('the children are playing in the garden')
+  const guesses = messages.flatMap(({ tokens = [] }) => tokens.filter(({ is_final }) => !is_final))
+  expect(finalWords(messages)).toEqual(expect.arrayContaining(['children', 'playing', 'garden']))
+  expect(guesses.length).toBeGreaterThan(3)
+
+  await expect
+    .poll(() => log.map(({ speech }) => speech))
+    .toEqual(['start', 'audio', 'finalize', 'end-of-audio', 'close'])
+  expect(JSON.stringify(log)).not.toMatch(/good|children/)
+  expect(finalWords(await dictate('two cups of coffee'))).toContain('coffee')
+}, 20_000)
+
+it('refuses an unknown key, and breaks when told to', async () => {
+  expect((await dictate('hello', 'bad'))[0]?.error_code).toBe(401)
+  service.setFaults({ error: { code: 503, afterMs: 200 } })
+  expect((await dictate('hello there')).at(-1)?.error_code).toBe(503)
+  service.setFaults({ dropAfterMs: 100 })
+  expect(finalWords(await dictate('hello there'))).toEqual([])
+  service.setFaults({})
+}, 20_000)
