@@ -24,9 +24,10 @@ export function readMessages(onMessage: (message: Message) => void, onEnd: () =>
         line = null
       }
       if (!line) return onEnd()
+      // Reads on first: a message that can't be handled must not be the last one.
+      next()
       const message = parse(decoder.decode(line))
       if (message) onMessage(message)
-      next()
     })
   }
   next()

@@ -3,6 +3,7 @@
 import Gio from 'gi://Gio'
 import Wnck from 'gi://Wnck?version=3.0'
 import type { Native } from '../native'
+import type { Box } from '../ui/paint'
 import { browserName, hostnameOf, tabTitle } from './browsers'
 import { readPageUrl } from './page'
 
@@ -19,11 +20,7 @@ export interface FrontmostContext {
   timestamp?: string
 }
 
-export interface FrontWindow {
-  activate(timestamp: number): void
-}
-
-export function createFrontmost({ ownPid }: { ownPid: number }) {
+export function createFrontmost({ ownPid, onChange }: { ownPid: number; onChange(): void }) {
   const screen = Wnck.Screen.get_default()
   screen.force_update()
   let front: Native = null
@@ -33,10 +30,12 @@ export function createFrontmost({ ownPid }: { ownPid: number }) {
   // While the user writes a comment in one of the widget's own fields, the program behind it stays in front.
   function update(): void {
     const active = screen.get_active_window()
-    if (active?.get_pid() !== ownPid) front = active
+    if (active?.get_pid() === ownPid || active === front) return
+    front = active
+    onChange()
   }
   screen.connect('active-window-changed', update)
-  update()
+  front = screen.get_active_window()
 
   function read(): FrontmostContext {
     if (!front) return { success: false }
@@ -70,7 +69,16 @@ export function createFrontmost({ ownPid }: { ownPid: number }) {
     return names.get(windowClass.toLowerCase()) ?? windowClass
   }
 
-  return { read, window: (): FrontWindow | null => front }
+  return {
+    read,
+    pid: (): number | null => front?.get_pid() ?? null,
+    place(): Box | null {
+      if (!front) return null
+      const [x, y, width, height] = front.get_geometry()
+      return { x, y, width, height }
+    },
+    activate: (timestamp: number): void => front?.activate(timestamp),
+  }
 }
 
 function namesByClass(): Map<string, string> {

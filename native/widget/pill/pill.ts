@@ -1,50 +1,277 @@
-// The one shape at the screen's edge.
+// The one shape at the screen's edge: a mark at rest, the voice while it listens.
 
+import Gdk from 'gi://Gdk?version=3.0'
 import Gtk from 'gi://Gtk?version=3.0'
-import { colors } from '../../../shared/design/tokens'
+import Pango from 'gi://Pango?version=1.0'
+import PangoCairo from 'gi://PangoCairo?version=1.0'
 import type { Native } from '../native'
 import type { Snapshot } from '../state/snapshot'
+import { createFrames } from '../ui/frames'
+import type { Box } from '../ui/paint'
+import { isComposited, onScreenChange, workArea } from '../ui/screen'
+import { cutTo } from '../ui/shape'
+import { advance, springAt } from '../ui/spring'
+import { drawPill, LABEL_FONT } from './draw'
+import { boxOf, type Form, formOf, type Part, partAt } from './form'
+import { type PillLook, pillLook } from './look'
+import { advanceWaveform, createWaveform } from './waveform'
 
-const WIDTH = 200
-const HEIGHT = 40
+/** Large enough for every form with its shadow: the window itself never changes its size. */
+const CANVAS = { width: 300, height: 72 }
+/** A little below the middle of the screen, where few programs put anything that matters. */
+const HEIGHT_ON_SCREEN = 0.46
+const LONGEST_LABEL = 130
+/** The hand may leave for a moment without the pill folding up under it. */
+const LINGER_MS = 260
+const DRAG_PIXELS = 6
 
-export function createPill({ onClick }: { onClick(): void }) {
-  const window = new Gtk.Window({ type: Gtk.WindowType.POPUP })
-  const area = new Gtk.DrawingArea()
-  window.add(area)
-  window.set_default_size(WIDTH, HEIGHT)
-  window.add_events(1 << 8)
-  window.connect('button-press-event', () => {
-    onClick()
-    return true
-  })
-  let state: Snapshot | null = null
-  area.connect('draw', (_: unknown, context: Native) => {
-    const [r, g, b] = rgb(colors.inkStrong)
-    context.setSourceRGB(r, g, b)
-    context.paint()
-    const samples = state?.phase === 'recording' ? state.audioSamples : []
-    const [ar, ag, ab] = rgb(colors.accent)
-    context.setSourceRGB(ar, ag, ab)
-    for (const [index, sample] of samples.entries()) {
-      context.rectangle(28 + index * 4, HEIGHT / 2 - sample * 14, 2, Math.max(2, sample * 28))
-    }
-    context.fill()
-    context.$dispose()
-    return true
-  })
-
-  return {
-    update(next: Snapshot) {
-      state = next
-      window.move(next.widgetPlacement === 'left' ? 12 : 1280 - WIDTH - 12, 360)
-      window.show_all()
-      area.queue_draw()
-    },
-  }
+interface Deps {
+  onToggle(): void
+  onStop(): void
+  onCancel(): void
+  onStyles(): void
+  onMenu(): void
+  onHover(hovered: boolean): void
+  onPlacement(side: 'left' | 'right'): void
 }
 
-function rgb(hex: string): [number, number, number] {
-  const value = Number.parseInt(hex.slice(1), 16)
-  return [(value >> 16) / 255, ((value >> 8) & 255) / 255, (value & 255) / 255]
+export function createPill(deps: Deps) {
+  const window = new Gtk.Window({ type: Gtk.WindowType.POPUP })
+  window.set_visual(window.get_screen().get_rgba_visual() ?? window.get_screen().get_system_visual())
+  window.set_title('Wembrix')
+  window.set_default_size(CANVAS.width, CANVAS.height)
+  window.get_style_context().add_class('wembrix')
+  const area = new Gtk.DrawingArea()
+  const { BUTTON_PRESS_MASK, BUTTON_RELEASE_MASK, POINTER_MOTION_MASK } = Gdk.EventMask
+  const { ENTER_NOTIFY_MASK, LEAVE_NOTIFY_MASK } = Gdk.EventMask
+  area.add_events(
+    BUTTON_PRESS_MASK | BUTTON_RELEASE_MASK | POINTER_MOTION_MASK | ENTER_NOTIFY_MASK | LEAVE_NOTIFY_MASK,
+  )
+  window.add(area)
+
+  const label = Pango.Layout.new(area.get_pango_context())
+  label.set_font_description(Pango.FontDescription.from_string(LABEL_FONT))
+  label.set_ellipsize(Pango.EllipsizeMode.END)
+
+  let state: Snapshot | null = null
+  let attention = false
+  let look: PillLook = 'hidden'
+  let side: 'left' | 'right' = 'right'
+  let hovered = false
+  let part: Part | null = null
+  let leaving: number | undefined
+  let press: { x: number; y: number; part: Part; dragging: boolean } | null = null
+  let now = 0
+
+  const wave = createWaveform()
+  const form = formOf('hidden', 0)
+  const size = { width: springAt(form.width), height: springAt(form.height), inset: springAt(form.inset) }
+  const shown = { mark: springAt(0), label: springAt(0), taking: springAt(0) }
+  const thinking = springAt(0)
+  const away = { x: springAt(0), y: springAt(0) }
+
+  const frames = createFrames(area, (seconds, time) => {
+    now = time
+    const geometry = [size.width, size.height, size.inset, away.x, away.y]
+    const changing = geometry.map((spring) => advance(spring, seconds)).includes(true)
+    const fading = [...Object.values(shown), thinking].map((spring) => advance(spring, seconds, 0.004))
+    wave.thinking = thinking.value
+    const voice = advanceWaveform(wave, seconds)
+    if (changing) place()
+    area.queue_draw()
+    const moving = changing || fading.includes(true) || voice || look === 'processing'
+    if (!moving) {
+      cut()
+      if (look === 'hidden') window.hide()
+    }
+    return moving
+  })
+
+  area.connect('draw', (_: unknown, context: Native) => {
+    if (!state) return false
+    drawPill(context, {
+      box: box(),
+      side,
+      state,
+      wave,
+      label: {
+        get_pixel_size: () => label.get_pixel_size(),
+        show: (on: Native) => PangoCairo.show_layout(on, label),
+      },
+      shown: { mark: shown.mark.value, label: shown.label.value, taking: shown.taking.value },
+      hovered: part,
+      shadow: isComposited(),
+      scale: area.get_scale_factor(),
+      now,
+    })
+    context.$dispose()
+    return false
+  })
+
+  const box = () => boxOf(currentForm(), side, CANVAS)
+  const currentForm = (): Form => ({
+    width: size.width.value,
+    height: size.height.value,
+    inset: size.inset.value,
+  })
+
+  function home(): { x: number; y: number } {
+    const screen = workArea()
+    return {
+      x: side === 'left' ? screen.x : screen.x + screen.width - CANVAS.width,
+      y: Math.round(screen.y + screen.height * HEIGHT_ON_SCREEN - CANVAS.height / 2),
+    }
+  }
+
+  function place(): void {
+    const { x, y } = home()
+    window.move(Math.round(x + away.x.value), Math.round(y + away.y.value))
+    cut()
+  }
+
+  function cut(): void {
+    const shape = box()
+    cutTo(window, shape, shape.height / 2)
+  }
+
+  function refresh(): void {
+    if (!state) return
+    look = pillLook(state, { hovered: hovered || press !== null, attention })
+    const [labelWidth] = label.get_pixel_size()
+    const target = formOf(look, labelWidth)
+    size.width.target = target.width
+    size.height.target = target.height
+    size.inset.target = target.inset
+    const taking = look === 'recording' || look === 'processing'
+    shown.mark.target = look === 'hidden' || look === 'peek' ? 0 : 1
+    shown.label.target = look === 'open' ? 1 : 0
+    shown.taking.target = taking ? 1 : 0
+    thinking.target = look === 'processing' ? 1 : 0
+    if (look !== 'hidden' && !window.get_visible()) {
+      place()
+      window.show_all()
+      cut()
+    }
+    if (window.get_visible()) frames.wake()
+  }
+
+  function partUnder(x: number): Part {
+    const shape = box()
+    const distance = side === 'left' ? x - shape.x : shape.x + shape.width - x
+    return partAt(look, distance, shape.width)
+  }
+
+  function setHovered(next: boolean): void {
+    clearTimeout(leaving)
+    if (next === hovered) return
+    hovered = next
+    if (!next) part = null
+    deps.onHover(next)
+    refresh()
+  }
+
+  area.connect('enter-notify-event', () => setHovered(true))
+  area.connect('leave-notify-event', () => {
+    clearTimeout(leaving)
+    leaving = setTimeout(() => setHovered(false), LINGER_MS)
+  })
+  area.connect('motion-notify-event', (_: unknown, event: Native) => {
+    const [, x] = event.get_coords()
+    const [, rootX, rootY] = event.get_root_coords()
+    if (press) drag(rootX, rootY)
+    const next = partUnder(x)
+    if (next !== part) {
+      part = next
+      area.queue_draw()
+    }
+  })
+  area.connect('button-press-event', (_: unknown, event: Native) => {
+    const [, mouseButton] = event.get_button()
+    if (mouseButton === Gdk.BUTTON_SECONDARY) deps.onMenu()
+    if (mouseButton !== Gdk.BUTTON_PRIMARY || event.get_event_type() !== Gdk.EventType.BUTTON_PRESS)
+      return true
+    const [, x] = event.get_coords()
+    const [, rootX, rootY] = event.get_root_coords()
+    press = { x: rootX, y: rootY, part: partUnder(x), dragging: false }
+    return true
+  })
+  area.connect('button-release-event', () => {
+    const ended = press
+    press = null
+    if (ended?.dragging) drop()
+    else if (ended) click(ended.part)
+    return true
+  })
+
+  function drag(rootX: number, rootY: number): void {
+    if (!press) return
+    const [x, y] = [rootX - press.x, rootY - press.y]
+    if (!press.dragging && Math.hypot(x, y) < DRAG_PIXELS) return
+    press.dragging = true
+    Object.assign(away.x, springAt(x))
+    Object.assign(away.y, springAt(y))
+    place()
+  }
+
+  /** The pill glides home, to the side that it was let go on. */
+  function drop(): void {
+    const screen = workArea()
+    const before = home().x + away.x.value
+    const shape = box()
+    const centre = before + shape.x + shape.width / 2
+    const next = centre < screen.x + screen.width / 2 ? 'left' : 'right'
+    if (next !== side) {
+      side = next
+      away.x.value = before + shape.x - (home().x + box().x)
+      deps.onPlacement(next)
+    }
+    away.x.target = 0
+    away.y.target = 0
+    refresh()
+  }
+
+  function click(on: Part): void {
+    if (look === 'recording' || look === 'processing') {
+      if (on === 'cancel') deps.onCancel()
+      else if (on === 'main' && look === 'recording') deps.onStop()
+      return
+    }
+    if (on === 'label') deps.onStyles()
+    else deps.onToggle()
+  }
+
+  onScreenChange(() => {
+    place()
+    refresh()
+  })
+
+  function update(next: Snapshot): void {
+    const samplesOnly = state?.phase === next.phase && state.audioSamples !== next.audioSamples
+    if (!state || state.widgetPlacement !== next.widgetPlacement) side = next.widgetPlacement
+    state = next
+    wave.samples = next.audioSamples
+    label.set_text(next.toneLabel, -1)
+    label.set_width(-1)
+    if (label.get_pixel_size()[0] > LONGEST_LABEL) label.set_width(LONGEST_LABEL * Pango.SCALE)
+    if (samplesOnly) frames.wake()
+    refresh()
+  }
+
+  return {
+    update,
+    /** Something else points at the pill, so it must be there. */
+    setAttention(next: boolean): void {
+      if (attention === next) return
+      attention = next
+      refresh()
+    },
+    side: () => side,
+    /** Its place on the screen at rest. */
+    place(): Box {
+      const { x, y } = home()
+      const shape = boxOf(formOf('rest', 0), side, CANVAS)
+      return { ...shape, x: x + shape.x, y: y + shape.y }
+    },
+    raise: () => window.get_window()?.raise(),
+  }
 }

@@ -1,0 +1,46 @@
+// The list of writing styles.
+
+import Gtk from 'gi://Gtk?version=3.0'
+import { colors } from '../../../shared/design/tokens'
+import type { Native } from '../native'
+import type { ToneOption } from '../state/snapshot'
+import { createIcon } from '../ui/paint'
+import { column, row, setClass, stretch, text, withClass } from '../ui/parts'
+
+const TALLEST = 300
+
+interface StyleListOptions {
+  options: ToneOption[]
+  activeId: string | null
+  width: number
+  onPick(toneId: string): void
+}
+
+export function buildStyleList({ options, activeId, width, onPick }: StyleListOptions): Native {
+  const items = options.map((option) => {
+    const name = text(option.label, 'name')
+    name.set_ellipsize(3)
+    const words = [name]
+    if (option.description) {
+      const description = text(option.description, 'caption')
+      description.set_ellipsize(3)
+      description.set_max_width_chars(1)
+      words.push(description)
+    }
+    const active = option.id === activeId
+    const parts = [stretch(column(words))]
+    if (active) parts.push(createIcon('check', { size: 16, color: colors.accentStrong, stroke: 2.5 }))
+    const item = withClass(new Gtk.Button({ canFocus: false }), 'item')
+    item.add(row(parts, 8))
+    item.get_accessible().set_name(option.label)
+    item.connect('clicked', () => onPick(option.id))
+    setClass(item, 'active', active)
+    return item
+  })
+  const list = new Gtk.ScrolledWindow({ hscrollbarPolicy: Gtk.PolicyType.NEVER })
+  list.set_size_request(width, -1)
+  list.set_propagate_natural_height(true)
+  list.set_max_content_height(TALLEST)
+  list.add(column(items, 1))
+  return list
+}

@@ -1,0 +1,87 @@
+// The card and the toast that the core puts below the pill.
+
+import type { Verdict } from '../feedback/thumbs'
+import type { Snapshot } from '../state/snapshot'
+import { row, text } from '../ui/parts'
+import type { Stack } from '../ui/stack'
+import { createSurface, type Surface } from '../ui/surface'
+import { type Card, cardOf } from './card'
+import { buildPlainCard, type CardActions } from './plain-card'
+import { buildReadyCard } from './ready-card'
+
+const TOAST_CHARACTERS = 36
+
+export interface OverlayActions extends Omit<CardActions, 'close'> {
+  chooseTone(toneId: string): void
+  rate(verdict: Verdict): void
+}
+
+interface Deps {
+  stack: Stack
+  actions: OverlayActions
+  onChange(): void
+}
+
+export function createOverlay({ stack, actions, onChange }: Deps) {
+  let open: { key: string; surface: Surface; refresh?: (card: Card) => void } | null = null
+  let toast: { message: string; surface: Surface } | null = null
+  let dismissal: number | undefined
+
+  /** For every message that carries the overlay, and for no other: a card that was closed here stays closed. */
+  function update(state: Snapshot, refresh: boolean): void {
+    const card = cardOf(state)
+    showCard(card, state.pasteDismissAfterMs, refresh)
+    showToast(card ? null : state.toast)
+    onChange()
+  }
+
+  function showCard(card: Card | null, dismissAfterMs: number | null, refresh: boolean): void {
+    if (!card) return closeCard()
+    const key = JSON.stringify({ ...card, tones: undefined, activeToneId: undefined })
+    if (open && refresh && open.refresh) {
+      open.key = key
+      open.refresh(card)
+      return
+    }
+    if (open?.key === key) return
+    closeCard()
+    const close = () => {
+      closeCard()
+      onChange()
+    }
+    if (card.kind === 'ready') {
+      const ready = buildReadyCard(card, { ...actions, close })
+      const surface = createSurface({ content: ready.content, onResize: stack.layout })
+      open = { key, surface, refresh: (next) => next.kind === 'ready' && ready.update(next) }
+    } else {
+      const content = buildPlainCard(card, { ...actions, close })
+      open = { key, surface: createSurface({ content, onResize: stack.layout }) }
+    }
+    stack.add(open.surface, 'first')
+    if (dismissAfterMs) dismissal = setTimeout(close, dismissAfterMs)
+  }
+
+  function closeCard(): void {
+    clearTimeout(dismissal)
+    if (open) stack.remove(open.surface)
+    open = null
+  }
+
+  function showToast(message: string | null): void {
+    if (message === (toast?.message ?? null)) return
+    if (toast) stack.remove(toast.surface)
+    toast = null
+    if (!message) return
+    const words = text(message, 'body')
+    words.set_line_wrap(true)
+    words.set_max_width_chars(TOAST_CHARACTERS)
+    const content = row([words])
+    toast = {
+      message,
+      surface: createSurface({ content, look: 'dark', padding: 12, onResize: stack.layout }),
+    }
+    stack.add(toast.surface, 'first')
+  }
+
+  return { update, isShown: () => open !== null || toast !== null }
+}

@@ -1,0 +1,76 @@
+// Text that could not be put where it belongs: it waits here, on the clipboard, and may still change its style.
+
+import Gtk from 'gi://Gtk?version=3.0'
+import { colors } from '../../../shared/design/tokens'
+import { createThumbs, type Verdict } from '../feedback/thumbs'
+import { buildStyleList } from '../menus/styles'
+import type { Native } from '../native'
+import { createIcon } from '../ui/paint'
+import { closeButton, column, row, setClass, stretch, text, withClass } from '../ui/parts'
+import type { Card } from './card'
+
+type ReadyCard = Extract<Card, { kind: 'ready' }>
+
+const WIDTH = 292
+const TALLEST_TEXT = 170
+
+export interface ReadyActions {
+  close(): void
+  chooseTone(toneId: string): void
+  rate(verdict: Verdict): void
+}
+
+export function buildReadyCard(first: ReadyCard, actions: ReadyActions) {
+  const words = text('', 'plain', WIDTH)
+  words.set_selectable(false)
+  const excerpt = new Gtk.ScrolledWindow({ hscrollbarPolicy: Gtk.PolicyType.NEVER })
+  excerpt.set_propagate_natural_height(true)
+  excerpt.set_max_content_height(TALLEST_TEXT)
+  excerpt.add(words)
+  withClass(excerpt, 'excerpt')
+
+  const toneName = new Gtk.Label()
+  const arrow = createIcon('chevron-down', { size: 14, color: colors.inkSoft })
+  const chip = withClass(new Gtk.Button({ canFocus: false, valign: Gtk.Align.CENTER }), 'chip')
+  chip.add(row([toneName, arrow], 5))
+  const list = new Gtk.Box()
+  list.set_no_show_all(true)
+  chip.connect('clicked', () => list.set_visible(!list.get_visible()))
+
+  const head = row([
+    stretch(
+      column([text('Ready to paste', 'title'), text('Copied. Press Ctrl+V where it belongs.', 'caption')], 1),
+    ),
+    closeButton(actions.close),
+  ])
+  const thumbs = createThumbs({ onVerdict: actions.rate })
+  const foot = row([chip, stretch(), thumbs.buttons], 8)
+  const content = column([head, excerpt, foot, list, thumbs.reasons], 12)
+
+  function update(card: ReadyCard): void {
+    words.set_text(card.title)
+    const active = card.tones.find(({ id }) => id === card.activeToneId)
+    toneName.set_text(active?.label ?? 'Style')
+    chip.set_visible(card.tones.length > 0)
+    setClass(excerpt, 'working', false)
+    for (const child of list.get_children()) list.remove(child)
+    const tones: Native = buildStyleList({
+      options: card.tones,
+      activeId: card.activeToneId,
+      width: WIDTH,
+      onPick(toneId) {
+        list.set_visible(false)
+        if (toneId === card.activeToneId) return
+        toneName.set_text(card.tones.find(({ id }) => id === toneId)?.label ?? 'Style')
+        setClass(excerpt, 'working', true)
+        actions.chooseTone(toneId)
+      },
+    })
+    tones.show_all()
+    list.add(tones)
+    list.set_visible(false)
+  }
+  update(first)
+
+  return { content, update }
+}

@@ -1,0 +1,54 @@
+// Sizes of the pill's forms, and where its parts are. Distances count from the screen edge inwards, so that
+// both sides of the screen are one case.
+
+import type { Box } from '../ui/paint'
+import type { PillLook } from './look'
+import { WAVE_WIDTH } from './waveform'
+
+export const HEIGHT = 40
+/** The room that each button takes. */
+export const BUTTON = 38
+const WAVE_PADDING = 4
+const LABEL_PADDING = 32
+
+export interface Form {
+  width: number
+  height: number
+  /** From the screen edge to the pill; below zero part of it lies outside. */
+  inset: number
+}
+
+const RESTING: Form = { width: HEIGHT, height: HEIGHT, inset: 12 }
+const TAKING: Form = { ...RESTING, width: 2 * BUTTON + WAVE_WIDTH + 2 * WAVE_PADDING }
+
+export function formOf(look: PillLook, labelWidth: number): Form {
+  switch (look) {
+    case 'hidden':
+      return { width: 12, height: 40, inset: -16 }
+    // Reaches the very last pixel, where a mouse that is thrown to the edge stops.
+    case 'peek':
+      return { width: 14, height: 56, inset: -7 }
+    case 'rest':
+      return RESTING
+    case 'open':
+      return { ...RESTING, width: HEIGHT + labelWidth + LABEL_PADDING }
+    case 'recording':
+    case 'processing':
+      return TAKING
+  }
+}
+
+export type Part = 'main' | 'label' | 'cancel' | 'wave'
+
+/** What lies that far from the pill's end at the screen edge. */
+export function partAt(look: PillLook, distance: number, width: number): Part {
+  if (distance <= BUTTON) return 'main'
+  if (look !== 'recording' && look !== 'processing') return 'label'
+  return distance >= width - BUTTON ? 'cancel' : 'wave'
+}
+
+export function boxOf(form: Form, side: 'left' | 'right', canvas: { width: number; height: number }): Box {
+  const { width, height, inset } = form
+  const x = side === 'left' ? inset : canvas.width - inset - width
+  return { x, y: (canvas.height - height) / 2, width, height }
+}

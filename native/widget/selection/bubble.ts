@@ -1,0 +1,250 @@
+// The bubble beside a selected text: polish it in a style, or say what should change.
+
+import GLib from 'gi://GLib'
+import type { Send } from '../bridge/lines'
+import type { FrontmostContext } from '../frontmost/context'
+import { buildStyleList } from '../menus/styles'
+import type { Snapshot } from '../state/snapshot'
+import type { Box } from '../ui/paint'
+import { workArea } from '../ui/screen'
+import { createSurface, type Face, type Surface } from '../ui/surface'
+import {
+  type Action,
+  actionsFace,
+  busyFace,
+  explanationFace,
+  messageFace,
+  resultFace,
+  triggerFace,
+} from './faces'
+
+/** A bubble that nobody touches goes away by itself. */
+const IGNORED_MS = 9000
+const LEAVE_MS = 500
+/** The core sets no limit of its own. */
+const PREVIEW_MS = 60_000
+const STYLES_WIDTH = 220
+const GAP = 8
+
+export interface Selection {
+  /** Another program's text, or null for a text in the application's own window. */
+  text: string | null
+  place: Box
+  hint: string | null
+  packageId?: string
+}
+
+interface Deps {
+  send: Send
+  state(): Snapshot
+  frontmost(): FrontmostContext
+  newRequestId(): string
+}
+
+type Step = 'trigger' | 'actions' | 'listening' | 'working' | 'polishing' | 'other'
+
+export function createBubble({ send, state, frontmost, newRequestId }: Deps) {
+  let surface: Surface | null = null
+  let selection: Selection | null = null
+  let step: Step = 'trigger'
+  let timer: number | undefined
+  let preview: { requestId: string; toneId: string; failure?: string } | null = null
+  let pasteId: string | null = null
+  let coached: Action | null = null
+
+  function offer(next: Selection): void {
+    if (surface && (step === 'listening' || step === 'working' || step === 'polishing')) return
+    close()
+    selection = next
+    surface = createSurface({ ...trigger(), onResize: place })
+    step = 'trigger'
+    const { window } = surface
+    window.connect('enter-notify-event', () => {
+      clearTimeout(timer)
+      if (step === 'trigger') showActions()
+    })
+    window.connect('leave-notify-event', () => {
+      if (step === 'actions') after(LEAVE_MS, showTrigger)
+    })
+    place()
+    surface.show()
+    after(IGNORED_MS, close)
+    if (next.text !== null) followProgram(next.packageId)
+  }
+
+  /** The styles on offer become those of the program that the text is in. */
+  function followProgram(packageId?: string): void {
+    const { name, bundleId } = frontmost()
+    const program = packageId ?? bundleId
+    if (program) send('apply-tone', { packageId: program, appName: name, platform: 'linux' })
+  }
+
+  function after(ms: number, run: () => void): void {
+    clearTimeout(timer)
+    timer = setTimeout(run, ms)
+  }
+
+  function show(next: Step, face: Face): void {
+    clearTimeout(timer)
+    step = next
+    surface?.setFace(face)
+  }
+
+  const dark = (content: Face['content'], padding = 5): Face => ({ content, look: 'dark hint', padding })
+  const trigger = (): Face => dark(triggerFace(selection?.hint ?? null), 7)
+
+  function showTrigger(): void {
+    show('trigger', trigger())
+    after(IGNORED_MS, close)
+  }
+
+  function showActions(): void {
+    const { toneLabel, activeToneId } = state()
+    const content = actionsFace({
+      toneLabel,
+      coached,
+      onPolish: () => polish(activeToneId),
+      onStyles: showStyles,
+      onVoice: speak,
+      onExplain: showExplanation,
+    })
+    show('actions', dark(content, 4))
+  }
+
+  function showStyles(): void {
+    const { toneOptions, activeToneId } = state()
+    const content = buildStyleList({
+      options: toneOptions,
+      activeId: activeToneId,
+      width: STYLES_WIDTH,
+      onPick: polish,
+    })
+    show('other', { content, padding: 6 })
+    after(IGNORED_MS, close)
+  }
+
+  function showExplanation(): void {
+    const answer = (keep: boolean) => () => {
+      send('open-settings', { section: 'widget', bubbleWidgtTooltip: String(keep) })
+      close()
+    }
+    show('other', { content: explanationFace({ onKeep: answer(true), onTurnOff: answer(false) }) })
+  }
+
+  function speak(): void {
+    send('start-recording', { nativeTrigger: 'command_bubble' })
+    show(
+      'listening',
+      dark(
+        busyFace('Say what should change…', () => send('stop-recording')),
+        8,
+      ),
+    )
+  }
+
+  function polish(toneId: string): void {
+    if (!selection) return
+    if (selection.text === null) {
+      // The application's own text: the core re-styles its last take there.
+      send('apply-tone', { toneId })
+      show('working', dark(busyFace('Polishing…'), 8))
+      after(PREVIEW_MS, close)
+      return
+    }
+    const { name, bundleId } = frontmost()
+    preview = { requestId: newRequestId(), toneId }
+    send('preview-tone', {
+      toneId,
+      textBase64: toBase64(selection.text),
+      requestId: preview.requestId,
+      appName: name,
+      packageId: selection.packageId ?? bundleId,
+      platform: 'linux',
+    })
+    show('polishing', dark(busyFace('Polishing…'), 8))
+    after(PREVIEW_MS, () => fail('That took too long. Please try again.'))
+  }
+
+  function fail(message: string): void {
+    preview = null
+    show('other', dark(messageFace(message, close), 8))
+    after(IGNORED_MS, close)
+  }
+
+  function previewFailed(requestId: unknown, message: unknown): void {
+    if (preview && preview.requestId === requestId) preview.failure = String(message)
+  }
+
+  function previewFinished(requestId: unknown, polished: unknown): void {
+    if (!preview || preview.requestId !== requestId) return
+    const { failure, toneId } = preview
+    if (failure || typeof polished !== 'string' || !polished) {
+      return fail(failure ?? "Wembrix couldn't polish that. Please try again.")
+    }
+    preview = null
+    const toneLabel = state().toneOptions.find(({ id }) => id === toneId)?.label ?? 'Polished'
+    const content = resultFace({ toneLabel, polished, onReplace: () => paste(polished), onClose: close })
+    show('other', { content })
+  }
+
+  function paste(text: string): void {
+    pasteId = newRequestId()
+    send('paste-text', { text, requestId: pasteId })
+    close()
+  }
+
+  /** The core tells the widget, and wants it told back: only so does it count the text as inserted. */
+  function pasted(result: Record<string, unknown>): void {
+    if (!pasteId || result.requestId !== pasteId) return
+    pasteId = null
+    const { success, clipboardOnly, verified } = result
+    send('paste-result', { success, clipboardOnly, verified })
+  }
+
+  /** Follows a voice command and a re-styling, which the core runs and only shows in the state. */
+  function update(before: Snapshot | null, now: Snapshot): void {
+    const busy = now.phase === 'recording' || now.isProcessing
+    const wasBusy = before !== null && (before.phase === 'recording' || before.isProcessing)
+    if (step === 'listening' && now.isProcessing) show('working', dark(busyFace('Working on it…'), 8))
+    if ((step === 'listening' || step === 'working') && wasBusy && !busy) close()
+  }
+
+  function place(): void {
+    if (!surface || !selection) return
+    const { width, height } = surface.size()
+    const { place: at } = selection
+    const screen = workArea()
+    const x = Math.min(at.x + at.width + GAP, screen.x + screen.width - width - GAP)
+    const y = Math.min(
+      at.y + at.height / 2 - Math.min(height, 32) / 2,
+      screen.y + screen.height - height - GAP,
+    )
+    surface.moveTo(Math.max(screen.x + GAP, x), Math.max(screen.y + GAP, y))
+  }
+
+  function close(): void {
+    clearTimeout(timer)
+    preview = null
+    selection = null
+    const leaving = surface
+    surface = null
+    leaving?.hide(leaving.destroy)
+  }
+
+  return {
+    offer,
+    update,
+    previewFailed,
+    previewFinished,
+    pasted,
+    /** The text is being typed over, or its program is no longer in front. */
+    dismiss(): void {
+      if (step === 'trigger' || step === 'actions') close()
+    },
+    coach(action: Action | null): void {
+      coached = action
+    },
+  }
+}
+
+const toBase64 = (text: string): string => GLib.base64_encode(new TextEncoder().encode(text))

@@ -1,0 +1,114 @@
+// What the selection bubble shows in each of its states.
+
+import Gtk from 'gi://Gtk?version=3.0'
+import { colors } from '../../../shared/design/tokens'
+import type { Native } from '../native'
+import { createIcon } from '../ui/paint'
+import { button, closeButton, column, row, stretch, text, withClass } from '../ui/parts'
+
+export type Action = 'polish' | 'voice'
+
+const RESULT_WIDTH = 280
+const TALLEST_RESULT = 200
+
+/** Small enough to stand beside a text without covering it. */
+export function triggerFace(hint: string | null): Native {
+  const spark = createIcon('spark', { size: 14, color: colors.pro })
+  return hint ? row([spark, text(hint, 'caption')], 6) : row([spark])
+}
+
+interface ActionsOptions {
+  toneLabel: string
+  /** What the tour wants to be tried now. */
+  coached: Action | null
+  onPolish(): void
+  onStyles(): void
+  onVoice(): void
+  onExplain(): void
+}
+
+export function actionsFace({ toneLabel, coached, ...on }: ActionsOptions): Native {
+  const look = (action: Action) => (coached === action ? 'tool coached' : 'tool')
+  const dark = { size: 14, color: colors.card }
+  const polish = button({
+    ...dark,
+    icon: 'spark',
+    color: colors.pro,
+    label: `Polish · ${toneLabel}`,
+    look: look('polish'),
+    onClick: on.onPolish,
+  })
+  const styles = button({
+    ...dark,
+    icon: 'chevron-down',
+    name: 'Choose a style',
+    look: 'tool',
+    onClick: on.onStyles,
+  })
+  const voice = button({
+    ...dark,
+    icon: 'mic',
+    label: 'Say a change',
+    look: look('voice'),
+    onClick: on.onVoice,
+  })
+  const explain = button({
+    ...dark,
+    icon: 'settings',
+    color: colors.inkFaint,
+    name: 'About this bubble',
+    look: 'tool',
+    onClick: on.onExplain,
+  })
+  return row([polish, styles, voice, explain], 2)
+}
+
+/** The three dots of something that is on its way. */
+export function busyFace(label: string, onStop?: () => void): Native {
+  const spinner = new Gtk.Spinner({ active: true, widthRequest: 14, heightRequest: 14 })
+  const parts = [withClass(spinner, 'spinner'), text(label, 'caption light')]
+  if (onStop)
+    parts.push(button({ icon: 'stop', color: colors.card, name: 'Stop', look: 'tool', onClick: onStop }))
+  return row(parts, 8)
+}
+
+export function messageFace(message: string, onClose: () => void): Native {
+  const words = text(message, 'caption light')
+  words.set_line_wrap(true)
+  words.set_max_width_chars(40)
+  return row([words, closeButton(onClose)], 8)
+}
+
+interface ResultOptions {
+  toneLabel: string
+  polished: string
+  onReplace(): void
+  onClose(): void
+}
+
+export function resultFace({ toneLabel, polished, onReplace, onClose }: ResultOptions): Native {
+  const excerpt = new Gtk.ScrolledWindow({ hscrollbarPolicy: Gtk.PolicyType.NEVER })
+  excerpt.set_propagate_natural_height(true)
+  excerpt.set_max_content_height(TALLEST_RESULT)
+  excerpt.add(text(polished, 'plain', RESULT_WIDTH))
+  const head = row([stretch(text(toneLabel, 'strong')), closeButton(onClose)])
+  const replace = button({ label: 'Replace', look: 'primary', onClick: onReplace })
+  return column([head, withClass(excerpt, 'excerpt'), row([stretch(), replace])], 10)
+}
+
+interface ExplanationOptions {
+  onKeep(): void
+  onTurnOff(): void
+}
+
+export function explanationFace({ onKeep, onTurnOff }: ExplanationOptions): Native {
+  const words = text('Select text anywhere to polish it, or to say what should change.', 'body', 240)
+  const buttons = row(
+    [
+      button({ label: 'Keep it', look: 'primary', onClick: onKeep }),
+      button({ label: 'Turn off', look: 'secondary', onClick: onTurnOff }),
+    ],
+    8,
+  )
+  return column([words, buttons], 10)
+}

@@ -1,0 +1,36 @@
+// A surface that closes with the next click elsewhere. Only the mouse is held meanwhile, never the keyboard.
+
+import Gdk from 'gi://Gdk?version=3.0'
+import type { Native } from '../native'
+import type { Stack } from './stack'
+import { createSurface } from './surface'
+
+interface Deps {
+  stack: Stack
+  onClose(): void
+}
+
+/** Opens it and answers how to close it. */
+export function openPopover(content: Native, { stack, onClose }: Deps): () => void {
+  const surface = createSurface({ content, padding: 6, onResize: stack.layout })
+  const seat = Gdk.Display.get_default().get_default_seat()
+  let open = true
+
+  function close(): void {
+    if (!open) return
+    open = false
+    seat.ungrab()
+    stack.remove(surface)
+    onClose()
+  }
+
+  surface.window.add_events(Gdk.EventMask.BUTTON_PRESS_MASK)
+  // Presses on the popover's own buttons end there; what arrives here came from elsewhere on the screen.
+  surface.window.connect('button-press-event', () => {
+    close()
+    return true
+  })
+  stack.add(surface, 'first')
+  seat.grab(surface.window.get_window(), Gdk.SeatCapabilities.ALL_POINTING, true, null, null, null)
+  return close
+}

@@ -1,0 +1,18 @@
+import Gdk from 'gi://Gdk?version=3.0'
+import type { Box } from './paint'
+
+/** The part of the main monitor that panels leave free. */
+export function workArea(): Box {
+  const display = Gdk.Display.get_default()
+  const { x, y, width, height } = (display.get_primary_monitor() ?? display.get_monitor(0)).get_workarea()
+  return { x, y, width, height }
+}
+
+/** Only with a compositor can a window be translucent; without one it is cut to its shape. */
+export const isComposited = (): boolean => Gdk.Screen.get_default().is_composited()
+
+/** Runs when monitors, panels or the compositor change. */
+export function onScreenChange(run: () => void): void {
+  const screen = Gdk.Screen.get_default()
+  for (const signal of ['monitors-changed', 'size-changed', 'composited-changed']) screen.connect(signal, run)
+}

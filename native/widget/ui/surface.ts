@@ -1,0 +1,153 @@
+// A card, menu or hint that floats above every program.
+
+import Gtk from 'gi://Gtk?version=3.0'
+import { radii } from '../../../shared/design/tokens'
+import type { Native } from '../native'
+import { createFrames } from './frames'
+import { isComposited } from './screen'
+import { cutTo } from './shape'
+import { advance, springAt } from './spring'
+
+/** Room for the shadow around the surface. */
+const MARGIN = { side: 34, top: 26, bottom: 42 }
+/** How far a surface travels while it appears. */
+const TRAVEL = 10
+
+export interface Face {
+  content: Native
+  look?: 'card' | 'dark' | 'dark hint'
+  /** Pixels from the content to the surface's border. */
+  padding?: number
+}
+
+export interface SurfaceOptions extends Face {
+  /** Holds a text field: an ordinary window then, which may be given the keyboard. */
+  writes?: boolean
+  onResize?(): void
+}
+
+export type Surface = ReturnType<typeof createSurface>
+
+export function createSurface({ writes, onResize, ...first }: SurfaceOptions) {
+  const window = new Gtk.Window({ type: writes ? Gtk.WindowType.TOPLEVEL : Gtk.WindowType.POPUP })
+  window.set_visual(window.get_screen().get_rgba_visual() ?? window.get_screen().get_system_visual())
+  window.set_resizable(false)
+  window.set_decorated(false)
+  window.set_accept_focus(false)
+  window.set_focus_on_map(false)
+  window.set_keep_above(true)
+  window.set_skip_taskbar_hint(true)
+  window.set_skip_pager_hint(true)
+  window.stick()
+
+  const surface = new Gtk.Box()
+  surface.get_style_context().add_class('surface')
+  window.add(surface)
+  let look = ''
+  setFace(first)
+
+  const classes = window.get_style_context()
+  classes.add_class('wembrix')
+
+  /** Shows something else in its place. */
+  function setFace(face: Face): void {
+    const context = surface.get_style_context()
+    for (const name of look.split(' ')) context.remove_class(name)
+    look = face.look ?? 'card'
+    for (const name of look.split(' ')) context.add_class(name)
+    for (const child of surface.get_children()) child.destroy()
+    face.content.set_border_width(face.padding ?? 16)
+    surface.pack_start(face.content, true, true, 0)
+    if (window.get_visible()) surface.show_all()
+  }
+
+  const shown = springAt(0)
+  const top = springAt(0)
+  let left = 0
+  let placed = false
+  let onHidden: (() => void) | null = null
+  const frames = createFrames(window, (seconds) => {
+    const moving = [advance(shown, seconds, 0.005), advance(top, seconds, 0.3)].includes(true)
+    apply()
+    if (!moving && shown.target === 0) {
+      window.hide()
+      onHidden?.()
+    }
+    return moving
+  })
+
+  function margins() {
+    return isComposited() ? MARGIN : { side: 0, top: 0, bottom: 0 }
+  }
+
+  function apply(): void {
+    const margin = margins()
+    const slide = (1 - shown.value) * TRAVEL
+    window.move(Math.round(left - margin.side), Math.round(top.value - margin.top - slide))
+    if (isComposited()) surface.set_opacity(Math.max(0, Math.min(1, shown.value)))
+  }
+
+  function fitMargins(): void {
+    const margin = margins()
+    surface.set_margin_start(margin.side)
+    surface.set_margin_end(margin.side)
+    surface.set_margin_top(margin.top)
+    surface.set_margin_bottom(margin.bottom)
+    classes.remove_class(isComposited() ? 'shaped' : 'floating')
+    classes.add_class(isComposited() ? 'floating' : 'shaped')
+  }
+
+  function cut(): void {
+    const { x, y, width, height } = surface.get_allocation()
+    const radius = look.includes('hint') ? radii.control : radii.card
+    cutTo(window, { x, y, width, height }, radius)
+  }
+  surface.connect('size-allocate', () => {
+    cut()
+    onResize?.()
+  })
+
+  /** The surface's own size, without its shadow. */
+  function size(): { width: number; height: number } {
+    const natural = surface.get_preferred_size()[1]
+    const margin = margins()
+    return { width: natural.width - 2 * margin.side, height: natural.height - margin.top - margin.bottom }
+  }
+
+  function moveTo(x: number, y: number): void {
+    left = x
+    top.target = y
+    if (!placed) top.value = y
+    placed = true
+    if (window.get_visible()) frames.wake()
+  }
+
+  function show(): void {
+    fitMargins()
+    onHidden = null
+    shown.target = 1
+    apply()
+    window.show_all()
+    cut()
+    frames.wake()
+  }
+
+  /** Leaves softly; `then` runs when nothing of it is seen any more. */
+  function hide(then?: () => void): void {
+    if (!window.get_visible()) return then?.()
+    onHidden = then ?? null
+    shown.target = 0
+    frames.wake()
+  }
+
+  return {
+    window,
+    setFace,
+    size,
+    moveTo,
+    show,
+    hide,
+    isShown: () => shown.target === 1,
+    destroy: () => window.destroy(),
+  }
+}

@@ -1,0 +1,235 @@
+// Puts the widget's parts together: messages go to the part that they concern, gestures become messages.
+
+import GLib from 'gi://GLib'
+import Gtk from 'gi://Gtk?version=3.0'
+import type { createCapture } from './audio/capture'
+import type { Message, Send } from './bridge/lines'
+import { createBanners } from './feedback/banners'
+import type { createFrontmost } from './frontmost/context'
+import { createTokenOf, DEFAULT_FN_KEYCODE } from './keys/codes'
+import { createGestures, type Gesture } from './keys/gestures'
+import { watchKeys } from './keys/watcher'
+import type { createPlayers } from './media/players'
+import { buildMenu, buildStylesMenu, type MenuActions } from './menus/menu'
+import type { Native } from './native'
+import { createOverlay } from './overlay/overlay'
+import { createHint } from './pill/hint'
+import { createPill } from './pill/pill'
+import { createBubble } from './selection/bubble'
+import { isSibling } from './selection/own-window'
+import { selectionEnd } from './selection/place'
+import { watchSelections } from './selection/watch'
+import { isStateChannel, mergeState, type Snapshot } from './state/snapshot'
+import { createTour, type TourHighlight } from './tour/highlight'
+import type { Box } from './ui/paint'
+import { openPopover } from './ui/popover'
+import { createStack } from './ui/stack'
+
+interface Deps {
+  send: Send
+  capture: ReturnType<typeof createCapture>
+  players: ReturnType<typeof createPlayers>
+  frontmost: ReturnType<typeof createFrontmost>
+  /** The key that stands for Fn, where the desktop's settings name one. */
+  fnKeycode: number | null
+}
+
+export function createWidget({ send, capture, players, frontmost, fnKeycode }: Deps) {
+  let state: Snapshot | null = null
+  let closeMenu: (() => void) | null = null
+  let requests = 0
+  /** The selection that the core was asked to read, until it has answered. */
+  let selectionRequest: string | null = null
+
+  const newRequestId = () => `widget-${Date.now()}-${++requests}`
+  const keyboard = { giveBack: () => frontmost.activate(Gtk.get_current_event_time()) }
+
+  const pill = createPill({
+    onToggle: () => send('toggle-recording'),
+    onStop: () => send('stop-recording'),
+    onCancel: () => send('cancel-recording'),
+    onStyles: () => toggleMenu(buildStylesMenu),
+    onMenu: () => toggleMenu(buildMenu),
+    onHover(hovered) {
+      if (hovered && state?.phase === 'idle' && !closeMenu) hint.show(state)
+      else hint.hide()
+    },
+    onPlacement(placement) {
+      send('placement-changed', { placement })
+      stack.layout()
+    },
+  })
+  const stack = createStack({ side: pill.side, pill: pill.place })
+  const hint = createHint({ stack })
+  const banners = createBanners({ stack, send, keyboard, onChange: attend })
+  const overlay = createOverlay({
+    stack,
+    onChange: attend,
+    actions: {
+      openSettings: (section) => send('open-settings', { section }),
+      stopRecording: () => send('stop-recording'),
+      runAction: (actionId) => send('overlay-action', { actionId }),
+      chooseTone: (toneId) => send('paste-tone-change', { toneId }),
+      rate: (verdict) => send('transcription-feedback', { ...verdict, surface: 'paste-dialog' }),
+    },
+  })
+  const tour = createTour({
+    stack,
+    pill: pill.place,
+    story: frontmost.place,
+    raise() {
+      pill.raise()
+      stack.raise()
+    },
+  })
+  const bubble = createBubble({ send, state: () => state!, frontmost: frontmost.read, newRequestId })
+  const gestures = createGestures({
+    now: () => GLib.get_monotonic_time() / 1000,
+    after(ms, run) {
+      const timer = setTimeout(run, ms)
+      return () => clearTimeout(timer)
+    },
+    tokenOf: createTokenOf(fnKeycode ?? DEFAULT_FN_KEYCODE),
+    emit: onGesture,
+  })
+
+  function attend(): void {
+    pill.setAttention(overlay.isShown() || banners.isShown() || closeMenu !== null || tour.isActive())
+  }
+
+  function toggleMenu(build: (state: Snapshot, actions: MenuActions) => Native): void {
+    if (closeMenu) return closeMenu()
+    if (!state) return
+    hint.hide()
+    const does = (channel: string) => () => {
+      closeMenu?.()
+      send(channel)
+    }
+    const content = build(state, {
+      toggleMode: does('toggle-mode'),
+      openStyles: does('open-styles'),
+      openDictionary: does('open-dictionary'),
+      openSettings: does('open-settings-overview'),
+      applyTone(toneId) {
+        closeMenu?.()
+        send('apply-tone', { toneId })
+      },
+    })
+    closeMenu = openPopover(content, {
+      stack,
+      onClose() {
+        closeMenu = null
+        attend()
+      },
+    })
+    attend()
+  }
+
+  function onGesture(gesture: Gesture): void {
+    switch (gesture.kind) {
+      case 'armed':
+        return send('push-to-talk-armed')
+      case 'start':
+        return send('start-recording', gesture.key === 'Fn' ? { nativeTrigger: 'fn_key' } : {})
+      case 'stop':
+        return send('stop-recording')
+      case 'toggle':
+        return send('toggle-recording')
+      case 'captured':
+        return send('push-to-talk-captured', { token: gesture.token })
+    }
+  }
+
+  function onMessage({ channel, payload = {} }: Message): void {
+    if (isStateChannel(channel)) return onState(channel, payload)
+    const { requestId } = payload
+    switch (channel) {
+      case 'widget-bridge:audio-capture-start':
+        return capture.start(String(requestId), payload.deviceLabel as string | undefined)
+      case 'widget-bridge:audio-capture-stop':
+        return capture.stop()
+      case 'widget-bridge:get-frontmost-context':
+        return send('frontmost-context-result', { requestId, ...frontmost.read() })
+    }
+    // The rest is to be seen, and nothing is shown before the core has said how.
+    if (!state) return
+    switch (channel) {
+      case 'widget-bridge:show-post-paste-feedback':
+        return banners.showPostPaste()
+      case 'widget-bridge:show-csat-survey':
+        return banners.showSurvey('csat')
+      case 'widget-bridge:show-nps-survey':
+        return banners.showSurvey('nps')
+      case 'widget-bridge:host-selection-changed':
+        return bubble.offer({
+          text: null,
+          place: payload.bounds as Box,
+          hint: (payload.hint as string | undefined) ?? null,
+        })
+      case 'widget-bridge:tour-highlight': {
+        const highlight = payload as unknown as TourHighlight
+        bubble.coach(highlight.active ? highlight.selectionAction : null)
+        tour.update(highlight)
+        return attend()
+      }
+      case 'widget-bridge:selection-result':
+        return onSelection(payload)
+      case 'widget-bridge:error':
+        return bubble.previewFailed(requestId, payload.message)
+      case 'widget-bridge:processing-finished':
+        return bubble.previewFinished(requestId, payload.text)
+      case 'widget-bridge:paste-result':
+        return bubble.pasted(payload)
+    }
+  }
+
+  function onState(channel: string, payload: Record<string, unknown>): void {
+    const before = state
+    state = mergeState(state, channel, payload)
+    if (!state) return
+    if (!before) {
+      watchKeys(onKey)
+      watchSelections(onSelected)
+    }
+    const recording = state.phase === 'recording'
+    if (recording !== (before?.phase === 'recording')) {
+      hint.hide()
+      if (!recording) players.resume()
+      else if (state.pauseMediaWhileRecording) players.pause()
+    }
+    gestures.configure(state)
+    pill.update(state)
+    if (before?.widgetPlacement !== state.widgetPlacement) stack.layout()
+    bubble.update(before, state)
+    if ('pasteText' in payload || 'toast' in payload) overlay.update(state, payload.pasteToneUpdate === true)
+  }
+
+  function onKey(code: number, pressed: boolean): void {
+    if (!pressed) return gestures.release(code)
+    gestures.press(code)
+  }
+
+  function onSelected(): void {
+    if (!state?.bubbleEnabled || state.phase === 'recording' || state.isProcessing) return
+    const pid = frontmost.pid()
+    if (!pid || isSibling(pid)) return
+    selectionRequest = newRequestId()
+    send('read-selection', { requestId: selectionRequest })
+  }
+
+  function onSelection({ requestId, success, text, packageId }: Record<string, unknown>): void {
+    if (requestId !== selectionRequest) return
+    selectionRequest = null
+    const pid = frontmost.pid()
+    if (!pid || success !== true || typeof text !== 'string') return bubble.dismiss()
+    bubble.offer({ text, place: selectionEnd(pid), hint: null, packageId: packageId as string | undefined })
+  }
+
+  return {
+    onMessage,
+    hasState: () => state !== null,
+    programChanged: bubble.dismiss,
+    /** A survey that is still open counts as dismissed, or it would never be asked again. */
+    close: banners.close,
+  }
+}
