@@ -11,27 +11,29 @@ import type { Faults } from './http/faults'
 import { type Answer, type Call, createRouter, refuse } from './http/routes'
 import { checkoutRoutes, pageRoutes } from './pages/routes'
 import { createReferrals } from './referrals/routes'
+import type { SpeechService } from './speech/service'
 import { styleRoutes } from './styles/routes'
 import { createStyleStore } from './styles/store'
 import { transcriptionRoutes } from './transcription/routes'
-import { createSpeechKeys, speechKeyRoutes } from './transcription/speech-keys'
+import { type SpeechKeys, speechKeyRoutes } from './transcription/speech-keys'
 import { createUploads } from './uploads/routes'
 
 export interface BackendOptions {
   db: Database
   url: string
   faults: Faults
+  speech: SpeechService
+  speechKeys: SpeechKeys
   log(entry: Record<string, unknown>): void
   now(): number
 }
 
 /** All routes over one database. */
-export async function createBackend({ db, url, faults, log, now }: BackendOptions) {
+export async function createBackend({ db, url, faults, speech, speechKeys, log, now }: BackendOptions) {
   const sendMail = (mail: Mail): void => log({ mail })
   const auth = await createAuth({ db, url, sendMail })
   const ledger = createLedger(db, now)
   const styles = createStyleStore(db, now)
-  const speechKeys = createSpeechKeys(now)
   const feedback = createFeedback(db, now)
   const uploads = createUploads(db, url, now)
   const referrals = createReferrals({ db, auth, ledger, url, sendMail, now })
@@ -49,7 +51,7 @@ export async function createBackend({ db, url, faults, log, now }: BackendOption
     ...flagRoutes(),
     ...uploads.open,
     ...analyticsRoutes(db, now),
-    ...controlRoutes({ faults, ledger, idOf: auth.idOf }),
+    ...controlRoutes({ faults, speech, ledger, idOf: auth.idOf }),
   })
   const signedInRoutes = createRouter({
     ...accountRoutes(),

@@ -1,15 +1,17 @@
 import type { Ledger } from './credits/ledger'
 import type { Fault, Faults } from './http/faults'
 import { type Answer, type Call, json, type Routes, refuse, text } from './http/routes'
+import type { SpeechService } from './speech/service'
 
 interface ControlOptions {
   faults: Faults
+  speech: SpeechService
   ledger: Ledger
   idOf(email: string): string | undefined
 }
 
 /** For tests and demonstrations: break a route, or set what an account has left. */
-export function controlRoutes({ faults, ledger, idOf }: ControlOptions): Routes<Call> {
+export function controlRoutes({ faults, speech, ledger, idOf }: ControlOptions): Routes<Call> {
   /** A page in somebody's browser can reach this port too, and must not be able to steer it. */
   const notFromPages =
     (act: (call: Call) => Answer) =>
@@ -22,8 +24,13 @@ export function controlRoutes({ faults, ledger, idOf }: ControlOptions): Routes<
       faults.add(body as unknown as Fault)
       return json({ ok: true })
     }),
+    'POST /control/speech': notFromPages(({ body }) => {
+      speech.setFaults(body)
+      return json({ ok: true })
+    }),
     'DELETE /control/faults': notFromPages(() => {
       faults.clear()
+      speech.setFaults({})
       return json({ ok: true })
     }),
     'POST /control/credits': notFromPages(({ body: { email, ...pools } }) => {

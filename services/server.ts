@@ -4,6 +4,8 @@ import Database from 'better-sqlite3'
 import { createBackend } from './backend'
 import { createFaults } from './http/faults'
 import type { Call } from './http/routes'
+import { createSpeechService } from './speech/service'
+import { createSpeechKeys } from './transcription/speech-keys'
 
 const MAX_BODY_BYTES = 64 * 1024 * 1024
 
@@ -29,7 +31,9 @@ export async function createServices({ port, dataFile, log, now = Date.now }: Se
   })
   const { port: ownPort } = server.address() as AddressInfo
   const url = `http://127.0.0.1:${ownPort}`
-  const backend = createBackend({ db, url, faults, log, now })
+  const speechKeys = createSpeechKeys(now)
+  const speech = createSpeechService({ server, acceptsKey: speechKeys.accepts, log })
+  const backend = createBackend({ db, url, faults, speech, speechKeys, log, now })
 
   async function serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const started = performance.now()
@@ -62,7 +66,9 @@ export async function createServices({ port, dataFile, log, now = Date.now }: Se
     url,
     port: ownPort,
     faults,
+    speech,
     async close(): Promise<void> {
+      speech.close()
       server.closeAllConnections()
       await new Promise((resolve) => server.close(resolve))
       db.close()

@@ -1,4 +1,6 @@
+import { once } from 'node:events'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { WebSocket } from 'ws'
 import { createServices, SEED_PASSWORD, type Services, seeds } from './index'
 
 let services: Services
@@ -142,4 +144,21 @@ it('remembers on the account when a rating prompt was closed', async () => {
   await call('/rating-prompts/action', { cookie, body: { prompt: 'nps', action: 'dismissed' } })
   const { user } = await call('/api/auth/get-session', { cookie })
   expect(user.ratings.nps.lastActionAt).toMatch(/^\d{4}-/)
+})
+
+it('lets nobody dictate without a key from here', async () => {
+  const cookie = await signIn(seeds.regular.email)
+  const { api_key } = await call('/soniox/token', { cookie })
+  const firstAnswer = async (key: string) => {
+    const socket = new WebSocket(`${services.url.replace('http', 'ws')}/transcribe-websocket`)
+    await once(socket, 'open')
+    const start = { api_key: key, audio_format: 's16le', sample_rate: 16_000, num_channels: 1 }
+    socket.send(JSON.stringify(start))
+    const [message] = await once(socket, 'message')
+    socket.close()
+    return JSON.parse(String(message))
+  }
+  expect(await firstAnswer('invented')).toMatchObject({ error_code: 401 })
+  expect((await firstAnswer(api_key)).error_code).toBeUndefined()
+  expect(JSON.stringify(log)).not.toContain(api_key)
 })
