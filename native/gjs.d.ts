@@ -21,3 +21,7 @@ declare class TextDecoder {
   constructor(label?: string)
   decode(bytes?: Uint8Array | ArrayBuffer): string
 }
+
+interface ImportMeta {
+  readonly url: string
+}

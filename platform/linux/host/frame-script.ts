@@ -20,3 +20,13 @@ export const frameScript = `(() => {
   })
   addEventListener('dblclick', (event) => { if (movesWindow(event)) tell('toggle') })
 })()`
+
+/** Gives a page whose server sends no content policy one by its markup. */
+export const policyScript = (policy: string | null) => `{
+  const meta = document.createElement('meta')
+  meta.httpEquiv = 'Content-Security-Policy'
+  meta.content = ${JSON.stringify(policy ?? '')}
+  const head = document.createElement('head')
+  head.append(meta)
+  document.documentElement.prepend(head)
+}`

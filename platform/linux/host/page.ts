@@ -4,7 +4,7 @@ import WebKit from 'gi://WebKit2?version=4.1'
 import type { EditCommand, PageContent } from '../../window'
 import type { Link } from '../link'
 import type { CoreCalls, HostWindowOptions } from '../protocol'
-import { frameScript } from './frame-script'
+import { frameScript, policyScript } from './frame-script'
 import { type Native, PAGE_ORIGIN, type Web } from './web'
 
 /** Scripts of the window itself run apart from the page's own and can't be reached by it. */
@@ -63,26 +63,18 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick }
     const data = bridgeData ? bridgeData.value : await core.ask('bridgeData', id)
     bridgeData = null
     scripts.remove_all_scripts()
+    inject(frameScript, FRAME_WORLD)
+    if (allowed) inject(policyScript(web.developmentPolicy()), FRAME_WORLD)
+    if (bridge) inject(`((bridgeData) => {\n${bridge.script}\n})(${JSON.stringify(data)})`, null)
+  }
+
+  /** The script runs before the page's own at its next load, and never in a frame. */
+  function inject(source: string, world: string | null): void {
+    const where = [WebKit.UserContentInjectedFrames.TOP_FRAME, WebKit.UserScriptInjectionTime.START]
     scripts.add_script(
-      WebKit.UserScript.new_for_world(
-        frameScript,
-        WebKit.UserContentInjectedFrames.TOP_FRAME,
-        WebKit.UserScriptInjectionTime.START,
-        FRAME_WORLD,
-        null,
-        null,
-      ),
-    )
-    if (!bridge) return
-    const source = `((bridgeData) => {\n${bridge.script}\n})(${JSON.stringify(data)})`
-    scripts.add_script(
-      WebKit.UserScript.new(
-        source,
-        WebKit.UserContentInjectedFrames.TOP_FRAME,
-        WebKit.UserScriptInjectionTime.START,
-        null,
-        null,
-      ),
+      world
+        ? WebKit.UserScript.new_for_world(source, ...where, world, null, null)
+        : WebKit.UserScript.new(source, ...where, null, null),
     )
   }
 

@@ -22,6 +22,7 @@ export function createWeb(core: Link<CoreCalls>) {
   function configure(next: HostSession): void {
     session = next
     context ??= createContext(next.dataFolder)
+    context.send_message_to_all_extensions(WebKit.UserMessage.new('request-headers', requestHeaders()))
     for (const scheme of next.schemes) {
       if (schemes.has(scheme)) continue
       schemes.add(scheme)
@@ -38,10 +39,21 @@ export function createWeb(core: Link<CoreCalls>) {
       }),
     )
     created.register_uri_scheme('app', servePage)
+    created.connect('initialize-web-extensions', () => {
+      created.set_web_extensions_directory(`${programFolder()}/extension`)
+      created.set_web_extensions_initialization_user_data(requestHeaders())
+    })
     const security = created.get_security_manager()
     security.register_uri_scheme_as_secure('app')
     security.register_uri_scheme_as_cors_enabled('app')
     return created
+  }
+
+  function requestHeaders(): Native {
+    const rules = (session?.requestHeaders ?? []).flatMap(({ hosts, headers }) =>
+      hosts.flatMap((host) => Object.entries(headers).map(([name, value]) => [host, name, value])),
+    )
+    return new GLib.Variant('a(sss)', rules)
   }
 
   /** The first page finds its process running already. */
@@ -63,7 +75,6 @@ export function createWeb(core: Link<CoreCalls>) {
         javascript_can_access_clipboard: true,
         media_playback_requires_user_gesture: false,
       }),
-      ...(session?.developmentPolicy && { default_content_security_policy: session.developmentPolicy }),
     })
   }
 
@@ -91,6 +102,8 @@ export function createWeb(core: Link<CoreCalls>) {
 
   return {
     configure,
+    /** The content policy for pages of a development server. */
+    developmentPolicy: () => session?.developmentPolicy ?? null,
     /** A page's view, not in any window yet. */
     takeView(): Native {
       const view = spare ?? createView()
@@ -114,6 +127,9 @@ export function createWeb(core: Link<CoreCalls>) {
   }
 }
 export type Web = ReturnType<typeof createWeb>
+
+/** Where this program and what belongs to it were built to. */
+const programFolder = (): string => GLib.path_get_dirname(GLib.filename_from_uri(import.meta.url)[0])
 
 function sendFile(request: Native, path: string, headers: Record<string, string>): void {
   try {
