@@ -122,21 +122,18 @@ export function createAuthClient(deps: AuthClientDeps) {
     if (code) await begin('/electron/token', { ...code } satisfies SignInCode)
   }
 
-  /** The origin that the service trusts with account changes. */
-  function getTrustedOrigin(): string | null {
-    const site = webSiteUrl || backendUrl
-    return site ? new URL(site).origin : null
-  }
+  /** Account changes are trusted only from the web site's origin. */
   function trusted(): Record<string, string> {
-    const origin = getTrustedOrigin()
-    return origin ? { origin, referer: origin } : {}
+    const site = webSiteUrl || backendUrl
+    if (!site) return {}
+    const { origin } = new URL(site)
+    return { origin, referer: origin }
   }
 
   return {
     /** The session for the `cookie` header of other backend calls; empty when signed out. */
     getCookie: session.header,
     getSession,
-    getTrustedOrigin,
 
     signInEmail: (email: string, password: string) => begin('/sign-in/email', { email, password }),
 

@@ -1,5 +1,4 @@
 import type { Requests } from '../../ipc/requests'
-import type { AuthResult } from '../../ipc/schemas/auth'
 import type { AuthFetch } from '../fetch/auth-fetch'
 import type { AuthAnswer, AuthClient } from './client'
 import type { SessionCheckOperations } from './session-check'
@@ -28,14 +27,6 @@ const UPDATE_FAILED = 'Failed to update user.'
 function readAuthError({ error }: AuthAnswer<unknown>, fallback: string): { message: string; code?: string } {
   return { message: error?.message || fallback, code: error?.code }
 }
-
-/** Writes account fields; a refusal is a result, and only an unreachable service rejects. */
-export const createUpdateAuthUser =
-  (auth: Pick<AuthClient, 'updateUser'>) =>
-  async (fields: Record<string, unknown>): Promise<AuthResult> => {
-    const answer = await auth.updateUser(fields)
-    return answer.error ? { ok: false, ...readAuthError(answer, UPDATE_FAILED) } : { ok: true }
-  }
 
 /** The window's way to the session: verdicts, results and records, never the session itself. */
 export function registerAuthHandlers({ handle, handleUnchecked }: Requests, deps: AuthHandlerDeps): void {
@@ -69,7 +60,10 @@ export function registerAuthHandlers({ handle, handleUnchecked }: Requests, deps
     return { ok: true, message: answer.data?.message || RESET_SENT }
   })
 
-  handle('auth-update-user', createUpdateAuthUser(auth))
+  handle('auth-update-user', async (fields) => {
+    const answer = await auth.updateUser(fields)
+    return answer.error ? { ok: false, ...readAuthError(answer, UPDATE_FAILED) } : { ok: true }
+  })
 
   // The auth client's own functions in the page, whose names it chose.
   handleUnchecked('better-auth:getUser', async () => (await auth.getSession()).data?.user ?? null)
