@@ -55,7 +55,8 @@ export async function startVirtualDesktop({ size = '1280x800' } = {}): Promise<V
     const child = spawn(program, args, {
       env: { ...env, ...more },
       detached: true,
-      stdio: ['pipe', 'pipe', 'ignore', 'pipe'],
+      // `VERBOSE=1` shows what the programs complain of.
+      stdio: ['pipe', 'pipe', process.env.VERBOSE ? 'inherit' : 'ignore', 'pipe'],
     })
     child.on('error', () => {})
     children.push(child)

@@ -14,7 +14,7 @@ import { createReferrals } from './referrals/routes'
 import type { SpeechService } from './speech/service'
 import { styleRoutes } from './styles/routes'
 import { createStyleStore } from './styles/store'
-import { transcriptionRoutes } from './transcription/routes'
+import { type StyledText, transcriptionRoutes } from './transcription/routes'
 import { type SpeechKeys, speechKeyRoutes } from './transcription/speech-keys'
 import { createUploads } from './uploads/routes'
 
@@ -25,11 +25,21 @@ export interface BackendOptions {
   speech: SpeechService
   speechKeys: SpeechKeys
   log(entry: Record<string, unknown>): void
+  onStyled(text: StyledText): void
   now(): number
 }
 
 /** All routes over one database. */
-export async function createBackend({ db, url, faults, speech, speechKeys, log, now }: BackendOptions) {
+export async function createBackend({
+  db,
+  url,
+  faults,
+  speech,
+  speechKeys,
+  log,
+  onStyled,
+  now,
+}: BackendOptions) {
   const sendMail = (mail: Mail): void => log({ mail })
   const auth = await createAuth({ db, url, sendMail })
   const ledger = createLedger(db, now)
@@ -58,7 +68,7 @@ export async function createBackend({ db, url, faults, speech, speechKeys, log, 
     ...creditRoutes(ledger, now),
     ...checkoutRoutes(ledger),
     ...styleRoutes(styles, url, auth.nameOf),
-    ...transcriptionRoutes(styles, ledger),
+    ...transcriptionRoutes(styles, ledger, onStyled),
     ...speechKeyRoutes(speechKeys, ledger),
     ...feedback.routes,
     ...uploads.signedIn,

@@ -5,6 +5,7 @@ import { createBackend } from './backend'
 import { createFaults } from './http/faults'
 import type { Call } from './http/routes'
 import { createSpeechService } from './speech/service'
+import type { StyledText } from './transcription/routes'
 import { createSpeechKeys } from './transcription/speech-keys'
 
 const MAX_BODY_BYTES = 64 * 1024 * 1024
@@ -16,11 +17,19 @@ export interface ServicesOptions {
   dataFile: string
   /** One record for each request, and for each mail that would have been sent. */
   log(entry: Record<string, unknown>): void
+  /** The words themselves, which never reach the log: for whoever shows what the services do. */
+  onStyled?(text: StyledText): void
   now?(): number
 }
 
 /** Everything the application reaches over the network, in one local program. */
-export async function createServices({ port, dataFile, log, now = Date.now }: ServicesOptions) {
+export async function createServices({
+  port,
+  dataFile,
+  log,
+  onStyled = () => {},
+  now = Date.now,
+}: ServicesOptions) {
   const faults = createFaults()
   const db = new Database(dataFile)
   db.pragma('journal_mode = WAL')
@@ -33,7 +42,7 @@ export async function createServices({ port, dataFile, log, now = Date.now }: Se
   const url = `http://127.0.0.1:${ownPort}`
   const speechKeys = createSpeechKeys(now)
   const speech = createSpeechService({ server, acceptsKey: speechKeys.accepts, log })
-  const backend = createBackend({ db, url, faults, speech, speechKeys, log, now })
+  const backend = createBackend({ db, url, faults, speech, speechKeys, log, onStyled, now })
 
   async function serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const started = performance.now()

@@ -15,7 +15,18 @@ const speakerOf = ({ name, fields }: Account): Speaker => ({
   company: text(fields.company_name),
 })
 
-export function transcriptionRoutes(styles: StyleStore, ledger: Ledger): Routes {
+/** What was heard of a take and what became of it. */
+export interface StyledText {
+  heard: string
+  styled: string
+  style: string
+}
+
+export function transcriptionRoutes(
+  styles: StyleStore,
+  ledger: Ledger,
+  onStyled: (text: StyledText) => void,
+): Routes {
   /** The style asked for, else the one of the program, else the account's own choice, else Neutral. */
   function chooseStyle(account: Account, wanted: string, packageId: string): Style {
     const own = styles.active(account.id)
@@ -49,6 +60,7 @@ export function transcriptionRoutes(styles: StyleStore, ledger: Ledger): Routes 
       const cleanedTranscript = isCommand
         ? applyCommand(rawTranscript, instructions, speakerOf(account))
         : restyle(rawTranscript, traits, speakerOf(account))
+      onStyled({ heard: rawTranscript, styled: cleanedTranscript, style: style.label })
       return ok({
         uid: text(body.transcriptionUid) || newUid('transcription'),
         cleanedTranscript,

@@ -1,0 +1,29 @@
+// Runs every benchmark of this folder, or those that are named.
+
+import { readdirSync } from 'node:fs'
+import { basename, dirname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import type { BenchRow } from './row'
+
+const folder = dirname(fileURLToPath(import.meta.url))
+const wanted = process.argv.slice(2)
+
+for (const file of readdirSync(folder).sort()) {
+  const name = basename(file, '.ts')
+  if (!file.endsWith('.ts') || (wanted.length > 0 && !wanted.includes(name))) continue
+  const { run } = (await import(join(folder, file))) as { run?(): Promise<BenchRow[]> }
+  if (!run) continue
+  console.log(`\n${name}`)
+  for (const row of await run()) console.log(describe(row))
+}
+process.exit(0)
+
+function describe({ name, value, bare, ratio, aim }: BenchRow): string {
+  const parts = [
+    value,
+    bare && `bare ${bare}`,
+    ratio !== undefined && `ratio ${ratio.toFixed(2)}`,
+    aim !== undefined && `aim ${aim}`,
+  ]
+  return `  ${name.padEnd(52)} ${parts.filter(Boolean).join(' · ')}`
+}

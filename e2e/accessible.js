@@ -1,0 +1,57 @@
+// Runs under gjs: what a screen reader could read and do, as commands.
+//   list APP                     every named element of an application, a JSON line each
+//   press APP ROLE NAME          presses the first such element
+//   text APP                     the text of the first editable element
+
+import Atspi from 'gi://Atspi?version=2.0'
+import GLib from 'gi://GLib'
+
+const [command, application, ...rest] = ARGV
+
+function* applications() {
+  const desktop = Atspi.get_desktop(0)
+  for (let at = 0; at < desktop.get_child_count(); at++) {
+    const app = desktop.get_child_at_index(at)
+    if (app?.get_name()?.toLowerCase().includes(application.toLowerCase())) yield app
+  }
+}
+
+function* elements(element, depth = 0) {
+  if (!element || depth > 60) return
+  yield element
+  for (let at = 0; at < element.get_child_count(); at++)
+    yield* elements(element.get_child_at_index(at), depth + 1)
+}
+
+function* all() {
+  for (const app of applications()) yield* elements(app)
+}
+
+const isShown = (element) => element.get_state_set().contains(Atspi.StateType.SHOWING)
+
+function press([role, name]) {
+  for (const element of all()) {
+    if (element.get_role_name() !== role || element.get_name() !== name || !isShown(element)) continue
+    const done = Atspi.Action.prototype.do_action.call(element, 0)
+    return print(done ? 'pressed' : 'refused')
+  }
+  print('missing')
+}
+
+function text() {
+  for (const element of all()) {
+    if (!element.get_state_set().contains(Atspi.StateType.EDITABLE) || !element.get_text_iface()) continue
+    return print(Atspi.Text.prototype.get_text.call(element, 0, element.get_character_count()))
+  }
+}
+
+function list() {
+  for (const element of all()) {
+    const name = element.get_name()
+    if (name) print(JSON.stringify({ role: element.get_role_name(), name, shown: isShown(element) }))
+  }
+}
+
+GLib.set_prgname('accessible')
+Atspi.init()
+;({ list, press, text })[command](rest)

@@ -1,0 +1,122 @@
+// The whole application as a person has it: on a desktop, with the outside services behind it and a browser to
+// sign in with.
+
+import { execFile } from 'node:child_process'
+import { chmodSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { promisify } from 'node:util'
+import { createServices, SEED_PASSWORD, type Services } from '../services'
+import type { StyledText } from '../services/transcription/routes'
+import { until, type VirtualDesktop } from './desktop'
+
+const run = promisify(execFile)
+const root = join(dirname(fileURLToPath(import.meta.url)), '..')
+
+export const EXPERIENCED = 'ada@example.com'
+export const NEWCOMER = 'noah@example.com'
+
+export interface ApplicationOptions {
+  /** Who signs in when the application opens the browser. */
+  account?: string
+  services?: Services
+  env?: NodeJS.ProcessEnv
+  onRequest?(entry: Record<string, unknown>): void
+}
+
+export type Application = Awaited<ReturnType<typeof startApplication>>
+
+export async function startApplication(desktop: VirtualDesktop, options: ApplicationOptions = {}) {
+  const { account = EXPERIENCED, onRequest } = options
+  const requests: Record<string, unknown>[] = []
+  const takes: StyledText[] = []
+  const services =
+    options.services ??
+    (await createServices({
+      port: 0,
+      dataFile: ':memory:',
+      log(entry) {
+        requests.push(entry)
+        onRequest?.(entry)
+      },
+      onStyled: (text) => takes.push(text),
+    }))
+  const userData = join(desktop.folder, 'user-data')
+  const opened = join(desktop.folder, 'browser.log')
+  const { url } = services
+  const env = {
+    E2E_USER_DATA_DIR: userData,
+    E2E_BROWSER_LOG: opened,
+    E2E_EMAIL: account,
+    E2E_PASSWORD: SEED_PASSWORD,
+    WEMBRIX_SETTINGS: JSON.stringify({ backendUrl: url, webSiteUrl: url, speechUrl: url }),
+    ...options.env,
+  }
+  installBrowser(desktop.env.HOME ?? '')
+
+  const launch = () => desktop.start(process.execPath, [join(root, 'out/main/index.js')], env)
+  let core = launch()
+
+  const accessible = async (...args: string[]) =>
+    (await run('gjs', ['-m', join(root, 'e2e/accessible.js'), ...args], { env: desktop.env })).stdout.trim()
+
+  async function press(role: string, name: string): Promise<void> {
+    await until(
+      `the ${role} "${name}"`,
+      async () => (await accessible('press', 'wembrix', role, name)) === 'pressed',
+    )
+  }
+
+  return {
+    services,
+    requests,
+    /** What the services heard and made of it, newest last. */
+    takes,
+    userData,
+    get core() {
+      return core
+    },
+    /** Every address that was opened in the browser. */
+    openedPages: () => (existsSync(opened) ? readFileSync(opened, 'utf8').trim().split('\n') : []),
+    accessible,
+    press,
+    /** Waits until the window shows an element of this name. */
+    async sees(name: string): Promise<void> {
+      await until(`"${name}" in the window`, async () =>
+        (await accessible('list', 'wembrix')).split('\n').some((line) => {
+          const element = line ? JSON.parse(line) : null
+          return element?.shown && element.name.includes(name)
+        }),
+      )
+    },
+    async stop(signal: NodeJS.Signals = 'SIGTERM'): Promise<void> {
+      if (core.exitCode !== null || core.signalCode) return
+      const ended = new Promise((done) => core.once('exit', done))
+      core.kill(signal)
+      await ended
+    },
+    restart(): void {
+      core = launch()
+    },
+    async close(): Promise<void> {
+      await this.stop()
+      if (!options.services) await services.close()
+    },
+  }
+}
+
+/** Makes the sign-in script the program that web addresses are opened with. */
+function installBrowser(home: string): void {
+  const script = join(root, 'e2e/browser.mjs')
+  chmodSync(script, 0o755)
+  const applications = join(home, '.local/share/applications')
+  mkdirSync(applications, { recursive: true })
+  mkdirSync(join(home, '.config'), { recursive: true })
+  writeFileSync(
+    join(applications, 'e2e-browser.desktop'),
+    `[Desktop Entry]\nType=Application\nName=Browser\nExec=${process.execPath} ${script} %u\nMimeType=x-scheme-handler/http;x-scheme-handler/https;\n`,
+  )
+  const list =
+    '[Default Applications]\nx-scheme-handler/http=e2e-browser.desktop\nx-scheme-handler/https=e2e-browser.desktop\n'
+  writeFileSync(join(home, '.config/mimeapps.list'), list)
+}

@@ -1,0 +1,7 @@
+#!/usr/bin/env bash
+# What the application costs, each figure beside the bare cost on the same machine: npm run bench -- [names]
+set -euo pipefail
+cd "$(dirname "$0")/.."
+bash scripts/setup.sh
+npm run --silent build
+exec npx tsx bench/run.ts "$@"
