@@ -1,5 +1,5 @@
 import type { Clipboard } from '../clipboard'
-import { startHelper } from './host-process'
+import { startHelper } from './helper'
 import type { Link } from './link'
 import type { ClipboardCalls } from './protocol'
 

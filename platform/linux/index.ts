@@ -13,7 +13,7 @@ import { createClipboard } from './clipboard'
 import { writeDesktopEntry } from './desktop-entry'
 import { createEncryption } from './encryption'
 import { readFnKey } from './fn-key'
-import { startHelper } from './host-process'
+import { startHelper } from './helper'
 import { type InstanceLock, takeInstanceLock } from './instance-lock'
 import type { Handlers } from './link'
 import { createLoginItem } from './login-item'
@@ -90,7 +90,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
     handlers: () => ({ ...handlers, ...windows.handlers, ...session.handlers }),
     onGone: () => windows.hostGone(),
     onRestarted() {
-      host.tell('identify', name, windowClass)
+      host.tell('setWindowClass', windowClass)
       session.bringBack()
       windows.bringBack()
       if (tray) showTray(tray)
@@ -162,11 +162,10 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
       getName: () => name,
       setName(next) {
         name = next
-        host.tell('identify', name, windowClass)
       },
       setUserModelId(id) {
         windowClass = id
-        host.tell('identify', name, windowClass)
+        host.tell('setWindowClass', id)
       },
       setUserDataPath(folder) {
         userDataPath = folder
@@ -231,7 +230,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
     clipboard,
     notifications: {
       isSupported: () => true,
-      show: ({ title, body }) => host.tell('notify', title, body),
+      show: ({ title, body }) => host.tell('notify', name, title, body),
     },
     shortcuts: {
       async register(accelerator, callback) {

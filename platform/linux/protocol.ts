@@ -71,11 +71,11 @@ export type HostCalls = {
   lockDeveloperTools(id: number): void
   snapshot(id: number): string
 
-  /** `id` is how the desktop tells this application's windows from others. */
-  identify(name: string, id: string): void
+  /** The name by which the desktop tells this application's windows from others. */
+  setWindowClass(name: string): void
   showTray(icon: string, tooltip: string, menu: (string | null)[]): void
   removeTray(): void
-  notify(title: string, body: string): void
+  notify(from: string, title: string, body: string): void
   registerShortcut(accelerator: string): boolean
   unregisterShortcut(accelerator: string): void
   openExternal(url: string): void

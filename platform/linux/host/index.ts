@@ -15,7 +15,7 @@ import { createWeb } from './web'
 import { createWindows } from './windows'
 
 Gtk.init(null)
-// Without a pair of windows of its own GTK would name the application after the interpreter.
+// Otherwise the desktop would know it by the name of the interpreter.
 GLib.set_prgname('wembrix')
 
 const core = connectToCore<HostCalls, CoreCalls>({
@@ -24,10 +24,7 @@ const core = connectToCore<HostCalls, CoreCalls>({
     session: web.configure,
     clearStorage: web.clearStorage,
 
-    identify(name, id) {
-      GLib.set_application_name(name)
-      windows.setClass(id)
-    },
+    setWindowClass: windows.setClass,
     showTray: tray.show,
     removeTray: tray.remove,
     notify,

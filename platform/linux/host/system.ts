@@ -83,18 +83,9 @@ export async function watchSystem(core: Link<CoreCalls>) {
   return { online: Boolean(network.network_available), accessibility: Boolean(accessibility) }
 }
 
-export async function notify(title: string, body: string): Promise<void> {
+export async function notify(from: string, title: string, body: string): Promise<void> {
   const connection = await bus(Gio.BusType.SESSION)
-  const message = new GLib.Variant('(susssasa{sv}i)', [
-    GLib.get_application_name(),
-    0,
-    '',
-    title,
-    body,
-    [],
-    {},
-    -1,
-  ])
+  const message = new GLib.Variant('(susssasa{sv}i)', [from, 0, '', title, body, [], {}, -1])
   if (!connection) return
   await callBus(
     connection,

@@ -1,0 +1,67 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { afterEach, expect, it, vi } from 'vitest'
+import { startHelper } from './helper'
+
+/** Answers "double", asks the core for a name, and dies when told to "die". */
+const program = `
+  const { createInterface } = require('node:readline')
+  const say = (message) => console.log(JSON.stringify(message))
+  console.log('a line that some library prints')
+  createInterface({ input: process.stdin }).on('line', (line) => {
+    const message = JSON.parse(line)
+    if (message.tell === 'die') process.exit(1)
+    if (message.answer) say({ tell: 'heard', args: [message.value ?? message.error] })
+    if (message.about === 'double') say({ answer: message.ask, value: message.args[0] * 2 })
+    if (message.about === 'meet') say({ ask: 1, about: message.args[0], args: [] })
+  })`
+
+type Ours = { name(): string; heard(text: string): void }
+type Theirs = { double(value: number): number; die(): void; meet(question: string): void; wait(): void }
+
+const children: ChildProcess[] = []
+const spawnNode = ((_gjs: string, _args: string[], options: object) => {
+  const child = spawn(process.execPath, ['-e', program], options)
+  children.push(child)
+  return child
+}) as typeof spawn
+afterEach(() => {
+  for (const child of children.splice(0)) child.removeAllListeners().kill()
+})
+
+it('asks and answers both ways, and starts a program that died again', async () => {
+  const heard = vi.fn()
+  const onGone = vi.fn()
+  const onRestarted = vi.fn()
+  const helper = startHelper<Ours, Theirs>({
+    script: '',
+    spawn: spawnNode,
+    handlers: () => ({ name: async () => 'core', heard }),
+    onGone,
+    onRestarted,
+  })
+  expect(await helper.ask('double', 21)).toBe(42)
+
+  void helper.ask('meet', 'name').catch(() => {})
+  void helper.ask('meet', 'nobody').catch(() => {})
+  await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(2))
+  expect(heard.mock.calls.flat()).toEqual(expect.arrayContaining(['core', expect.stringContaining('nobody')]))
+
+  const unanswered = helper.ask('wait')
+  helper.tell('die')
+  await expect(unanswered).rejects.toThrow('does not answer')
+  expect(onGone).toHaveBeenCalledOnce()
+  await vi.waitFor(() => expect(onRestarted).toHaveBeenCalledOnce())
+  expect(await helper.ask('double', 4)).toBe(8)
+})
+
+it('gives up on a program that never runs', async () => {
+  const onGivenUp = vi.fn()
+  startHelper({
+    script: '',
+    spawn: ((_gjs: string, _args: string[], options: object) =>
+      spawn('/nonexistent', options)) as typeof spawn,
+    handlers: () => ({}),
+    onGivenUp,
+  })
+  await vi.waitFor(() => expect(onGivenUp).toHaveBeenCalledOnce(), 5000)
+})

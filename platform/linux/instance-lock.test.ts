@@ -1,0 +1,46 @@
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import type { SecondLaunch } from '../app'
+import { takeInstanceLock } from './instance-lock'
+
+let folder: string
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'wembrix-'))
+})
+afterEach(() => rmSync(folder, { recursive: true }))
+
+const take = (argument: string, heard: SecondLaunch[] = []) =>
+  takeInstanceLock({
+    folder,
+    runtimeFolder: undefined,
+    launch: { argv: [argument], cwd: '/' },
+    onSecondLaunch: (launch) => heard.push(launch),
+  })
+
+it('lets one go on, and tells it why the others came', async () => {
+  const heard: SecondLaunch[] = []
+  const first = await take('first', heard)
+  expect(first).not.toBeNull()
+  expect(await Promise.all([take('second'), take('third')])).toEqual([null, null])
+  expect(heard.map(({ argv }) => argv[0]).sort()).toEqual(['second', 'third'])
+  first?.release()
+})
+
+it('lets exactly one of many starts at the same moment go on', async () => {
+  const locks = await Promise.all(Array.from({ length: 8 }, (_, index) => take(`start ${index}`)))
+  const winners = locks.filter((lock) => lock !== null)
+  expect(winners).toHaveLength(1)
+  winners[0]?.release()
+})
+
+it('is not held up by what a killed process left', async () => {
+  const first = await take('first')
+  const [socket] = readdirSync(folder)
+  first?.release()
+  writeFileSync(join(folder, socket!), '')
+  const next = await take('next')
+  expect(next).not.toBeNull()
+  next?.release()
+})

@@ -1,0 +1,107 @@
+import { execFileSync } from 'node:child_process'
+import { createHash, generateKeyPairSync, sign } from 'node:crypto'
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { isNewer, signedText } from './release'
+import { createUpdates } from './updates'
+
+const maker = generateKeyPairSync('ed25519')
+const stranger = generateKeyPairSync('ed25519')
+const publicKey = Buffer.from(maker.publicKey.export({ format: 'jwk' }).x!, 'base64url').toString('base64')
+
+let folder: string
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'wembrix-'))
+  mkdirSync(join(folder, 'new'))
+  writeFileSync(join(folder, 'new/app.js'), 'new')
+  mkdirSync(join(folder, 'resources'))
+  writeFileSync(join(folder, 'resources/app.js'), 'old')
+})
+afterEach(() => rmSync(folder, { recursive: true }))
+
+function setUp({ version = '2.0.0', by = maker, tampered = false, installed = true } = {}) {
+  execFileSync('tar', ['-czf', join(folder, 'packed'), '-C', join(folder, 'new'), '.'])
+  const packed = readFileSync(join(folder, 'packed'))
+  const sha512 = createHash('sha512').update(packed).digest('hex')
+  const signature = sign(null, Buffer.from(signedText({ version, sha512 })), by.privateKey).toString('base64')
+  const answers: Record<string, () => Response> = {
+    'https://maker.example/feed.json': () => Response.json({ version, url: 'release', sha512, signature }),
+    'https://maker.example/release': () => new Response(tampered ? 'something else' : packed),
+  }
+  const quit = vi.fn()
+  const { updates, finish } = createUpdates({
+    feedUrl: 'https://maker.example/feed.json',
+    publicKey,
+    version: '1.9.0',
+    installed: installed ? join(folder, 'resources') : null,
+    downloadFolder: () => folder,
+    fetch: (async (url: string | URL) => answers[String(url)]!()) as typeof fetch,
+    quit,
+  })
+  const events: string[] = []
+  for (const event of ['checking', 'available', 'notAvailable', 'downloaded', 'error'] as const) {
+    updates.on(event, () => events.push(event))
+  }
+  updates.configure({ autoDownload: false, installOnQuit: false })
+  const installedText = () => readFileSync(join(folder, 'resources/app.js'), 'utf8')
+  return { updates, finish, quit, events, installedText }
+}
+
+it('finds, fetches and installs a release of the maker', async () => {
+  const { updates, finish, quit, events, installedText } = setUp()
+  await updates.check()
+  await updates.download()
+  expect(events).toEqual(['checking', 'available', 'downloaded'])
+  updates.quitAndInstall()
+  expect(quit).toHaveBeenCalledOnce()
+  expect(installedText()).toBe('old')
+  expect(finish()).toBe(true)
+  expect(installedText()).toBe('new')
+  expect(existsSync(join(folder, 'release.tar.gz'))).toBe(false)
+})
+
+it('installs on an ordinary quit only when that is switched on', async () => {
+  const { updates, finish, installedText } = setUp()
+  await updates.check()
+  await updates.download()
+  expect([finish(), installedText()]).toEqual([false, 'old'])
+  updates.configure({ autoDownload: true, installOnQuit: true })
+  expect([finish(), installedText()]).toEqual([false, 'new'])
+})
+
+it('never takes a release that somebody else signed, or a file that was exchanged', async () => {
+  const forged = setUp({ by: stranger })
+  await expect(forged.updates.check()).rejects.toThrow('not signed')
+  expect(forged.events).toEqual(['checking', 'error'])
+
+  const { updates, finish, quit, events, installedText } = setUp({ tampered: true })
+  await updates.check()
+  await expect(updates.download()).rejects.toThrow('not the release')
+  updates.configure({ autoDownload: true, installOnQuit: true })
+  updates.quitAndInstall()
+  expect(events).toEqual(['checking', 'available', 'error'])
+  expect(quit).not.toHaveBeenCalled()
+  expect([finish(), installedText()]).toEqual([false, 'old'])
+})
+
+it('does not go back to an older release', async () => {
+  const { updates, events } = setUp({ version: '1.9.0' })
+  await updates.check()
+  expect(events).toEqual(['checking', 'notAvailable'])
+  expect([isNewer('1.10.0', '1.9.9'), isNewer('1.9.9', '1.10.0'), isNewer('2.0.0', '2.0.0')]).toEqual([
+    true,
+    false,
+    false,
+  ])
+})
+
+it('leaves a checkout alone', async () => {
+  const { updates, quit, events } = setUp({ installed: false })
+  await updates.check()
+  await updates.download()
+  updates.quitAndInstall()
+  expect(events.at(-1)).toBe('error')
+  expect(quit).not.toHaveBeenCalled()
+})
