@@ -72,10 +72,10 @@ it.each([
 })
 
 it.each([
-  [undefined, [105, 151], 'Right Ctrl'],
-  ['127', [127, 151], 'Pause'],
+  [undefined, [127, 151], 'Pause'],
+  ['105', [105, 151], 'Right Ctrl'],
   ['151', [151], 'Wake'],
-  ['nonsense', [105, 151], 'Right Ctrl'],
-])('takes WEMBRIX_FN_KEY=%s', (value, codes, label) => {
-  expect(readFnKey({ WEMBRIX_FN_KEY: value })).toEqual({ codes, label })
+  ['nonsense', [127, 151], 'Pause'],
+])('takes WEMBRIX_FN_KEYCODE=%s', (value, codes, label) => {
+  expect(readFnKey({ WEMBRIX_FN_KEYCODE: value })).toEqual({ codes, label })
 })

@@ -253,7 +253,7 @@ export function createMemoryPlatform(options: MemoryOptions = {}) {
       cursor: async () => ({ x: 0, y: 0 }),
       workArea: async () => ({ x: 0, y: 0, width: 1280, height: 800 }),
     },
-    fnKey: { codes: [105, 151], label: 'Right Ctrl' },
+    fnKey: { codes: [127, 151], label: 'Pause' },
   }
 
   /** The window with this id, or the newest one. */
