@@ -1,7 +1,7 @@
 import type { FnKey } from '../system'
 
-/** No keyboard has it, and macros can send it. */
-const SPARE_KEY = 151
+/** What laptops send for Fn, where they send anything at all. */
+const LAPTOP_FN = 151
 /** Full keyboards have it, no program misses it, and held down it changes no other key. */
 const PAUSE = 127
 
@@ -13,12 +13,12 @@ const labels: Record<number, string> = {
   [PAUSE]: 'Pause',
   134: 'Right Super',
   135: 'Menu',
-  [SPARE_KEY]: 'Wake',
+  [LAPTOP_FN]: 'Fn',
 }
 
 /** Fn never reaches the window system, so another key stands for it: by WEMBRIX_FN_KEYCODE the one with that key code. */
 export function readFnKey(env: NodeJS.ProcessEnv): FnKey {
   const chosen = Number(env.WEMBRIX_FN_KEYCODE)
   const code = Number.isInteger(chosen) && chosen >= 8 && chosen <= 255 ? chosen : PAUSE
-  return { codes: [...new Set([code, SPARE_KEY])], label: labels[code] ?? `Key ${code}` }
+  return { codes: [...new Set([code, LAPTOP_FN])], label: labels[code] ?? `Key ${code}` }
 }

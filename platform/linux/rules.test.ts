@@ -74,7 +74,7 @@ it.each([
 it.each([
   [undefined, [127, 151], 'Pause'],
   ['105', [105, 151], 'Right Ctrl'],
-  ['151', [151], 'Wake'],
+  ['151', [151], 'Fn'],
   ['nonsense', [127, 151], 'Pause'],
 ])('takes WEMBRIX_FN_KEYCODE=%s', (value, codes, label) => {
   expect(readFnKey({ WEMBRIX_FN_KEYCODE: value })).toEqual({ codes, label })
