@@ -28,6 +28,7 @@ export interface TemporaryKeyRequest {
 
 type Fields = Record<string, unknown>
 
+/** Hands out keys from one cache; a process makes it once. */
 export function createTemporaryKeys(now = () => Date.now()) {
   const cache = new Map<string, TemporaryKey>()
   const pending = new Map<string, { key: Promise<TemporaryKey>; startedAt: number }>()
@@ -59,9 +60,6 @@ export function createTemporaryKeys(now = () => Date.now()) {
     }
   }
 }
-
-/** One cache for the whole process. */
-export const fetchSonioxTemporaryToken = createTemporaryKeys()
 
 class SignedOutError extends Error {}
 

@@ -1,0 +1,165 @@
+import type { WebSocket } from 'ws'
+import { raceTimeout } from '../../runtime/clock'
+import type { RuntimeClock } from '../../runtime/ports'
+import {
+  applySonioxMessage,
+  buildSonioxStartConfig,
+  FINALIZE_MESSAGE,
+  parseSonioxMessage,
+  type SonioxStartOptions,
+  type TranscriptPair,
+} from './protocol'
+
+export const SONIOX_OPEN_TIMEOUT_MS = 8000
+export const SONIOX_FINALIZE_POLL_MS = 50
+/** No answer and no progress of the upload for this long: nothing more will come. */
+export const SONIOX_FINALIZE_STALL_MS = 1500
+export const SONIOX_FINALIZE_MAX_WAIT_MS = 3000
+/** A connection that is dropped while it opens is nearly always the end of a short tap. */
+export const SONIOX_HANDSHAKE_ERROR_MESSAGE = 'That was too short to shape. Try saying a little more.'
+
+/** Only "fin" means that the service has heard everything. */
+export type FinalizeExit = 'fin' | 'stall' | 'max' | 'closed' | 'unsent'
+
+export interface ConnectionDeps {
+  /** Not yet open. */
+  socket: WebSocket
+  start: SonioxStartOptions
+  clock: RuntimeClock
+  onTranscript(transcript: TranscriptPair): void
+  onServerError(message: string, code: number | undefined): void
+  /** Not called for a close that was asked for here. */
+  onLost(code: number): void
+}
+
+/** One take's websocket to the speech service. */
+export function openConnection({ socket, start, clock, ...events }: ConnectionDeps) {
+  let transcript: TranscriptPair = { final: '', interim: '' }
+  let isOurs = true
+  let finalizeConfirmed = false
+  let endFinalizeWait = (): void => {}
+  const sent = { chunks: 0, bytes: 0 }
+  const server = { lastMessageAt: 0, audioMs: 0 }
+
+  const opened = new Promise<void>((resolve, reject) => {
+    const timer = clock.setTimeout(
+      () => reject(new Error('The connection timed out while opening.')),
+      SONIOX_OPEN_TIMEOUT_MS,
+    )
+    const settle = (act: () => void) => (): void => {
+      clock.clearTimeout(timer)
+      act()
+    }
+    socket.once(
+      'open',
+      settle(() => {
+        try {
+          socket.send(JSON.stringify(buildSonioxStartConfig(start)))
+          resolve()
+        } catch (error) {
+          reject(error instanceof Error ? error : new Error('Failed to start transcription.'))
+        }
+      }),
+    )
+    socket.once(
+      'error',
+      settle(() => reject(new Error(SONIOX_HANDSHAKE_ERROR_MESSAGE))),
+    )
+    socket.once('close', (code) =>
+      settle(() => reject(new Error(`The connection was closed before open (code ${code}).`)))(),
+    )
+  })
+  let hasOpened = false
+  opened.then(
+    () => {
+      hasOpened = true
+    },
+    () => {},
+  )
+
+  // Without a listener an error after the handshake would end the process; the close that follows says enough.
+  socket.on('error', () => {})
+  socket.on('close', (code) => {
+    endFinalizeWait()
+    if (isOurs && hasOpened) events.onLost(code)
+  })
+  socket.on('message', (data) => {
+    const message = isOurs ? parseSonioxMessage(String(data)) : null
+    if (!message) return
+    server.lastMessageAt = clock.now()
+    if (typeof message.total_audio_proc_ms === 'number') server.audioMs = message.total_audio_proc_ms
+    const next = applySonioxMessage(transcript, message)
+    if (next.error !== null) {
+      endFinalizeWait()
+      return events.onServerError(next.error, message.error_code)
+    }
+    const changed =
+      next.transcript.final !== transcript.final || next.transcript.interim !== transcript.interim
+    transcript = next.transcript
+    if (changed) events.onTranscript(transcript)
+    if (!next.finalizeConfirmed) return
+    finalizeConfirmed = true
+    endFinalizeWait()
+  })
+
+  const isOpen = (): boolean => socket.readyState === socket.OPEN
+
+  function send(frame: string | Uint8Array): boolean {
+    if (!isOpen()) return false
+    try {
+      socket.send(frame)
+      return true
+    } catch {
+      return false
+    }
+  }
+
+  async function waitForConfirmation(ended: Promise<boolean>): Promise<FinalizeExit> {
+    const startedAt = clock.now()
+    let progressAt = startedAt
+    let waiting = socket.bufferedAmount
+    while (!(await raceTimeout(clock, ended, SONIOX_FINALIZE_POLL_MS, false))) {
+      const now = clock.now()
+      if (socket.bufferedAmount < waiting) progressAt = now
+      waiting = socket.bufferedAmount
+      if (now - Math.max(server.lastMessageAt, progressAt) >= SONIOX_FINALIZE_STALL_MS) return 'stall'
+      if (now - startedAt >= SONIOX_FINALIZE_MAX_WAIT_MS) return 'max'
+    }
+    return finalizeConfirmed ? 'fin' : 'closed'
+  }
+
+  return {
+    /** Settles with the handshake; the start message is then on its way. */
+    opened,
+    isOpen,
+    sent,
+    server,
+    bufferedBytes: () => socket.bufferedAmount,
+
+    sendAudio(samples: Int16Array): void {
+      if (!send(new Uint8Array(samples.buffer, samples.byteOffset, samples.byteLength))) return
+      sent.chunks++
+      sent.bytes += samples.byteLength
+    },
+
+    /** Asks for the last words and waits for them, within limits. */
+    async finalize(): Promise<FinalizeExit> {
+      finalizeConfirmed = false
+      const ended = new Promise<boolean>((resolve) => {
+        endFinalizeWait = () => resolve(true)
+      })
+      return send(FINALIZE_MESSAGE) ? waitForConfirmation(ended) : 'unsent'
+    },
+
+    endAudio: (): void => void send(new Uint8Array()),
+
+    /** From here on the socket says nothing more. */
+    close(): void {
+      isOurs = false
+      endFinalizeWait()
+      socket.close()
+    },
+  }
+}
+
+export type Connection = ReturnType<typeof openConnection>

@@ -1,0 +1,20 @@
+export const SONIOX_WARMUP_MIN_INTERVAL_MS = 20_000
+
+/** The service's address is a whole origin, so that one on this machine can do without encryption. */
+export function speechEndpoints(speechUrl: string) {
+  const origin = speechUrl.trim().replace(/\/+$/, '')
+  return { websocket: `${origin.replace(/^http/, 'ws')}/transcribe-websocket`, warmUp: `${origin}/` }
+}
+
+/**
+ * Has name and route at hand before a take needs them. A websocket would do more, but the service counts how many
+ * are open at a time.
+ */
+export function createConnectionWarmUp(url: string, fetch: typeof globalThis.fetch, now: () => number) {
+  let lastAt = Number.NEGATIVE_INFINITY
+  return function warmSonioxConnection(): void {
+    if (now() - lastAt < SONIOX_WARMUP_MIN_INTERVAL_MS) return
+    lastAt = now()
+    void fetch(url, { method: 'HEAD' }).catch(() => {})
+  }
+}

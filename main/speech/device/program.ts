@@ -1,0 +1,83 @@
+import type { ChildProcess } from 'node:child_process'
+import { createInterface } from 'node:readline'
+
+/** Starts the speech program with pipes for its input, output and errors. */
+export type SpawnSpeechProgram = () => ChildProcess
+
+export type SpeechCommand =
+  | { type: 'check-permission' | 'request-permission' | 'start-stream' | 'stop-stream' | 'cancel-stream' }
+  | { type: 'append-audio'; audioBase64: string }
+
+/** Which fields come depends on the type; none is sure to be there. */
+export interface SpeechEvent {
+  type: string
+  message?: string
+  text?: string
+  final?: string
+  interim?: string
+  combined?: string
+}
+
+export interface SpeechProgramEvents {
+  onEvent(event: SpeechEvent): void
+  /** The program is gone, or never came to life. Nothing follows. `exit` says how a running one ended. */
+  onGone(error: Error, exit?: string): void
+}
+
+export const NO_SPEECH_DETECTED = 'No speech detected'
+
+/** One run of the speech program. After `end` it says nothing more. */
+export function startSpeechProgram(spawn: SpawnSpeechProgram, { onEvent, onGone }: SpeechProgramEvents) {
+  const child = spawn()
+  let isOurs = true
+
+  const gone = (error: Error, exit?: string): void => {
+    if (!isOurs) return
+    end()
+    onGone(error, exit)
+  }
+  function end(): void {
+    isOurs = false
+    if (!child.killed) child.kill('SIGTERM')
+  }
+
+  child.on('error', (error) => gone(error))
+  child.on('exit', (code, signal) => {
+    const exit = `(code=${code}, signal=${signal})`
+    gone(new Error(`Apple Speech stopped unexpectedly ${exit}.`), exit)
+  })
+  child.stdin?.on('error', () => {})
+  child.stderr?.resume()
+  if (child.stdout) {
+    createInterface({ input: child.stdout }).on('line', (line) => {
+      const event = parseEvent(line)
+      if (event && isOurs) onEvent(event)
+    })
+  }
+
+  return {
+    send(command: SpeechCommand): void {
+      if (isOurs) child.stdin?.write(`${JSON.stringify(command)}\n`)
+    },
+    end,
+  }
+}
+
+export type SpeechProgram = ReturnType<typeof startSpeechProgram>
+
+/** Samples from -1 to 1, 16 kHz, one channel. */
+export function appendAudio(samples: Float32Array): SpeechCommand {
+  const bytes = Buffer.from(samples.buffer, samples.byteOffset, samples.byteLength)
+  return { type: 'append-audio', audioBase64: bytes.toString('base64') }
+}
+
+export const speechErrorMessage = ({ message }: SpeechEvent): string => message || 'Apple Speech failed.'
+
+function parseEvent(line: string): SpeechEvent | null {
+  try {
+    const event = JSON.parse(line)
+    return typeof event?.type === 'string' ? event : null
+  } catch {
+    return null
+  }
+}

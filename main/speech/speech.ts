@@ -1,0 +1,111 @@
+import { spawn } from 'node:child_process'
+import { join } from 'node:path'
+import { WebSocket } from 'ws'
+import { createTemporaryKeys } from '../../shared/speech/temporary-key'
+import type { Notifications } from '../ipc/notifications'
+import type { Handle } from '../ipc/registry'
+import type { TranscriptionMode } from '../ipc/schemas'
+import type { BackendPort, RuntimeClock } from '../runtime/ports'
+import { createNativeCapture, type NativeCaptureDeps } from './capture/native-capture'
+import { createConnectionWarmUp, speechEndpoints } from './cloud/endpoints'
+import { createKeyPrewarm } from './cloud/key-prewarm'
+import { SonioxSession } from './cloud/session'
+import { createOneShotSpeech } from './device/one-shot'
+import { AppleSpeechSession } from './device/session'
+import { MacosSpeechService } from './device/streaming'
+import { DictationEngine } from './engine'
+import { registerLocalTranscriptionHandlers } from './local/handlers'
+import { LocalTranscriptionService } from './local/service'
+
+export const SPEECH_PROGRAM = {
+  packageDirectory: 'native/macos-widget',
+  binaryName: 'WembrixSpeech.app/Contents/MacOS/WembrixSpeech',
+}
+
+export interface SpeechDeps {
+  /** The user-data folder. */
+  folder: string
+  /** Origin of the speech service. */
+  speechUrl: string
+  backend: BackendPort
+  /** Whether this desktop recognises speech itself. */
+  canRecognize: boolean
+  resolveSpeechProgram(): string
+  widget: NativeCaptureDeps['widget']
+  /** Reaches every open window. */
+  broadcast<C extends keyof Notifications>(channel: C, ...values: Notifications[C]): void
+  /** The runtime, once it is there. */
+  notifyRuntimeModeChanged(): void
+  notifyRuntimeModeSetByWindow(): void
+  fetch: typeof globalThis.fetch
+  clock: RuntimeClock
+}
+
+export type Speech = ReturnType<typeof createSpeech>
+
+/** Everything between the microphone and the text, each part made once. */
+export function createSpeech(deps: SpeechDeps) {
+  const { backend, broadcast, clock } = deps
+  const program = {
+    available: deps.canRecognize,
+    spawn: () => spawn(deps.resolveSpeechProgram(), [], { stdio: 'pipe' }),
+  }
+  const capture = createNativeCapture({ widget: deps.widget, clock })
+  const oneShot = createOneShotSpeech(program)
+  const localTranscription = new LocalTranscriptionService({
+    available: deps.canRecognize,
+    preferencesFile: join(deps.folder, 'local-transcription-prefs.json'),
+    speech: new MacosSpeechService(program),
+    transcribe: oneShot.transcribeAudioWithAppleSpeech,
+  })
+
+  const endpoints = speechEndpoints(deps.speechUrl)
+  const fetchSonioxTemporaryToken = createTemporaryKeys(clock.now)
+  const fetchToken = (userUid: string | null) =>
+    fetchSonioxTemporaryToken({ apiFetch: backend.apiFetch, backendBaseUrl: backend.baseUrl ?? '', userUid })
+
+  const engine = new DictationEngine({
+    capture,
+    getMode: localTranscription.getMode,
+    clock,
+    createSessions: (mic, onChange) => ({
+      cloud: new SonioxSession({
+        mic,
+        onChange,
+        warm: createConnectionWarmUp(endpoints.warmUp, deps.fetch, clock.now),
+        fetchToken,
+        // Sound hardly shrinks, and packing it would only cost time.
+        createSocket: () => new WebSocket(endpoints.websocket, { perMessageDeflate: false }),
+        clock,
+      }),
+      apple: new AppleSpeechSession({ mic, onChange, speech: new MacosSpeechService(program), clock }),
+    }),
+  })
+
+  /** The one way to change the mode. */
+  async function applyTranscriptionMode(mode: TranscriptionMode): Promise<void> {
+    await localTranscription.setMode(mode)
+    broadcast('local-stt:mode-changed', { mode })
+    deps.notifyRuntimeModeChanged()
+  }
+
+  return {
+    takes: {
+      engine,
+      getMode: localTranscription.getMode,
+      applyTranscriptionMode,
+      createPrewarm: (getUserUid: () => string | null) =>
+        createKeyPrewarm({ fetchToken: () => fetchToken(getUserUid()), clock }),
+    },
+    getWindowEngine: () => engine,
+    registerLocalTranscriptionHandlers: (handle: Handle): void =>
+      registerLocalTranscriptionHandlers(handle, {
+        ...deps,
+        service: localTranscription,
+        applyTranscriptionMode,
+      }),
+    checkSpeechAuthorization: oneShot.checkSpeechAuthorization,
+    /** What the owner of the widget program passes on. */
+    capture,
+  }
+}
