@@ -1,0 +1,22 @@
+import type { ReactNode, Ref } from 'react'
+
+interface TabPageProps {
+  children: ReactNode
+  className?: string
+  contentClassName?: string
+  /** The part that scrolls. */
+  contentRef?: Ref<HTMLDivElement>
+}
+
+export function TabPage({ children, className = '', contentClassName = '', contentRef }: TabPageProps) {
+  return (
+    <div className={`flex h-full max-h-full flex-col overflow-y-hidden ${className}`}>
+      <div
+        ref={contentRef}
+        className={`scrollbar-none min-h-0 flex-1 overflow-y-auto px-10 py-8 ${contentClassName}`}
+      >
+        {children}
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,57 @@
+import { X } from 'lucide-react'
+import { Dialog as Kit } from 'radix-ui'
+import type { ComponentProps, ReactNode } from 'react'
+
+/** The content of every modal dialog is a direct child of the body that carries this mark. */
+export const MODAL_DIALOG_SELECTOR = 'body > [data-modal-dialog]'
+
+const isInToast = (target: EventTarget | null): boolean =>
+  target instanceof Element && target.closest('[data-sonner-toaster]') !== null
+
+interface DialogProps {
+  /** Escape, a click outside or the close button. */
+  onClose(): void
+  title: string
+  /** The title is for screen readers only: the content shows its own. */
+  hideTitle?: boolean
+  description?: ReactNode
+  closeButton?: boolean
+  onEscapeKeyDown?: ComponentProps<typeof Kit.Content>['onEscapeKeyDown']
+  className?: string
+  children?: ReactNode
+}
+
+/** Open for as long as it is mounted. */
+export function Dialog(props: DialogProps) {
+  const { onClose, title, hideTitle, description, closeButton = true, onEscapeKeyDown } = props
+  return (
+    <Kit.Root open onOpenChange={(open) => !open && onClose()}>
+      <Kit.Portal>
+        <Kit.Overlay className="fixed inset-0 z-40 animate-appear bg-ink-strong/35 [--appear-duration:120ms]" />
+        <Kit.Content
+          data-modal-dialog=""
+          {...(!description && { 'aria-describedby': undefined })}
+          onEscapeKeyDown={onEscapeKeyDown}
+          onInteractOutside={(event) => {
+            if (isInToast(event.detail.originalEvent.target)) event.preventDefault()
+          }}
+          className={`fixed inset-0 z-50 m-auto h-fit max-h-[calc(100%-48px)] max-w-[calc(100%-48px)] animate-appear rounded-panel bg-card shadow-2xl shadow-ink-strong/25 outline-none ${props.className ?? 'w-[440px] overflow-y-auto p-6'}`}
+        >
+          <Kit.Title className={hideTitle ? 'sr-only' : 'pr-8 text-title font-semibold text-ink-strong'}>
+            {title}
+          </Kit.Title>
+          {description && <Kit.Description className="mt-2 text-ink-soft">{description}</Kit.Description>}
+          {props.children}
+          {closeButton && (
+            <Kit.Close
+              aria-label="Close"
+              className="absolute top-4 right-4 grid size-8 place-items-center rounded-full text-ink-soft transition-colors hover:bg-ink/5 hover:text-ink"
+            >
+              <X className="size-4" aria-hidden />
+            </Kit.Close>
+          )}
+        </Kit.Content>
+      </Kit.Portal>
+    </Kit.Root>
+  )
+}

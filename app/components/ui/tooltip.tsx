@@ -1,0 +1,34 @@
+import { Tooltip as Kit } from 'radix-ui'
+import type { ComponentProps, ReactNode } from 'react'
+
+interface TooltipProps {
+  /** Nothing: the tooltip never opens. */
+  text?: ReactNode
+  side?: ComponentProps<typeof Kit.Content>['side']
+  /** Milliseconds. */
+  delay?: number
+  children: ReactNode
+}
+
+/**
+ * A disabled button is told of no pointer: wrap it in an element of its own to explain why it is disabled.
+ */
+export function Tooltip({ text, side = 'bottom', delay = 400, children }: TooltipProps) {
+  return (
+    <Kit.Provider delayDuration={delay}>
+      <Kit.Root {...(!text && { open: false })}>
+        <Kit.Trigger asChild>{children}</Kit.Trigger>
+        <Kit.Portal>
+          <Kit.Content
+            side={side}
+            sideOffset={6}
+            collisionPadding={8}
+            className="z-60 max-w-72 animate-appear rounded-small bg-ink-strong px-2.5 py-1.5 text-caption font-medium text-paper shadow-lg [--appear-duration:120ms]"
+          >
+            {text}
+          </Kit.Content>
+        </Kit.Portal>
+      </Kit.Root>
+    </Kit.Provider>
+  )
+}

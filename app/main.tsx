@@ -1,0 +1,49 @@
+import '@fontsource-variable/inter'
+import './styles.css'
+import { QueryClientProvider } from '@tanstack/react-query'
+import { createRoot } from 'react-dom/client'
+import { Toaster } from 'sonner'
+import { AnalyticsBootstrap, AnalyticsIdentity } from './analytics/bootstrap'
+import { getAnalyticsClient } from './analytics/client'
+import { useAnalytics } from './analytics/use-analytics'
+import { createQueryClient, QuerySyncProvider } from './api/query'
+import { AuthProvider } from './session/auth'
+import { App } from './shell/app'
+import { ErrorBoundary } from './shell/error-boundary'
+import { ErrorFallback } from './shell/error-fallback'
+import { installStandAloneBridge } from './shell/frame/stand-alone'
+import { WindowContextProvider } from './shell/frame/window-context'
+
+installStandAloneBridge()
+// What libraries say is of no use to anybody here; errors are.
+for (const output of ['log', 'warn', 'info', 'debug'] as const) console[output] = () => {}
+
+const queryClient = createQueryClient()
+getAnalyticsClient()
+
+function Root() {
+  const { captureException } = useAnalytics()
+  return (
+    <>
+      <AnalyticsBootstrap />
+      <ErrorBoundary
+        fallback={<ErrorFallback />}
+        onError={(error) => captureException(error, { source: 'root_error_boundary' })}
+      >
+        <QueryClientProvider client={queryClient}>
+          <QuerySyncProvider cache={queryClient}>
+            <AuthProvider>
+              <AnalyticsIdentity />
+              <WindowContextProvider>
+                <App />
+                <Toaster position="bottom-center" richColors />
+              </WindowContextProvider>
+            </AuthProvider>
+          </QuerySyncProvider>
+        </QueryClientProvider>
+      </ErrorBoundary>
+    </>
+  )
+}
+
+createRoot(document.getElementById('app')!).render(<Root />)

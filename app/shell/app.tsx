@@ -1,0 +1,91 @@
+import { useEffect, useState } from 'react'
+import { useAnalytics } from '../analytics/use-analytics'
+import { useSyncUserAppVersion } from '../api/account/app-version'
+import { useAccountInfo, useUsage } from '../api/account/hooks'
+import { DictationRuntimeBridge } from '../dictation/runtime-bridge'
+import { useLogout } from '../features/account/sign-out'
+import { OnboardingScreen } from '../features/onboarding/onboarding-screen'
+import { useAuth } from '../session/auth'
+import { useWindowCloseHolds } from './close-holds'
+import { resource } from './frame/resource'
+import { MainWindow } from './main-window/main-window'
+import { OfflineBanner } from './offline-banner'
+import { type RootScreen, resolveRootScreen } from './root-screen'
+import { useSessionEnd } from './session-end'
+import { AuthScreen } from './sign-in/auth-screen'
+import { SplashScreen } from './splash-screen'
+import { useTextInputFocusReports } from './text-input-focus'
+import { useUserSwitch } from './user-switch'
+
+const INITIAL_LOAD_DONE_KEY = 'wembrix.initialLoadDone'
+
+/** The window's root: it chooses what is shown, and mounts what works whatever is shown. */
+export function App() {
+  const session = useAuth()
+  const isDeviceReady = useUserSwitch(session.token)
+  const screen = resolveRootScreen({ ...session, isDeviceReady })
+
+  // Kept in use, so that they are refreshed with the rest.
+  useAccountInfo()
+  useUsage()
+  useSyncUserAppVersion()
+  useWindowCloseHolds()
+  useTextInputFocusReports()
+  useSessionEnd()
+  useOnboardingHold(screen === 'onboarding')
+  useScreenViews(screen)
+  const wasLoadedBefore = useInitialLoad(screen)
+  const logout = useLogout()
+
+  switch (screen) {
+    case 'loading':
+      return (
+        <div className="flex h-full flex-col">
+          <SplashScreen
+            className="min-h-0 flex-1"
+            message={wasLoadedBefore ? 'Just a moment' : 'Setting up Wembrix'}
+            icon={resource('icons/avatar-svg.svg')}
+          />
+          <OfflineBanner />
+        </div>
+      )
+    case 'auth':
+      return <AuthScreen />
+    case 'onboarding':
+      return <OnboardingScreen onComplete={session.markOnboarded} />
+    case 'main':
+      return (
+        <>
+          <DictationRuntimeBridge />
+          <MainWindow onLogout={logout} />
+        </>
+      )
+  }
+}
+
+/** The dictation runtime rests while somebody is still being shown round. */
+function useOnboardingHold(hold: boolean): void {
+  useEffect(() => {
+    void window.conveyor.dictationRuntime.setOnboardingHold(hold).catch(() => {})
+  }, [hold])
+}
+
+function useScreenViews(screen: RootScreen): void {
+  const { capture } = useAnalytics()
+  useEffect(() => {
+    if (screen !== 'auth' && screen !== 'onboarding') return
+    const surface = screen === 'auth' ? 'auth' : 'main_window'
+    capture('screen_viewed', { screen, screen_type: 'page', surface })
+  }, [screen, capture])
+}
+
+/** Whether this window has shown more than its loading screen before, in this page's life or an earlier one. */
+function useInitialLoad(screen: RootScreen): boolean {
+  const [isDone, setDone] = useState(() => sessionStorage.getItem(INITIAL_LOAD_DONE_KEY) === '1')
+  useEffect(() => {
+    if (isDone || screen === 'loading') return
+    sessionStorage.setItem(INITIAL_LOAD_DONE_KEY, '1')
+    setDone(true)
+  }, [isDone, screen])
+  return isDone
+}

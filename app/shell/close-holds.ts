@@ -1,0 +1,52 @@
+import { type QueryClient, useQueryClient } from '@tanstack/react-query'
+import { useEffect } from 'react'
+import type { MainWindowCloseHold } from '../../main/ipc/schemas'
+import { MODAL_DIALOG_SELECTOR } from '../components/ui/dialog'
+
+export function isEditingText(): boolean {
+  const element = document.activeElement
+  if (element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement) {
+    return !element.readOnly && !element.disabled && element.value.trim() !== ''
+  }
+  return (
+    element instanceof HTMLElement && element.isContentEditable && (element.textContent ?? '').trim() !== ''
+  )
+}
+
+function currentHolds(cache: QueryClient): MainWindowCloseHold[] {
+  const holds: Partial<Record<MainWindowCloseHold, boolean>> = {
+    'pending-write': cache.isMutating() > 0,
+    dialog: document.querySelector(MODAL_DIALOG_SELECTOR) !== null,
+    editing: isEditingText(),
+  }
+  return (Object.keys(holds) as MainWindowCloseHold[]).filter((hold) => holds[hold])
+}
+
+/** Tells the core why it must not take the window down while it is hidden. */
+export function useWindowCloseHolds(): void {
+  const cache = useQueryClient()
+
+  useEffect(() => {
+    let sent: string | null = null
+    const update = () => {
+      const holds = currentHolds(cache)
+      const key = holds.join()
+      if (key === sent) return
+      sent = key
+      void window.conveyor.window.setCloseHolds(holds).catch(() => {})
+    }
+    update()
+
+    const events = ['focusin', 'focusout', 'input'] as const
+    for (const event of events) document.addEventListener(event, update)
+    const unsubscribe = cache.getMutationCache().subscribe(update)
+    // Dialogs open and close as direct children of the body.
+    const bodyWatch = new MutationObserver(update)
+    bodyWatch.observe(document.body, { childList: true })
+    return () => {
+      for (const event of events) document.removeEventListener(event, update)
+      unsubscribe()
+      bodyWatch.disconnect()
+    }
+  }, [cache])
+}

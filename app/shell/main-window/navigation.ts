@@ -1,0 +1,61 @@
+// Every way to ask the main window for a page, a dialog or a tab. A request that has more to say than the page
+// writes one of the keys first; the page that opens reads it once and removes it.
+
+export const MAIN_NAV_KEYS = [
+  'dashboard',
+  'styles',
+  'dictionary',
+  'insights',
+  'history',
+  'settings',
+  'report-issue',
+] as const
+export type MainNavKey = (typeof MAIN_NAV_KEYS)[number]
+/** The account page has no entry of its own: only its own request and the talk-time card lead there. */
+export type PageKey = MainNavKey | 'account'
+
+export const isMainNavKey = (value: unknown): value is MainNavKey =>
+  MAIN_NAV_KEYS.includes(value as MainNavKey)
+
+export const ACTIVE_NAV_STORAGE_KEY = 'wembrix.mainWindow.activeNav'
+
+export const NAVIGATE_EVENT = 'wembrix:navigate'
+export const OPEN_FREE_CREDITS_MODAL_EVENT = 'wembrix:open-free-credits'
+export const OPEN_ACCOUNT_PLAN_EVENT = 'account:open-plan'
+export const ACCOUNT_TAB_CHANGED_EVENT = 'account:tab-changed'
+
+export const SETTINGS_OPEN_SECTION_KEY = 'settings:open-section'
+export const SETTINGS_WIDGET_HIGHLIGHT_KEY = 'settings:widget-highlight'
+export const ACCOUNT_OPEN_TAB_KEY = 'account:open-tab'
+
+export const NAVIGATION_TARGETS = ['settings', 'history', 'styles', 'dictionary', 'account'] as const
+export type NavigationTarget = (typeof NAVIGATION_TARGETS)[number]
+export const navigationEventFor = (target: NavigationTarget): string => `wembrix:navigate-${target}`
+
+export function navigateTo(key: MainNavKey): void {
+  window.dispatchEvent(new CustomEvent(NAVIGATE_EVENT, { detail: key }))
+}
+
+export function openFreeCreditsModal(): void {
+  window.dispatchEvent(new CustomEvent(OPEN_FREE_CREDITS_MODAL_EVENT))
+}
+
+/** Leaves word for the page about to open. Without storage it opens in its usual state. */
+export function leaveRequest(key: string, value: string): void {
+  try {
+    localStorage.setItem(key, value)
+  } catch {
+    // The page opens all the same.
+  }
+}
+
+/** What the page that opens was asked for, once. */
+export function takeRequest(key: string): string | null {
+  try {
+    const value = localStorage.getItem(key)
+    localStorage.removeItem(key)
+    return value
+  } catch {
+    return null
+  }
+}

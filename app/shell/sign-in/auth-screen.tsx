@@ -1,0 +1,131 @@
+import { ArrowUpRight, LoaderCircle } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { settings } from '../../../shared/build-settings'
+import { useAnalytics } from '../../analytics/use-analytics'
+import { Button } from '../../components/ui/button'
+import { Checkbox } from '../../components/ui/checkbox'
+import { Tooltip } from '../../components/ui/tooltip'
+import { useConveyor } from '../frame/conveyor'
+import { formatAuthErrorMessage } from './auth-error-message'
+import { AuthFlowHeader, type AuthFlowStep } from './auth-flow-header'
+import { SpokenNote } from './spoken-note'
+
+const AUTH_FLOW_STEPS: AuthFlowStep[] = [
+  { key: 'sign-in', label: 'Sign In', status: 'active' },
+  { key: 'permissions', label: 'Permissions', status: 'upcoming' },
+  { key: 'setup', label: 'Set Up', status: 'upcoming' },
+  { key: 'learn', label: 'Learn', status: 'upcoming' },
+]
+
+const webSite = (path: string) => settings.webSiteUrl.replace(/\/+$/, '') + path
+const SIGN_IN_CALLBACK_URL = webSite('/sign-in')
+
+async function requestBrowserSignIn(): Promise<void> {
+  if (!window.requestAuth) throw new Error('Signing in needs the Wembrix application.')
+  await window.requestAuth({
+    callbackURL: SIGN_IN_CALLBACK_URL,
+    newUserCallbackURL: SIGN_IN_CALLBACK_URL,
+    errorCallbackURL: SIGN_IN_CALLBACK_URL,
+  })
+}
+
+/** Signing in happens in the browser; the session it brings replaces this screen. */
+export function AuthScreen() {
+  const { capture } = useAnalytics()
+  const [hasConsent, setConsent] = useState(false)
+  const [isBusy, setBusy] = useState(false)
+  const [feedback, setFeedback] = useState<{ kind: 'error' | 'notice'; text: string } | null>(null)
+
+  async function signIn(): Promise<void> {
+    setBusy(true)
+    setFeedback(null)
+    capture('auth_started', { method: 'browser' })
+    try {
+      await requestBrowserSignIn()
+      setFeedback({
+        kind: 'notice',
+        text: 'Complete sign-in in your browser. Returning here should finish sign-in automatically.',
+      })
+    } catch (error) {
+      setFeedback({ kind: 'error', text: formatAuthErrorMessage(error) })
+    }
+    setBusy(false)
+  }
+
+  return (
+    <div className="flex h-full flex-col">
+      <AuthFlowHeader steps={AUTH_FLOW_STEPS} progressPercent={25} />
+      <main className="mx-auto grid min-h-0 w-full max-w-[1240px] flex-1 grid-cols-[1.15fr_1fr] items-center gap-16 overflow-y-auto px-16 py-8">
+        <div className="animate-appear [--appear-duration:320ms]">
+          <p className="inline-flex gap-1.5 rounded-pill border border-line-strong bg-card px-3 py-1 text-caption font-medium text-ink-soft">
+            <span className="text-accent-strong">Step 01</span>
+            <span>:</span>
+            <span>Your Account</span>
+          </p>
+          <h1 className="mt-6 text-[40px] leading-[1.12] font-semibold tracking-[-0.03em] text-ink-strong">
+            Sign in once.
+            <br />
+            <em className="text-accent-strong not-italic">Stay synced everywhere.</em>
+          </h1>
+          <p className="mt-4 text-lead text-ink-soft">Not writing. Clear thinking.</p>
+
+          <div className="mt-12 flex items-center gap-3">
+            <Checkbox id="consent" checked={hasConsent} onChange={setConsent} />
+            <p className="text-ink-soft">
+              <label htmlFor="consent">By signing in, you agree to our </label>
+              <LegalLink type="terms">Terms of Service</LegalLink> and{' '}
+              <LegalLink type="privacy">Privacy Policy</LegalLink>.
+            </p>
+          </div>
+          <Tooltip text={!hasConsent && 'Accept the terms and privacy policy to continue'} delay={200}>
+            <span className="mt-5 inline-block rounded-control">
+              <Button size="large" className="min-w-60" disabled={!hasConsent || isBusy} onClick={signIn}>
+                {isBusy ? (
+                  <>
+                    <LoaderCircle className="size-4 animate-spin" aria-hidden />
+                    Loading…
+                  </>
+                ) : (
+                  <>
+                    Continue with browser
+                    <ArrowUpRight className="size-4" aria-hidden />
+                  </>
+                )}
+              </Button>
+            </span>
+          </Tooltip>
+          <div className="mt-4 min-h-10 max-w-[460px]">
+            {feedback && (
+              <p
+                role={feedback.kind === 'error' ? 'alert' : 'status'}
+                className={`animate-appear select-text ${feedback.kind === 'error' ? 'text-danger' : 'text-ink-soft'}`}
+              >
+                {feedback.text}
+              </p>
+            )}
+          </div>
+        </div>
+        <SpokenNote />
+      </main>
+    </div>
+  )
+}
+
+function LegalLink({ type, children }: { type: 'terms' | 'privacy'; children: ReactNode }) {
+  const { capture } = useAnalytics()
+  const commands = useConveyor('window')
+  const destination = webSite(`/${type}`)
+  return (
+    <a
+      href={destination}
+      className="rounded-[4px] font-medium text-ink underline decoration-ink-faint underline-offset-3 hover:decoration-ink"
+      onClick={(event) => {
+        event.preventDefault()
+        capture('link_opened', { source: 'auth_screen', link_type: type, destination_url: destination })
+        void commands?.webOpenUrl(destination)
+      }}
+    >
+      {children}
+    </a>
+  )
+}

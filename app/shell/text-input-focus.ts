@@ -1,0 +1,36 @@
+import { useEffect } from 'react'
+
+const NOT_TEXT = ['button', 'checkbox', 'file', 'hidden', 'radio']
+
+export function isTextInput(element: EventTarget | null): boolean {
+  if (element instanceof HTMLTextAreaElement) return !element.disabled && !element.readOnly
+  if (element instanceof HTMLInputElement) {
+    return !element.disabled && !element.readOnly && !NOT_TEXT.includes(element.type)
+  }
+  return element instanceof HTMLElement && element.isContentEditable
+}
+
+/** The core offers its Edit menu while there is text to edit. */
+export function useTextInputFocusReports(): void {
+  useEffect(() => {
+    const report = window.conveyor.window.setTextInputFocused
+    if (!report) return
+    const send = (focused: boolean) => void report(focused)
+    const sendCurrent = () => send(isTextInput(document.activeElement))
+    const onFocusIn = ({ target }: FocusEvent) => send(isTextInput(target))
+    // Until the event has been handled, nothing has the focus.
+    const onFocusOut = () => setTimeout(sendCurrent)
+    const onBlur = () => send(false)
+
+    sendCurrent()
+    document.addEventListener('focusin', onFocusIn)
+    document.addEventListener('focusout', onFocusOut)
+    window.addEventListener('blur', onBlur)
+    return () => {
+      document.removeEventListener('focusin', onFocusIn)
+      document.removeEventListener('focusout', onFocusOut)
+      window.removeEventListener('blur', onBlur)
+      send(false)
+    }
+  }, [])
+}

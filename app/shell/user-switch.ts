@@ -1,0 +1,46 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { useEffect, useState } from 'react'
+import { clearUserSpecificData } from '../features/account/local-data'
+
+export const LAST_USER_ID_KEY = 'wembrix.lastUserId'
+const RETRY_MS = 3000
+
+/**
+ * A user who signs in after another one waits until what the other left on this device is gone. Only then is the
+ * new user's id written down, so that a clearing that was cut short begins again at the next start.
+ *
+ * Returns whether the signed-in user may come in.
+ */
+export function useUserSwitch(token: string | null | undefined): boolean {
+  const cache = useQueryClient()
+  const [lastUser, setLastUser] = useState(() => localStorage.getItem(LAST_USER_ID_KEY))
+
+  useEffect(() => {
+    if (!token) return
+    const enter = () => {
+      localStorage.setItem(LAST_USER_ID_KEY, token)
+      setLastUser(token)
+    }
+    if (!lastUser || lastUser === token) return enter()
+
+    let timer: ReturnType<typeof setTimeout> | undefined
+    let isCurrent = true
+    const clear = async () => {
+      const cleared = await clearUserSpecificData()
+      if (!isCurrent) return
+      if (!cleared) {
+        timer = setTimeout(clear, RETRY_MS)
+        return
+      }
+      void cache.resetQueries()
+      enter()
+    }
+    void clear()
+    return () => {
+      isCurrent = false
+      clearTimeout(timer)
+    }
+  }, [token, lastUser, cache])
+
+  return !lastUser || lastUser === token
+}

@@ -1,0 +1,35 @@
+import { fileURLToPath } from 'node:url'
+import tailwindcss from '@tailwindcss/vite'
+import react from '@vitejs/plugin-react'
+import { defineConfig, type Plugin } from 'vite'
+import { themeCss } from './theme.ts'
+
+const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
+
+/** The style sheet takes its values from the tokens that the widget is drawn with. */
+const designTokens: Plugin = {
+  name: 'design-tokens',
+  enforce: 'pre',
+  transform: {
+    filter: { id: /\/app\/styles\.css$/ },
+    handler: (css) => ({ code: css + themeCss(), map: null }),
+  },
+}
+
+export default defineConfig({
+  root: here('.'),
+  base: './',
+  plugins: [designTokens, tailwindcss(), react()],
+  // The application serves its pictures itself; a plain browser gets them from the development server.
+  publicDir: here('../resources'),
+  build: {
+    outDir: here('../out/app'),
+    emptyOutDir: true,
+    copyPublicDir: false,
+    target: 'safari17',
+    // The window's content policy allows no font and no script from a `data:` address or in the markup.
+    assetsInlineLimit: 0,
+    modulePreload: { polyfill: false },
+    chunkSizeWarningLimit: 1500,
+  },
+})
