@@ -5,7 +5,7 @@ type Control = 'minimize' | 'maximize' | 'unmaximize' | 'close'
 
 const css = `
 decoration { border-radius: 0; }
-.solid-csd decoration { padding: 3px; background: #fbfbfd; border: 1px solid #d9d9e2; box-shadow: none; }
+.solid-csd decoration { padding: 3px; background: #f7f6f4; border: 1px solid #dcdad6; box-shadow: none; }
 .wembrix-controls { margin: 0 6px; }
 .wembrix-controls button {
   min-width: 22px; min-height: 22px; margin: 5px 2px; padding: 0;
