@@ -17,15 +17,12 @@ import { toDesktopPlatform } from './desktop/platform-word'
 import { createTextInPrograms } from './desktop/text/text'
 import { runTool } from './desktop/tools'
 import { createWidgetBridge } from './desktop/widget/bridge'
-import type { WidgetBridgeMessage } from './desktop/widget/channels'
 import { WIDGET_BINARY_NAME } from './desktop/widget/process'
 import type { Pages } from './ipc/pages'
-import type { Handle } from './ipc/registry'
-import type { PermissionStatus } from './ipc/schemas'
 import { createPersistence } from './persistence'
-import type { registerDictationHandlers } from './runtime/host/handlers'
+import { createRuntimeClock } from './runtime/clock'
 import type { RuntimeLog } from './runtime/ports'
-import { createDictationRuntime, type DictationRuntime, type DictationRuntimeDeps } from './runtime/runtime'
+import { createDictationRuntime, type DictationRuntime } from './runtime/runtime'
 import { createSystemIntegration } from './runtime/system'
 import { createDeepLinks } from './shell/deep-links'
 import { createLaunchAtLogin } from './shell/launch-at-login'
@@ -38,34 +35,16 @@ import { createUpdater } from './shell/updates/updater'
 import { createWidgetCommands } from './shell/widget-commands'
 import { createWidgetStart } from './shell/widget-start'
 import { createMainWindow } from './shell/window/main-window'
-
-/** What the core needs of speech. */
-export interface Speech {
-  takes: DictationRuntimeDeps['speech']
-  /** The same engine for takes that the main window starts itself. */
-  getWindowEngine: Parameters<typeof registerDictationHandlers>[1]['getEngine']
-  /** The "local-stt" channels. */
-  registerLocalTranscriptionHandlers(handle: Handle): void
-  /** Whether speech may be recognised on this device; asks the user when told to. */
-  checkSpeechAuthorization(options: { prompt: boolean }): Promise<PermissionStatus>
-  /** The microphone as the widget program delivers it. */
-  capture: {
-    onMessage(message: WidgetBridgeMessage): void
-    onPcm(chunk: Buffer): void
-    onWidgetExit(): void
-  }
-}
+import { createSpeech, SPEECH_PROGRAM } from './speech/speech'
 
 export interface CoreDeps {
   platform: Platform
   state: ShellState
   pages: Pages
   ensureUserDataPath(): string
-  /** Null: nobody can dictate, and the page handles the widget's gestures. */
-  speech: Speech | null
 }
 
-export function createCore({ platform, state, pages, ensureUserDataPath, speech }: CoreDeps) {
+export function createCore({ platform, state, pages, ensureUserDataPath }: CoreDeps) {
   const { app, can } = platform
   const folder = ensureUserDataPath()
   const resources = join(app.path, 'resources')
@@ -166,7 +145,7 @@ export function createCore({ platform, state, pages, ensureUserDataPath, speech 
   })
   const permissions = createPermissions({
     platform,
-    checkSpeechAuthorization: async (options) => speech?.checkSpeechAuthorization(options) ?? 'unsupported',
+    checkSpeechAuthorization: (options) => speech.checkSpeechAuthorization(options),
     isSessionValid: async () => (await session.checkSession()).status === 'valid',
     broadcast: (snapshot) => void mainWindow.send('permissions-updated', snapshot),
     showGrantHelper: grantHelper.showAccessibilityDragHelper,
@@ -195,9 +174,9 @@ export function createCore({ platform, state, pages, ensureUserDataPath, speech 
     getCurrentHotkeys: hotkeys.getCurrentHotkeys,
     isRuntimeActive,
     onSpawned: () => runtime?.widgetSpawned(),
-    onExit: () => speech?.capture.onWidgetExit(),
-    onPcm: (chunk) => speech?.capture.onPcm(chunk),
-    onCaptureMessage: (message) => speech?.capture.onMessage(message),
+    onExit: () => speech.capture.onWidgetExit(),
+    onPcm: (chunk) => speech.capture.onPcm(chunk),
+    onCaptureMessage: (message) => speech.capture.onMessage(message),
     insertText: text.insertText,
     copySelectedText: text.copySelectedText,
     hasAccessibilityPermission: permissions.hasAccessibilityPermission,
@@ -234,30 +213,41 @@ export function createCore({ platform, state, pages, ensureUserDataPath, speech 
 
   // ── Dictation
 
-  if (speech) {
-    runtime = createDictationRuntime({
+  const speech = createSpeech({
+    folder,
+    speechUrl: settings.speechUrl,
+    backend,
+    canRecognize: can.speech,
+    resolveSpeechProgram: () => resolveNativeBinaryPath(SPEECH_PROGRAM),
+    widget,
+    broadcast: (channel, ...values) => void mainWindow.send(channel, ...values),
+    notifyRuntimeModeChanged: () => runtime?.modeChanged(),
+    notifyRuntimeModeSetByWindow: () => runtime?.modeSetByWindow(),
+    fetch,
+    clock: createRuntimeClock(),
+  })
+  runtime = createDictationRuntime({
+    platform,
+    folder,
+    settings,
+    persistence,
+    backend,
+    session: { ...session, updateUser: auth.updateUser },
+    mainWindow,
+    broadcast,
+    widget,
+    system: createSystemIntegration({
       platform,
-      folder,
-      settings,
-      persistence,
-      backend,
-      session: { ...session, updateUser: auth.updateUser },
-      mainWindow,
-      broadcast,
+      text,
       widget,
-      system: createSystemIntegration({
-        platform,
-        text,
-        widget,
-        permissions,
-        hotkeys,
-        settings: persistence.settings,
-      }),
-      speech: speech.takes,
-      fetch,
-      log,
-    })
-  }
+      permissions,
+      hotkeys,
+      settings: persistence.settings,
+    }),
+    speech: speech.takes,
+    fetch,
+    log,
+  })
 
   const tray = createTray({
     platform,

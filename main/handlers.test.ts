@@ -26,7 +26,7 @@ test('the whole core can be put together, and each channel has its one handler',
   const state = createShellState(platform)
   const requests = createRequests()
   const pages = await createPages(requests)
-  const core = createCore({ platform, state, pages, ensureUserDataPath: () => path, speech: null })
+  const core = createCore({ platform, state, pages, ensureUserDataPath: () => path })
 
   const served: ChannelName[] = []
   const handle: typeof requests.handle = (channel, handler) => {
@@ -37,10 +37,9 @@ test('the whole core can be put together, and each channel has its one handler',
   pages.close()
   rmSync(path, { recursive: true })
 
-  const needsSpeech = (channel: string) => /^(dictation|local-stt):/.test(channel)
   expect(served.toSorted()).toEqual(
     Object.keys(ipcSchemas)
-      .filter((channel) => !UNSERVED.includes(channel) && !needsSpeech(channel))
+      .filter((channel) => !UNSERVED.includes(channel))
       .toSorted(),
   )
 })

@@ -46,13 +46,11 @@ export function registerHandlers(
     notifyRuntimeSignedOut: () => runtime?.signedOut(),
     notifyPage: mainWindow.sendUnchecked,
   })
-  speech?.registerLocalTranscriptionHandlers(handle)
-  if (speech) {
-    registerDictationHandlers(handle, {
-      getEngine: speech.getWindowEngine,
-      broadcastState: (patch) => void mainWindow.send('dictation:state', patch),
-    })
-  }
+  speech.registerLocalTranscriptionHandlers(handle)
+  registerDictationHandlers(handle, {
+    getEngine: speech.getWindowEngine,
+    broadcastState: (patch) => void mainWindow.send('dictation:state', patch),
+  })
   registerDictationRuntimeHandlers(handle, () => {
     if (!runtime) throw new Error('The main-process dictation runtime is not enabled.')
     return runtime

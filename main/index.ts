@@ -41,7 +41,7 @@ await app.whenReady()
 
 app.setUserModelId(DEEP_LINK_SCHEME)
 if (!app.isPackaged) app.setName('Wembrix Durur')
-const core = createCore({ platform, state, pages, ensureUserDataPath, speech: null })
+const core = createCore({ platform, state, pages, ensureUserDataPath })
 const { mainWindow, session, launchAtLogin } = core
 installSessionPolicy(platform, settings)
 platform.session.handleScheme('res', createResourceAnswers(core.resources))
