@@ -7,6 +7,13 @@ import type { DictationRuntimeEvent, DictationRuntimeStatusPatch } from '../../m
 import { useAnalytics } from '../analytics/use-analytics'
 import { useAccountInfo } from '../api/account/hooks'
 import { showErrorToast } from '../components/ui/toasts'
+import {
+  navigationEventFor,
+  openFreeCreditsModal,
+  remember,
+  SETTINGS_OPEN_SECTION_KEY,
+  SETTINGS_WIDGET_HIGHLIGHT_KEY,
+} from '../shell/main-window/navigation'
 import { applyMirroredSidebarUsage } from './credit-balance'
 import { migrateCreditsNudgeLatches } from './credits-nudge-latches'
 import { reportDataChanges } from './data-changes'
@@ -15,13 +22,8 @@ import { setDictationSessionActive } from './session-lock'
 import { publishTourRecordingOutput, setWidgetTakeProcessing } from './tour-recording'
 import { markTranscriptionModeReconciled } from './transcription-mode'
 
-export const SETTINGS_OPEN_SECTION_KEY = 'settings:open-section'
-export const SETTINGS_WIDGET_HIGHLIGHT_KEY = 'settings:widget-highlight'
-
 type Navigation = Extract<DictationRuntimeEvent, { type: 'navigate' }>
 type Analytics = ReturnType<typeof useAnalytics>
-
-export const navigationEventFor = (target: Navigation['target']): string => `wembrix:navigate-${target}`
 
 export function applyStatus(patch: DictationRuntimeStatusPatch): void {
   const { sessionActive, takeProcessing, rescueInFlightUids, modeReconcile } = patch
@@ -32,12 +34,8 @@ export function applyStatus(patch: DictationRuntimeStatusPatch): void {
 }
 
 function navigate({ target, settingsSection, settingsHighlight }: Navigation): void {
-  try {
-    if (settingsSection) localStorage.setItem(SETTINGS_OPEN_SECTION_KEY, settingsSection)
-    if (settingsHighlight) localStorage.setItem(SETTINGS_WIDGET_HIGHLIGHT_KEY, settingsHighlight)
-  } catch {
-    // The settings open all the same, on their first section.
-  }
+  if (settingsSection) remember(SETTINGS_OPEN_SECTION_KEY, settingsSection)
+  if (settingsHighlight) remember(SETTINGS_WIDGET_HIGHLIGHT_KEY, settingsHighlight)
   window.dispatchEvent(new CustomEvent(navigationEventFor(target)))
 }
 
@@ -48,7 +46,7 @@ export function handleRuntimeEvent(event: DictationRuntimeEvent, analytics: Anal
     case 'navigate':
       return navigate(event)
     case 'open-free-credits':
-      return void window.dispatchEvent(new CustomEvent('wembrix:open-free-credits'))
+      return openFreeCreditsModal()
     case 'notice':
       return showErrorToast(event.message, { position: 'bottom-right' })
     case 'analytics':

@@ -3,7 +3,6 @@ import { useAnalytics } from '../analytics/use-analytics'
 import { useSyncUserAppVersion } from '../api/account/app-version'
 import { useAccountInfo, useUsage } from '../api/account/hooks'
 import { DictationRuntimeBridge } from '../dictation/runtime-bridge'
-import { useLogout } from '../features/account/sign-out'
 import { OnboardingScreen } from '../features/onboarding/onboarding-screen'
 import { useAuth } from '../session/auth'
 import { useWindowCloseHolds } from './close-holds'
@@ -35,7 +34,6 @@ export function App() {
   useOnboardingHold(screen === 'onboarding')
   useScreenViews(screen)
   const wasLoadedBefore = useInitialLoad(screen)
-  const logout = useLogout()
 
   switch (screen) {
     case 'loading':
@@ -57,7 +55,7 @@ export function App() {
       return (
         <>
           <DictationRuntimeBridge />
-          <MainWindow onLogout={logout} />
+          <MainWindow />
         </>
       )
   }

@@ -40,22 +40,27 @@ export function openFreeCreditsModal(): void {
   window.dispatchEvent(new CustomEvent(OPEN_FREE_CREDITS_MODAL_EVENT))
 }
 
-/** Leaves word for the page about to open. Without storage it opens in its usual state. */
-export function leaveRequest(key: string, value: string): void {
+// Without storage a page opens in its usual state.
+
+export function remember(key: string, value: string): void {
   try {
     localStorage.setItem(key, value)
+  } catch {}
+}
+
+export function recall(key: string): string | null {
+  try {
+    return localStorage.getItem(key)
   } catch {
-    // The page opens all the same.
+    return null
   }
 }
 
 /** What the page that opens was asked for, once. */
 export function takeRequest(key: string): string | null {
+  const value = recall(key)
   try {
-    const value = localStorage.getItem(key)
     localStorage.removeItem(key)
-    return value
-  } catch {
-    return null
-  }
+  } catch {}
+  return value
 }

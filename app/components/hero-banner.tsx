@@ -1,0 +1,32 @@
+import type { ReactNode } from 'react'
+
+interface HeroBannerProps {
+  children: ReactNode
+  imageSrc?: string
+  imageAlt?: string
+  /** Places the picture. */
+  imageClassName?: string
+  className?: string
+}
+
+export function HeroBanner({
+  children,
+  imageSrc,
+  imageAlt = '',
+  imageClassName = 'right-0 bottom-0 h-full',
+  className = '',
+}: HeroBannerProps) {
+  return (
+    <section className={`relative overflow-hidden rounded-panel ${className}`}>
+      {children}
+      {imageSrc && (
+        <img
+          src={imageSrc}
+          alt={imageAlt}
+          aria-hidden={imageAlt === ''}
+          className={`pointer-events-none absolute object-contain ${imageClassName}`}
+        />
+      )}
+    </section>
+  )
+}

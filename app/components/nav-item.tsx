@@ -1,0 +1,41 @@
+import type { LucideIcon } from 'lucide-react'
+import { motion } from 'motion/react'
+import { motion as tokens } from '../../shared/design/tokens'
+
+interface NavItemProps {
+  label: string
+  icon: LucideIcon
+  isActive?: boolean
+  /** Rows with the same one share a highlight, which travels between them. */
+  pillLayoutId: string
+  onClick(): void
+}
+
+export function NavItem({ label, icon: Icon, isActive = false, pillLayoutId, onClick }: NavItemProps) {
+  return (
+    <button
+      type="button"
+      aria-current={isActive ? 'page' : undefined}
+      onClick={onClick}
+      className={`relative flex h-9 w-full items-center gap-3 rounded-control px-3 text-left transition-colors ${
+        isActive ? 'font-semibold text-ink-strong' : 'font-medium text-ink-soft hover:bg-ink/5 hover:text-ink'
+      }`}
+    >
+      {isActive && (
+        <motion.span
+          layoutId={pillLayoutId}
+          transition={{ type: 'spring', ...tokens.spring }}
+          className="absolute inset-0 overflow-hidden rounded-control bg-card shadow-sm ring-1 shadow-ink/5 ring-line"
+        >
+          <span className="absolute inset-y-2 left-0 w-[3px] rounded-r-pill bg-accent" />
+        </motion.span>
+      )}
+      <Icon
+        className={`relative size-[18px] shrink-0 ${isActive ? 'text-accent-strong' : ''}`}
+        strokeWidth={1.75}
+        aria-hidden
+      />
+      <span className="relative truncate">{label}</span>
+    </button>
+  )
+}

@@ -1,0 +1,88 @@
+import { useEffect, useState } from 'react'
+import { useAnalytics } from '../../analytics/use-analytics'
+import { NavItem } from '../../components/nav-item'
+import { Dialog } from '../../components/ui/dialog'
+import {
+  navigationEventFor,
+  SETTINGS_OPEN_SECTION_KEY,
+  takeRequest,
+} from '../../shell/main-window/navigation'
+import { AccountSection } from '../account/account-section'
+import {
+  APP_NAV,
+  isSettingsSection,
+  type SettingsNavEntry,
+  type SettingsSectionId,
+  SUPPORT_NAV,
+} from './sections'
+
+const SETTINGS_ACTIVE_PILL_ID = 'settings-sidebar-active-pill'
+
+/** The section that somebody asked for, once, else the first. */
+function useRequestedSection() {
+  const [section, setSection] = useState<SettingsSectionId>('permissions')
+  useEffect(() => {
+    const read = () => {
+      const requested = takeRequest(SETTINGS_OPEN_SECTION_KEY)
+      if (isSettingsSection(requested)) setSection(requested)
+    }
+    read()
+    const request = navigationEventFor('settings')
+    window.addEventListener(request, read)
+    return () => window.removeEventListener(request, read)
+  }, [])
+  return [section, setSection] as const
+}
+
+export function SettingsPage({ onClose }: { onClose(): void }) {
+  const [section, setSection] = useRequestedSection()
+  const { capture } = useAnalytics()
+  useEffect(() => {
+    capture('screen_viewed', {
+      screen: 'settings',
+      screen_type: 'section',
+      section,
+      tab: 'app',
+      surface: 'settings',
+    })
+  }, [section, capture])
+
+  const row = ({ id, label, icon }: SettingsNavEntry) => (
+    <li key={id}>
+      <NavItem
+        label={label}
+        icon={icon}
+        isActive={id === section}
+        pillLayoutId={SETTINGS_ACTIVE_PILL_ID}
+        onClick={() => setSection(id)}
+      />
+    </li>
+  )
+  return (
+    <Dialog title="Settings" hideTitle onClose={onClose} className="flex h-[600px] w-[900px] overflow-hidden">
+      <nav
+        aria-label="Settings sections"
+        className="scrollbar-none flex w-[200px] shrink-0 flex-col justify-between gap-4 overflow-y-auto bg-paper p-3"
+      >
+        <div>
+          <p className="px-3 pt-2 pb-3 text-caption font-medium text-ink-soft">App settings</p>
+          <ul className="space-y-0.5">{APP_NAV.map(row)}</ul>
+        </div>
+        <ul className="space-y-0.5 border-t border-line pt-3">{SUPPORT_NAV.map(row)}</ul>
+      </nav>
+      <div className="min-w-0 flex-1 overflow-y-auto p-8 pr-16">
+        <SectionContent section={section} />
+      </div>
+    </Dialog>
+  )
+}
+
+function SectionContent({ section }: { section: SettingsSectionId }) {
+  const { label } = [...APP_NAV, ...SUPPORT_NAV].find(({ id }) => id === section)!
+  return (
+    <>
+      <h2 className="text-title font-semibold text-ink-strong">{label}</h2>
+      {section === 'account' && <AccountSection />}
+    </>
+  )
+}

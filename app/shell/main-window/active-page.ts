@@ -1,0 +1,78 @@
+import { useEffect, useState } from 'react'
+import { useAnalytics } from '../../analytics/use-analytics'
+import { mainNavItems } from './nav-items'
+import {
+  ACTIVE_NAV_STORAGE_KEY,
+  isMainNavKey,
+  NAVIGATE_EVENT,
+  NAVIGATION_TARGETS,
+  navigationEventFor,
+  type PageKey,
+  recall,
+  remember,
+} from './navigation'
+
+export type ContentKey = Exclude<PageKey, 'settings'>
+
+interface ActivePage {
+  active: PageKey
+  /** The page that is shown, or that lies under the settings. */
+  content: ContentKey
+}
+
+function restorePage(): ActivePage {
+  const stored = recall(ACTIVE_NAV_STORAGE_KEY)
+  const active = isMainNavKey(stored) ? stored : 'dashboard'
+  return { active, content: active === 'settings' ? 'dashboard' : active }
+}
+
+export function useActivePage() {
+  const [page, setPage] = useState(restorePage)
+  const [select] = useState(() => (key: PageKey) => {
+    setPage(({ content }) => ({ active: key, content: key === 'settings' ? content : key }))
+  })
+
+  useEffect(() => remember(ACTIVE_NAV_STORAGE_KEY, page.active), [page.active])
+  useNavigationRequests(select)
+  useScreenViews(page.active)
+  return { ...page, select }
+}
+
+function useNavigationRequests(select: (key: PageKey) => void): void {
+  useEffect(() => {
+    const listeners: [string, (event: Event) => void][] = [
+      ...NAVIGATION_TARGETS.map((target): [string, () => void] => [
+        navigationEventFor(target),
+        () => select(target),
+      ]),
+      [
+        NAVIGATE_EVENT,
+        (event) => {
+          const { detail } = event as CustomEvent<unknown>
+          if (isMainNavKey(detail)) select(detail)
+        },
+      ],
+    ]
+    for (const [name, listener] of listeners) window.addEventListener(name, listener)
+    return () => {
+      for (const [name, listener] of listeners) window.removeEventListener(name, listener)
+    }
+  }, [select])
+}
+
+function useScreenViews(key: PageKey): void {
+  const { capture, register } = useAnalytics()
+  useEffect(() => {
+    const path = `/${key}`
+    const route = {
+      route_name: key,
+      page_key: key,
+      page_label: mainNavItems.find((item) => item.key === key)?.label ?? key,
+      $pathname: path,
+      $current_url: `app://wembrix${path}`,
+      $host: 'wembrix',
+    }
+    register(route)
+    capture('screen_viewed', { screen: key, screen_type: 'page', surface: 'main_window', ...route })
+  }, [key, capture, register])
+}

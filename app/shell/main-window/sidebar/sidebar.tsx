@@ -1,0 +1,88 @@
+import { MessageSquareShare } from 'lucide-react'
+import { settings } from '../../../../shared/build-settings'
+import { useAnalytics } from '../../../analytics/use-analytics'
+import { type UserProfile, useUserProfile } from '../../../api/account/hooks'
+import { NavItem } from '../../../components/nav-item'
+import { useConveyor } from '../../frame/conveyor'
+import type { MainNavItem } from '../nav-items'
+import type { MainNavKey, PageKey } from '../navigation'
+import { Logo } from './logo'
+import { WalletCard } from './wallet-card'
+
+const SIDEBAR_ACTIVE_PILL_ID = 'sidebar-active-pill'
+const UPPER_KEYS: MainNavKey[] = ['dashboard', 'styles', 'dictionary', 'insights', 'history']
+const FEEDBACK_SURVEY_URL = `${settings.webSiteUrl.replace(/\/+$/, '')}/survey/wembrix_micro_survey_A`
+
+/** The survey knows who answers it. */
+export function buildSurveyUrl(
+  profile: Pick<UserProfile, 'firstName' | 'lastName' | 'email'> | null | undefined,
+) {
+  const parameters = new URLSearchParams()
+  const name = [profile?.firstName, profile?.lastName].filter(Boolean).join(' ').trim()
+  if (name) parameters.set('name', name)
+  if (profile?.email) parameters.set('email', profile.email)
+  return parameters.size > 0 ? `${FEEDBACK_SURVEY_URL}?${parameters}` : FEEDBACK_SURVEY_URL
+}
+
+interface SidebarProps {
+  items: readonly MainNavItem[]
+  activeKey: PageKey
+  onSelect(key: PageKey): void
+}
+
+export function Sidebar({ items, activeKey, onSelect }: SidebarProps) {
+  const { data: profile } = useUserProfile()
+  const { capture } = useAnalytics()
+  const commands = useConveyor('window')
+
+  const row = ({ key, label, icon }: MainNavItem) => (
+    <li key={key}>
+      <NavItem
+        label={label}
+        icon={icon}
+        isActive={key === activeKey}
+        pillLayoutId={SIDEBAR_ACTIVE_PILL_ID}
+        onClick={() => onSelect(key)}
+      />
+    </li>
+  )
+
+  function openSurvey(): void {
+    capture('button_clicked', {
+      button_id: 'give_feedback',
+      feature: 'feedback',
+      surface: 'main_window',
+      control_type: 'menu_item',
+      action_type: 'external',
+      source: 'sidebar',
+    })
+    void commands?.webOpenUrl(buildSurveyUrl(profile))
+  }
+
+  return (
+    <div data-tour-sidebar="" className="flex w-60 shrink-0 flex-col">
+      <div className="flex h-12 shrink-0 items-center px-5">
+        <Logo />
+      </div>
+      <div className="scrollbar-none flex min-h-0 flex-1 flex-col justify-between gap-6 overflow-y-auto px-3 pt-2 pb-4">
+        <nav aria-label="Sidebar navigation">
+          <ul className="space-y-1">{items.filter(({ key }) => UPPER_KEYS.includes(key)).map(row)}</ul>
+        </nav>
+        <nav aria-label="Sidebar secondary navigation">
+          <WalletCard firstName={profile?.firstName} activeKey={activeKey} onSelect={onSelect} />
+          <ul className="mt-3 space-y-1">
+            <li>
+              <NavItem
+                label="Feedback"
+                icon={MessageSquareShare}
+                pillLayoutId={SIDEBAR_ACTIVE_PILL_ID}
+                onClick={openSurvey}
+              />
+            </li>
+            {items.filter(({ key }) => key === 'settings').map(row)}
+          </ul>
+        </nav>
+      </div>
+    </div>
+  )
+}

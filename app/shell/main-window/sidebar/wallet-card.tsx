@@ -1,0 +1,107 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { useEffect, useId, useState } from 'react'
+import { formatTalkTime, PRO_CREDIT_MULTIPLIER } from '../../../../shared/credits/talk-time'
+import { userKeys, useUsage } from '../../../api/account/hooks'
+import { WalletIcon } from '../../../components/illustrations'
+import { resolveSidebarTalkTimeSeconds, useSidebarUsageState } from '../../../dictation/credit-balance'
+import { useLocalTranscription } from '../../../dictation/mode-switch'
+import { isEverydayTranscriptionMode } from '../../../dictation/transcription-mode'
+import {
+  ACCOUNT_OPEN_TAB_KEY,
+  ACCOUNT_TAB_CHANGED_EVENT,
+  OPEN_ACCOUNT_PLAN_EVENT,
+  type PageKey,
+  remember,
+} from '../navigation'
+import { ModeToggle } from './mode-toggle'
+
+interface WalletCardProps {
+  firstName: string | undefined
+  activeKey: PageKey
+  onSelect(key: PageKey): void
+}
+
+/** The talk time left in the mode in force. It leads to the plan. */
+export function WalletCard({ firstName, activeKey, onSelect }: WalletCardProps) {
+  const balance = useSidebarUsageState()
+  const { data: usage } = useUsage()
+  const transcription = useLocalTranscription()
+  const { mode, isModeReady, cloudModeDisabled, switchMode } = transcription
+  const openPlan = useOpenPlan(activeKey, onSelect)
+  const id = useId()
+
+  const isBasic = isEverydayTranscriptionMode(mode)
+  const isLoading = !isModeReady || (!balance.initialized && !usage)
+  const isOverdrawn = (isBasic ? balance.dailyRemaining : balance.walletCredits) < 0
+
+  return (
+    <div className="no-drag-area relative rounded-card border border-line bg-card shadow-sm shadow-ink/5 transition-shadow hover:shadow-md">
+      <button
+        type="button"
+        aria-labelledby={`${id}-title ${id}-time`}
+        onClick={openPlan}
+        className="absolute inset-0 rounded-card"
+      />
+      <div className="pointer-events-none relative flex items-center gap-2 pt-3 pr-3 pl-4 text-caption font-medium text-ink-soft">
+        <WalletIcon className="shrink-0 text-[15px]" />
+        <span id={`${id}-title`} className="min-w-0 flex-1 truncate">
+          {firstName ? `${firstName}’s talk time` : 'Your talk time'}
+        </span>
+        <ModeToggle
+          isBasic={isBasic}
+          isReady={isModeReady}
+          isDisabled={!isModeReady || (isBasic && cloudModeDisabled && balance.walletCredits <= 0)}
+          onToggle={() => void switchMode(isBasic ? 'soniox' : 'macos-speech')}
+        />
+      </div>
+      <p id={`${id}-time`} className="pointer-events-none relative flex h-10 items-center gap-1.5 px-4">
+        {isLoading ? (
+          <>
+            <span className="h-5 w-20 animate-pulse rounded-small bg-line" />
+            <span className="h-4 w-7 animate-pulse rounded-small bg-line" />
+          </>
+        ) : (
+          <>
+            <strong
+              className={`text-title font-semibold tracking-[-0.02em] ${isOverdrawn ? 'text-danger' : 'text-ink-strong'}`}
+            >
+              {formatTalkTime(resolveSidebarTalkTimeSeconds(balance, isBasic))}
+            </strong>
+            <span className="translate-y-0.5 text-ink-soft">left</span>
+          </>
+        )}
+      </p>
+      <p
+        className={`pointer-events-none relative mt-1 h-7 rounded-b-[15px] px-4 text-caption leading-7 font-medium transition-colors ${
+          isLoading ? 'animate-pulse bg-line' : isBasic ? 'bg-accent-soft text-ink' : 'bg-ink-strong text-pro'
+        }`}
+      >
+        {!isLoading && (isBasic ? 'Basic · 1× usage' : `Pro · ${PRO_CREDIT_MULTIPLIER}× usage`)}
+      </p>
+    </div>
+  )
+}
+
+function useOpenPlan(activeKey: PageKey, onSelect: (key: PageKey) => void): () => void {
+  const cache = useQueryClient()
+  const [accountTab, setAccountTab] = useState('plan')
+  useEffect(() => {
+    const onChanged = (event: Event) => {
+      const { detail } = event as CustomEvent<string | null>
+      if (detail) setAccountTab(detail)
+    }
+    window.addEventListener(ACCOUNT_TAB_CHANGED_EVENT, onChanged)
+    return () => window.removeEventListener(ACCOUNT_TAB_CHANGED_EVENT, onChanged)
+  }, [])
+
+  return () => {
+    if (activeKey === 'account' && accountTab === 'plan') return
+    void cache.invalidateQueries({ queryKey: userKeys.usage(), refetchType: 'all' })
+    // An account page that opens now reads the key; one that is open already hears the event.
+    remember(ACCOUNT_OPEN_TAB_KEY, 'plan')
+    onSelect('account')
+    const openTab = () => window.dispatchEvent(new CustomEvent(OPEN_ACCOUNT_PLAN_EVENT))
+    openTab()
+    requestAnimationFrame(openTab)
+  }
+}

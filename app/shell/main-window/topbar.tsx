@@ -1,0 +1,65 @@
+import { Zap } from 'lucide-react'
+import { Switch } from 'radix-ui'
+import { formatTalkTime, PRO_CREDIT_MULTIPLIER } from '../../../shared/credits/talk-time'
+import { Tooltip } from '../../components/ui/tooltip'
+import { resolveSidebarTalkTimeSeconds, useSidebarUsageState } from '../../dictation/credit-balance'
+import { useLocalTranscription } from '../../dictation/mode-switch'
+import { isEverydayTranscriptionMode } from '../../dictation/transcription-mode'
+import { LanguageSelect } from '../../features/settings/language/language-select'
+import { useLanguageChoice } from './language-choice'
+
+const LOW_TALK_TIME_SECONDS = 300
+
+export function Topbar() {
+  const { mode, isModeReady, cloudModeDisabled, switchMode } = useLocalTranscription()
+  const [language, chooseLanguage] = useLanguageChoice()
+  const isBasic = isEverydayTranscriptionMode(mode)
+
+  return (
+    <header className="flex h-12 shrink-0 items-center justify-end gap-3 px-5 text-caption">
+      <LanguageSelect
+        value={language}
+        onChange={chooseLanguage}
+        tooltip={`Change Output Language${language && ` (${language})`}`}
+      />
+      <TalkTime isBasic={isBasic} isReady={isModeReady} />
+      <span className="rounded-pill bg-ink/5 px-2.5 py-1 font-medium text-ink-soft">
+        {isBasic ? 'English only' : 'Multilingual'}
+      </span>
+      <Tooltip
+        text={
+          isBasic ? `Switch to Pro Mode · ${PRO_CREDIT_MULTIPLIER}× usage` : 'Switch to Basic Mode · 1× usage'
+        }
+      >
+        <span className="flex rounded-pill">
+          <Switch.Root
+            checked={!isBasic}
+            disabled={!isModeReady || (isBasic && cloudModeDisabled)}
+            onCheckedChange={() => void switchMode(isBasic ? 'soniox' : 'macos-speech')}
+            aria-label={isBasic ? 'Switch to Pro Mode' : 'Switch to Basic Mode'}
+            className="group flex h-7 w-12 rounded-pill bg-line-strong p-0.5 transition-colors disabled:pointer-events-none disabled:opacity-50 data-[state=checked]:bg-ink-strong"
+          >
+            <Switch.Thumb className="grid size-6 place-items-center rounded-full bg-card text-ink-soft shadow-sm transition duration-200 data-[state=checked]:translate-x-5 data-[state=checked]:bg-pro data-[state=checked]:text-ink-strong">
+              <Zap className="size-3.5 fill-current" aria-hidden />
+            </Switch.Thumb>
+          </Switch.Root>
+        </span>
+      </Tooltip>
+    </header>
+  )
+}
+
+function TalkTime({ isBasic, isReady }: { isBasic: boolean; isReady: boolean }) {
+  const seconds = resolveSidebarTalkTimeSeconds(useSidebarUsageState(), isBasic)
+  if (!isReady) return <span className="h-4 w-20 animate-pulse rounded-small bg-line" />
+  return (
+    <span className="text-ink-soft">
+      <strong
+        className={`font-semibold tabular-nums ${seconds < LOW_TALK_TIME_SECONDS ? 'text-danger' : 'text-ink-strong'}`}
+      >
+        {formatTalkTime(seconds)}
+      </strong>{' '}
+      left
+    </span>
+  )
+}
