@@ -29,7 +29,7 @@ export function createEndpoint(address: string) {
     waiting.clear()
   }
 
-  socket.onmessage = ({ data }: MessageEvent<ArrayBuffer>) => {
+  socket.onmessage = ({ data }: { data: ArrayBuffer }) => {
     const frame = decodeFrame<CoreFrame>(new Uint8Array(data))
     if (frame[0] === null) {
       const [, channel, values] = frame
