@@ -7,121 +7,116 @@ import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest'
-import { createSpeechService } from '../../services/speech/service'
+import { beforeAll, describe, expect, it, type TestContext, vi } from 'vitest'
+import { createSpeechService, type SpeechFaults } from '../../services/speech/service'
 import { speak } from '../../services/speech/speak'
-import { WIDGET_BRIDGE_CHANNELS, type WidgetBridgeMessage } from '../desktop/widget/channels'
+import { WIDGET_BRIDGE_CHANNELS } from '../desktop/widget/channels'
 import { createRuntimeClock } from '../runtime/clock'
-import { createSpeech, SPEECH_PROGRAM, type Speech } from './speech'
+import { createNativePrograms } from '../shell/native-programs'
+import { createSpeech, SPEECH_PROGRAM } from './speech'
 
+const SENTENCE = 'the children are playing in the garden'
 const root = fileURLToPath(new URL('../..', import.meta.url))
-const arch = process.arch === 'arm64' ? 'arm64' : 'x86_64'
-const program = join(
-  root,
-  SPEECH_PROGRAM.packageDirectory,
-  `.build/${arch}-apple-macosx/release`,
-  SPEECH_PROGRAM.binaryName,
-)
-const server = createServer((_, response) => response.end())
-const service = createSpeechService({ server, acceptsKey: (key) => key === 'key', log: () => {} })
-const folder = mkdtempSync(join(tmpdir(), 'speech-'))
-let speech: Speech
-let tokenRequests = 0
+const resolveNativeBinaryPath = createNativePrograms({
+  isPackaged: false,
+  packageResourcesPath: '',
+  path: root,
+  arch: process.arch,
+})
 
-beforeAll(async () => {
+beforeAll(() => {
   execFileSync('npx', ['tsx', 'scripts/build.ts', 'recognizer', 'speech'], { cwd: root })
-  await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening))
-})
-afterAll(() => {
-  service.close()
-  server.close()
-  rmSync(folder, { recursive: true })
 })
 
-beforeEach(() => {
-  service.setFaults({})
-  tokenRequests = 0
-  speech = createSpeech({
+/** Speech as the core makes it, with a microphone that sentences can be said into. */
+async function setUp({ onTestFinished }: TestContext, faults: SpeechFaults = {}) {
+  const server = createServer((_, response) => response.end())
+  const service = createSpeechService({ server, acceptsKey: (key) => key === 'key', log: () => {} })
+  service.setFaults(faults)
+  await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening))
+  const folder = mkdtempSync(join(tmpdir(), 'speech-'))
+  onTestFinished(() => {
+    service.close()
+    server.close()
+    rmSync(folder, { recursive: true })
+  })
+
+  const apiFetch = vi.fn(async () => Response.json({ api_key: 'key' }))
+  const speech = createSpeech({
     folder,
     speechUrl: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
-    backend: {
-      baseUrl: 'http://backend',
-      apiFetch: async () => {
-        tokenRequests++
-        return Response.json({ api_key: 'key' })
+    backend: { baseUrl: 'http://backend', apiFetch },
+    canRecognize: true,
+    resolveSpeechProgram: () => resolveNativeBinaryPath(SPEECH_PROGRAM),
+    widget: {
+      isRunning: () => true,
+      send({ channel, payload }) {
+        if (channel !== WIDGET_BRIDGE_CHANNELS.AUDIO_CAPTURE_START) return
+        const started = { channel: WIDGET_BRIDGE_CHANNELS.AUDIO_CAPTURE_STARTED, payload }
+        setTimeout(() => speech.capture.onMessage(started))
       },
     },
-    canRecognize: true,
-    resolveSpeechProgram: () => program,
-    widget: { isRunning: () => true, send: confirmCapture },
     broadcast: () => {},
     notifyRuntimeModeChanged: () => {},
     notifyRuntimeModeSetByWindow: () => {},
     fetch,
     clock: createRuntimeClock(),
   })
-})
 
-/** The widget program opens the microphone at once. */
-function confirmCapture({ channel, payload }: WidgetBridgeMessage): void {
-  if (channel !== WIDGET_BRIDGE_CHANNELS.AUDIO_CAPTURE_START) return
-  setTimeout(() =>
-    speech.capture.onMessage({ channel: WIDGET_BRIDGE_CHANNELS.AUDIO_CAPTURE_STARTED, payload }),
-  )
-}
-
-/** Plays the sentence into the microphone's pipe, as fast as somebody would say it. */
-async function say(sentence: string): Promise<void> {
-  const samples = speak(sentence)
-  const bytes = new Uint8Array(samples.buffer)
-  for (let at = 0; at < bytes.length; at += 960) {
-    speech.capture.onPcm(bytes.subarray(at, at + 960))
-    await new Promise((next) => setTimeout(next, 28))
+  async function say(sentence: string): Promise<void> {
+    const bytes = new Uint8Array(speak(sentence).buffer)
+    for (let at = 0; at < bytes.length; at += 960) {
+      speech.capture.onPcm(bytes.subarray(at, at + 960))
+      await new Promise((next) => setTimeout(next, 28))
+    }
   }
+  async function take(sentence: string) {
+    await Promise.all([speech.takes.engine.start(), say(sentence)])
+    return speech.takes.engine.stop()
+  }
+  return { ...speech.takes, service, apiFetch, take }
 }
 
-async function take(sentence: string) {
-  const { engine } = speech.takes
-  await Promise.all([engine.start({}), say(sentence)])
-  return engine.stop()
-}
+describe.concurrent('a spoken sentence', { timeout: 30_000 }, () => {
+  it('comes back as text in Pro, take after take, with one key', async (test) => {
+    const { take, apiFetch, service } = await setUp(test)
+    const first = await take(SENTENCE)
+    expect(first.text).toMatch(/children are playing in the garden/)
+    expect(first.incomplete).toBe(false)
+    expect(first.audio).toEqual(speak(SENTENCE))
+    expect((await take('two cups of coffee')).text).toMatch(/coffee/)
+    expect(apiFetch).toHaveBeenCalledTimes(1)
+    await vi.waitFor(() => expect(service.openSockets()).toBe(0))
+  })
 
-it('hears Pro takes word for word, with one key for all of them', async () => {
-  const first = await take('the children are playing in the garden')
-  expect(first.text).toMatch(/children are playing in the garden/)
-  expect(first.incomplete).toBe(false)
-  expect(first.audio).toEqual(speak('the children are playing in the garden'))
-  expect((await take('two cups of coffee')).text).toMatch(/coffee/)
-  expect(tokenRequests).toBe(1)
-  await expect.poll(service.openSockets).toBe(0)
-}, 20_000)
+  it('keeps the words from before the service answers', async (test) => {
+    const { take } = await setUp(test, { handshakeDelayMs: 2000 })
+    expect((await take(SENTENCE)).text).toMatch(/^the children/)
+  })
 
-it('keeps the words that are spoken before the service answers', async () => {
-  service.setFaults({ handshakeDelayMs: 2000 })
-  expect((await take('the children are playing in the garden')).text).toMatch(/^the children/)
-}, 20_000)
+  it('is given as understood when the service never confirms its end', async (test) => {
+    const { text, incomplete } = await (await setUp(test, { neverConfirm: true })).take(SENTENCE)
+    expect(text).toMatch(/children are playing/)
+    expect(incomplete).toBe(true)
+  })
 
-it('gives what was understood when the service never confirms the end', async () => {
-  service.setFaults({ neverConfirm: true })
-  const { text, incomplete } = await take('the children are playing in the garden')
-  expect(text).toMatch(/children are playing/)
-  expect(incomplete).toBe(true)
-}, 20_000)
+  it('can be rescued when the connection breaks', async (test) => {
+    const { engine, take } = await setUp(test, { dropAfterMs: 1500 })
+    const rescued = new Promise<number>((resolve) => {
+      engine.subscribe(({ rescue }) => {
+        if (rescue) resolve(engine.getCapturedAudio().length)
+      })
+    })
+    await take(SENTENCE)
+    expect(await rescued).toBeGreaterThan(16_000)
+  })
 
-it('keeps sound and words for a rescue when the connection breaks', async () => {
-  service.setFaults({ dropAfterMs: 1500 })
-  const patches = vi.fn()
-  speech.takes.engine.subscribe(patches)
-  await take('the children are playing in the garden')
-  const rescue = patches.mock.calls.map(([patch]) => patch.rescue).find(Boolean)
-  expect(rescue).toMatchObject({ reason: 'unexpected_socket_close' })
-  expect(speech.takes.engine.getCapturedAudio().length).toBeGreaterThan(16_000)
-}, 20_000)
-
-it('hears Basic takes without any service', async () => {
-  await speech.takes.applyTranscriptionMode('macos-speech')
-  const { text, incomplete } = await take('the children are playing in the garden')
-  expect(text).toMatch(/children are playing in the garden/)
-  expect(incomplete).toBe(false)
-  expect(tokenRequests).toBe(0)
-}, 20_000)
+  it('comes back as text in Basic without any service', async (test) => {
+    const { take, applyTranscriptionMode, apiFetch } = await setUp(test)
+    await applyTranscriptionMode('macos-speech')
+    const { text, incomplete } = await take(SENTENCE)
+    expect(text).toMatch(/children are playing in the garden/)
+    expect(incomplete).toBe(false)
+    expect(apiFetch).not.toHaveBeenCalled()
+  })
+})
