@@ -23,10 +23,7 @@ const send = createSend()
 const audioFd = GLib.getenv('WIDGET_AUDIO_PIPE_FD')
 const capture = createCapture({ fd: audioFd ? Number(audioFd) : null, send })
 const players = createPlayers()
-const frontmost = createFrontmost({
-  ownPid: new Gio.Credentials().get_unix_pid(),
-  onChange: () => widget.programChanged(),
-})
+const frontmost = createFrontmost({ ownPid: new Gio.Credentials().get_unix_pid() })
 const widget = createWidget({
   send,
   capture,

@@ -21,6 +21,7 @@ import { selectionEnd } from './selection/place'
 import { watchSelections } from './selection/watch'
 import { isStateChannel, mergeState, type Snapshot } from './state/snapshot'
 import { createTour, type TourHighlight } from './tour/highlight'
+import type { Keyboard } from './ui/comment'
 import type { Box } from './ui/paint'
 import { openPopover } from './ui/popover'
 import { createStack } from './ui/stack'
@@ -42,7 +43,15 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
   let selectionRequest: string | null = null
 
   const newRequestId = () => `widget-${Date.now()}-${++requests}`
-  const keyboard = { giveBack: () => frontmost.activate(Gtk.get_current_event_time()) }
+  const keyboard: Keyboard = {
+    lend(window) {
+      // Remembers whose keyboard it is.
+      frontmost.window()
+      window.set_accept_focus(true)
+      window.present_with_time(Gtk.get_current_event_time())
+    },
+    giveBack: () => frontmost.window()?.focus(Gtk.get_current_event_time()),
+  }
 
   const pill = createPill({
     onToggle: () => send('toggle-recording'),
@@ -76,20 +85,26 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
   const tour = createTour({
     stack,
     pill: pill.place,
-    story: frontmost.place,
+    story: () => frontmost.window()?.place ?? null,
     raise() {
       pill.raise()
       stack.raise()
     },
   })
-  const bubble = createBubble({ send, state: () => state!, frontmost: frontmost.read, newRequestId })
+  const bubble = createBubble({
+    send,
+    state: () => state!,
+    frontWindowId: () => frontmost.window()?.id ?? null,
+    newRequestId,
+  })
+  const tokenOf = createTokenOf(fnKeycode ?? DEFAULT_FN_KEYCODE)
   const gestures = createGestures({
     now: () => GLib.get_monotonic_time() / 1000,
     after(ms, run) {
       const timer = setTimeout(run, ms)
       return () => clearTimeout(timer)
     },
-    tokenOf: createTokenOf(fnKeycode ?? DEFAULT_FN_KEYCODE),
+    tokenOf,
     emit: onGesture,
   })
 
@@ -162,7 +177,8 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
         return banners.showSurvey('nps')
       case 'widget-bridge:host-selection-changed':
         return bubble.offer({
-          text: null,
+          text: String(payload.text ?? ''),
+          program: null,
           place: payload.bounds as Box,
           hint: (payload.hint as string | undefined) ?? null,
         })
@@ -207,11 +223,13 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
   function onKey(code: number, pressed: boolean): void {
     if (!pressed) return gestures.release(code)
     gestures.press(code)
+    // Whatever was selected is typed over.
+    if (!tokenOf(code)) bubble.dismiss()
   }
 
   function onSelected(): void {
     if (!state?.bubbleEnabled || state.phase === 'recording' || state.isProcessing) return
-    const pid = frontmost.pid()
+    const pid = frontmost.window()?.pid
     if (!pid || isSibling(pid)) return
     selectionRequest = newRequestId()
     send('read-selection', { requestId: selectionRequest })
@@ -220,15 +238,23 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
   function onSelection({ requestId, success, text, packageId }: Record<string, unknown>): void {
     if (requestId !== selectionRequest) return
     selectionRequest = null
-    const pid = frontmost.pid()
-    if (!pid || success !== true || typeof text !== 'string') return bubble.dismiss()
-    bubble.offer({ text, place: selectionEnd(pid), hint: null, packageId: packageId as string | undefined })
+    const pid = frontmost.window()?.pid
+    const program = frontmost.read()
+    if (!pid || !program.success || success !== true || typeof text !== 'string') return bubble.dismiss()
+    bubble.offer({
+      text,
+      program: {
+        appName: program.name,
+        packageId: typeof packageId === 'string' ? packageId : program.bundleId,
+      },
+      place: selectionEnd(pid),
+      hint: null,
+    })
   }
 
   return {
     onMessage,
     hasState: () => state !== null,
-    programChanged: bubble.dismiss,
     /** A survey that is still open counts as dismissed, or it would never be asked again. */
     close: banners.close,
   }

@@ -7,7 +7,7 @@ import { createComment, type Keyboard } from '../ui/comment'
 import { drawIcon } from '../ui/paint'
 import { button, closeButton, column, row, setClass, stretch, text, withClass } from '../ui/parts'
 
-const WIDTH = 322
+const WIDTHS = { csat: 276, nps: 322 }
 
 export type SurveyKind = 'csat' | 'nps'
 
@@ -36,7 +36,7 @@ export function buildSurvey({ kind, keyboard, onAnswer, onClose }: Options) {
 
   const writing = createComment({
     placeholder: 'Anything you want to add?',
-    width: WIDTH,
+    width: WIDTHS[kind],
     keyboard,
     onSubmit: submit,
   })
@@ -48,7 +48,9 @@ export function buildSurvey({ kind, keyboard, onAnswer, onClose }: Options) {
 
   const head = row([stretch(text(QUESTIONS[kind], 'title')), closeButton(onClose)])
   const scale = kind === 'csat' ? buildStars(pick) : buildScores(pick)
-  return { content: column([head, scale, more], 12), release: writing.release }
+  const content = column([head, scale, more], 12)
+  content.set_size_request(WIDTHS[kind], -1)
+  return { content, release: writing.release }
 }
 
 function buildStars(onPick: (rating: number) => void): Native {

@@ -1,52 +1,47 @@
 // Which program the user is in: the words go there, and their style depends on it.
 
 import Gio from 'gi://Gio'
-import Wnck from 'gi://Wnck?version=3.0'
-import type { Native } from '../native'
-import type { Box } from '../ui/paint'
+import { type ActiveWindow, activeWindow } from './active-window'
 import { browserName, hostnameOf, tabTitle } from './browsers'
 import { readPageUrl } from './page'
 
-export interface FrontmostContext {
-  success: boolean
-  name?: string
-  bundleId?: string
-  windowTitle?: string | null
-  url?: string | null
-  isBrowser?: boolean
-  browserName?: string | null
-  tabTitle?: string | null
-  hostname?: string | null
-  timestamp?: string
-}
+export type FrontmostContext =
+  | { success: false }
+  | {
+      success: true
+      name: string
+      bundleId: string
+      windowTitle: string | null
+      url: string | null
+      isBrowser: boolean
+      browserName: string | null
+      tabTitle: string | null
+      hostname: string | null
+      timestamp: string
+    }
 
-export function createFrontmost({ ownPid, onChange }: { ownPid: number; onChange(): void }) {
-  const screen = Wnck.Screen.get_default()
-  screen.force_update()
-  let front: Native = null
+export function createFrontmost({ ownPid }: { ownPid: number }) {
+  let front: ActiveWindow | null = null
   let page: { key: string; url: string | null } = { key: '', url: null }
   let names: Map<string, string> | null = null
 
-  // While the user writes a comment in one of the widget's own fields, the program behind it stays in front.
-  function update(): void {
-    const active = screen.get_active_window()
-    if (active?.get_pid() === ownPid || active === front) return
-    front = active
-    onChange()
+  /** While someone writes in a field of the widget, the program behind it stays in front. */
+  function window(): ActiveWindow | null {
+    const active = activeWindow()
+    if (active?.pid !== ownPid) front = active
+    return front
   }
-  screen.connect('active-window-changed', update)
-  front = screen.get_active_window()
 
   function read(): FrontmostContext {
-    if (!front) return { success: false }
-    const bundleId: string = front.get_class_group_name() ?? ''
-    const title: string = front.get_name() ?? ''
-    const browser = browserName(bundleId)
-    const url = browser ? pageUrl(title) : null
+    const active = window()
+    if (!active) return { success: false }
+    const { windowClass, title } = active
+    const browser = browserName(windowClass)
+    const url = browser ? pageUrl(active) : null
     return {
       success: true,
-      name: displayName(bundleId),
-      bundleId,
+      name: displayName(windowClass),
+      bundleId: windowClass,
       windowTitle: title || null,
       url,
       isBrowser: browser !== null,
@@ -58,9 +53,9 @@ export function createFrontmost({ ownPid, onChange }: { ownPid: number; onChange
   }
 
   /** The core asks every second while a take runs: another page nearly always has another title. */
-  function pageUrl(title: string): string | null {
-    const key = `${front.get_xid()} ${title}`
-    if (page.key !== key || page.url === null) page = { key, url: readPageUrl(front.get_pid()) }
+  function pageUrl({ id, pid, title }: ActiveWindow): string | null {
+    const key = `${id} ${title}`
+    if (pid && (page.key !== key || page.url === null)) page = { key, url: readPageUrl(pid) }
     return page.url
   }
 
@@ -69,16 +64,7 @@ export function createFrontmost({ ownPid, onChange }: { ownPid: number; onChange
     return names.get(windowClass.toLowerCase()) ?? windowClass
   }
 
-  return {
-    read,
-    pid: (): number | null => front?.get_pid() ?? null,
-    place(): Box | null {
-      if (!front) return null
-      const [x, y, width, height] = front.get_geometry()
-      return { x, y, width, height }
-    },
-    activate: (timestamp: number): void => front?.activate(timestamp),
-  }
+  return { read, window }
 }
 
 function namesByClass(): Map<string, string> {

@@ -26,7 +26,7 @@ export function drawPill(context: Native, frame: PillFrame): void {
   const at = (distance: number) => (side === 'left' ? box.x + distance : box.x + box.width - distance)
   const middle = box.y + box.height / 2
 
-  if (frame.shadow) softShadow(context, box, radius, 10, 0.17)
+  if (frame.shadow) softShadow(context, box, radius, 14, 0.3)
   roundedBox(context, box, radius)
   setColor(context, colors.inkStrong)
   context.fill()

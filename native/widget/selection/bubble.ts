@@ -2,7 +2,6 @@
 
 import GLib from 'gi://GLib'
 import type { Send } from '../bridge/lines'
-import type { FrontmostContext } from '../frontmost/context'
 import { buildStyleList } from '../menus/styles'
 import type { Snapshot } from '../state/snapshot'
 import type { Box } from '../ui/paint'
@@ -25,29 +24,33 @@ const LEAVE_MS = 500
 const PREVIEW_MS = 60_000
 const STYLES_WIDTH = 220
 const GAP = 8
+/** Only while a bubble is open does it matter which window is in front. */
+const WATCH_MS = 400
+const PLATFORM = 'linux'
 
 export interface Selection {
-  /** Another program's text, or null for a text in the application's own window. */
-  text: string | null
+  text: string
+  /** The program that the text is in; null for the application's own window. */
+  program: { appName: string; packageId: string } | null
   place: Box
   hint: string | null
-  packageId?: string
 }
 
 interface Deps {
   send: Send
   state(): Snapshot
-  frontmost(): FrontmostContext
+  frontWindowId(): number | null
   newRequestId(): string
 }
 
 type Step = 'trigger' | 'actions' | 'listening' | 'working' | 'polishing' | 'other'
 
-export function createBubble({ send, state, frontmost, newRequestId }: Deps) {
+export function createBubble({ send, state, frontWindowId, newRequestId }: Deps) {
   let surface: Surface | null = null
   let selection: Selection | null = null
   let step: Step = 'trigger'
   let timer: number | undefined
+  let watch: number | undefined
   let preview: { requestId: string; toneId: string; failure?: string } | null = null
   let pasteId: string | null = null
   let coached: Action | null = null
@@ -69,14 +72,12 @@ export function createBubble({ send, state, frontmost, newRequestId }: Deps) {
     place()
     surface.show()
     after(IGNORED_MS, close)
-    if (next.text !== null) followProgram(next.packageId)
-  }
-
-  /** The styles on offer become those of the program that the text is in. */
-  function followProgram(packageId?: string): void {
-    const { name, bundleId } = frontmost()
-    const program = packageId ?? bundleId
-    if (program) send('apply-tone', { packageId: program, appName: name, platform: 'linux' })
+    // The styles on offer become those of the program that the text is in.
+    if (next.program) send('apply-tone', { ...next.program, platform: PLATFORM })
+    const front = frontWindowId()
+    watch = setInterval(() => {
+      if (frontWindowId() !== front) dismiss()
+    }, WATCH_MS)
   }
 
   function after(ms: number, run: () => void): void {
@@ -144,22 +145,20 @@ export function createBubble({ send, state, frontmost, newRequestId }: Deps) {
 
   function polish(toneId: string): void {
     if (!selection) return
-    if (selection.text === null) {
+    if (!selection.program) {
       // The application's own text: the core re-styles its last take there.
       send('apply-tone', { toneId })
       show('working', dark(busyFace('Polishing…'), 8))
       after(PREVIEW_MS, close)
       return
     }
-    const { name, bundleId } = frontmost()
     preview = { requestId: newRequestId(), toneId }
     send('preview-tone', {
       toneId,
       textBase64: toBase64(selection.text),
       requestId: preview.requestId,
-      appName: name,
-      packageId: selection.packageId ?? bundleId,
-      platform: 'linux',
+      ...selection.program,
+      platform: PLATFORM,
     })
     show('polishing', dark(busyFace('Polishing…'), 8))
     after(PREVIEW_MS, () => fail('That took too long. Please try again.'))
@@ -224,11 +223,17 @@ export function createBubble({ send, state, frontmost, newRequestId }: Deps) {
 
   function close(): void {
     clearTimeout(timer)
+    clearInterval(watch)
     preview = null
     selection = null
     const leaving = surface
     surface = null
     leaving?.hide(leaving.destroy)
+  }
+
+  /** The text is being typed over, or its program is no longer in front. */
+  function dismiss(): void {
+    if (step === 'trigger' || step === 'actions') close()
   }
 
   return {
@@ -237,10 +242,7 @@ export function createBubble({ send, state, frontmost, newRequestId }: Deps) {
     previewFailed,
     previewFinished,
     pasted,
-    /** The text is being typed over, or its program is no longer in front. */
-    dismiss(): void {
-      if (step === 'trigger' || step === 'actions') close()
-    },
+    dismiss,
     coach(action: Action | null): void {
       coached = action
     },

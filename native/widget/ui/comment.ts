@@ -8,6 +8,7 @@ import { setClass, text, withClass } from './parts'
 const LONGEST = 1000
 
 export interface Keyboard {
+  lend(window: Native): void
   /** The program in front gets the keyboard again. */
   giveBack(): void
 }
@@ -44,9 +45,7 @@ export function createComment({ placeholder, width, keyboard, onChange, onSubmit
   })
 
   view.connect('button-press-event', () => {
-    const window: Native = view.get_toplevel()
-    window.set_accept_focus(true)
-    window.present_with_time(Gtk.get_current_event_time())
+    keyboard.lend(view.get_toplevel())
     view.grab_focus()
     return false
   })

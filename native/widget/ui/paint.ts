@@ -30,7 +30,7 @@ export function roundedBox(context: Native, { x, y, width, height }: Box, radius
 
 /** A soft shadow out of a few faint layers: cheap enough to draw in every frame of a motion. */
 export function softShadow(context: Native, box: Box, radius: number, reach: number, strength: number): void {
-  const layers = 7
+  const layers = 9
   for (let layer = layers; layer >= 1; layer--) {
     const grow = (reach * layer) / layers
     const spread = {
@@ -40,7 +40,8 @@ export function softShadow(context: Native, box: Box, radius: number, reach: num
       height: box.height + 2 * grow,
     }
     roundedBox(context, spread, radius + grow)
-    setColor(context, '#0A1420', strength / layers)
+    // The outer layers are the faintest: no edge of the shadow can be seen.
+    setColor(context, '#0A1420', (strength * (2 * (layers - layer) + 1)) / layers ** 2)
     context.fill()
   }
 }

@@ -25,9 +25,9 @@ export function openPopover(content: Native, { stack, onClose }: Deps): () => vo
   }
 
   surface.window.add_events(Gdk.EventMask.BUTTON_PRESS_MASK)
-  // Presses on the popover's own buttons end there; what arrives here came from elsewhere on the screen.
-  surface.window.connect('button-press-event', () => {
-    close()
+  surface.window.connect('button-press-event', (_: unknown, event: Native) => {
+    const [, x, y] = event.get_coords()
+    if (!surface.contains(x, y)) close()
     return true
   })
   stack.add(surface, 'first')

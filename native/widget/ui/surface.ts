@@ -144,6 +144,11 @@ export function createSurface({ writes, onResize, ...first }: SurfaceOptions) {
     window,
     setFace,
     size,
+    /** Whether that point of the window lies on the surface, not in its shadow or beyond. */
+    contains(x: number, y: number): boolean {
+      const area = surface.get_allocation()
+      return x >= area.x && y >= area.y && x < area.x + area.width && y < area.y + area.height
+    },
     moveTo,
     show,
     hide,
