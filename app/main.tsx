@@ -36,7 +36,8 @@ function Root() {
               <AnalyticsIdentity />
               <WindowContextProvider>
                 <App />
-                <Toaster position="bottom-center" richColors />
+                {/* Clear of the offline strip. */}
+                <Toaster position="bottom-center" offset={{ bottom: 48 }} style={{ fontFamily: 'inherit' }} />
               </WindowContextProvider>
             </AuthProvider>
           </QuerySyncProvider>

@@ -14,7 +14,7 @@ export interface DemonstrationOptions {
 }
 
 export async function signIn(application: Application): Promise<void> {
-  await application.press('check box', 'I agree to the Terms of Service and Privacy Policy')
+  await application.press('check box', 'By signing in, you agree to our Terms of Service and Privacy Policy.')
   await application.press('push button', 'Continue with browser')
   await application.sees('Home')
 }
@@ -41,7 +41,7 @@ export async function demonstrate(
   const tell = (what: string, text: string) => console.log(`${what.padEnd(12)} ${text}`)
   await signIn(application)
   tell('signed in', 'as Ada, through the browser')
-  if (mode === 'basic') await application.press('radio button', 'Basic')
+  if (mode === 'basic') await application.press('push button', 'Switch to Basic mode')
   await openEditor(desktop)
 
   await desktop.xdotool('keydown', TALK_KEY)

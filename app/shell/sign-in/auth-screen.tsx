@@ -70,8 +70,8 @@ export function AuthScreen() {
           <p className="mt-4 text-lead text-ink-soft">Not writing. Clear thinking.</p>
 
           <div className="mt-12 flex items-center gap-3">
-            <Checkbox id="consent" checked={hasConsent} onChange={setConsent} />
-            <p className="text-ink-soft">
+            <Checkbox id="consent" labelledBy="consent-text" checked={hasConsent} onChange={setConsent} />
+            <p id="consent-text" className="text-ink-soft">
               <label htmlFor="consent">By signing in, you agree to our </label>
               <LegalLink type="terms">Terms of Service</LegalLink> and{' '}
               <LegalLink type="privacy">Privacy Policy</LegalLink>.

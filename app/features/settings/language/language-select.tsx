@@ -33,7 +33,7 @@ export function LanguageSelect(props: LanguageSelectProps) {
         >
           {selected ? selected.flag : variant === 'pill' && <Globe className="size-3.5" aria-hidden />}
           {variant === 'pill' ? (
-            <span>{label.toUpperCase().slice(0, 2)}</span>
+            label && <span>{label.toUpperCase().slice(0, 2)}</span>
           ) : (
             <>
               <span className="min-w-0 flex-1 truncate text-left">{label}</span>

@@ -1,28 +1,16 @@
 import { MessageSquareShare } from 'lucide-react'
-import { settings } from '../../../../shared/build-settings'
 import { useAnalytics } from '../../../analytics/use-analytics'
-import { type UserProfile, useUserProfile } from '../../../api/account/hooks'
+import { useUserProfile } from '../../../api/account/hooks'
 import { NavItem } from '../../../components/nav-item'
 import { useConveyor } from '../../frame/conveyor'
 import type { MainNavItem } from '../nav-items'
 import type { MainNavKey, PageKey } from '../navigation'
 import { Logo } from './logo'
+import { buildSurveyUrl } from './survey'
 import { WalletCard } from './wallet-card'
 
 const SIDEBAR_ACTIVE_PILL_ID = 'sidebar-active-pill'
 const UPPER_KEYS: MainNavKey[] = ['dashboard', 'styles', 'dictionary', 'insights', 'history']
-const FEEDBACK_SURVEY_URL = `${settings.webSiteUrl.replace(/\/+$/, '')}/survey/wembrix_micro_survey_A`
-
-/** The survey knows who answers it. */
-export function buildSurveyUrl(
-  profile: Pick<UserProfile, 'firstName' | 'lastName' | 'email'> | null | undefined,
-) {
-  const parameters = new URLSearchParams()
-  const name = [profile?.firstName, profile?.lastName].filter(Boolean).join(' ').trim()
-  if (name) parameters.set('name', name)
-  if (profile?.email) parameters.set('email', profile.email)
-  return parameters.size > 0 ? `${FEEDBACK_SURVEY_URL}?${parameters}` : FEEDBACK_SURVEY_URL
-}
 
 interface SidebarProps {
   items: readonly MainNavItem[]

@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { useEffect, useId, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { formatTalkTime, PRO_CREDIT_MULTIPLIER } from '../../../../shared/credits/talk-time'
 import { userKeys, useUsage } from '../../../api/account/hooks'
 import { WalletIcon } from '../../../components/illustrations'
@@ -28,24 +28,26 @@ export function WalletCard({ firstName, activeKey, onSelect }: WalletCardProps) 
   const transcription = useLocalTranscription()
   const { mode, isModeReady, cloudModeDisabled, switchMode } = transcription
   const openPlan = useOpenPlan(activeKey, onSelect)
-  const id = useId()
 
   const isBasic = isEverydayTranscriptionMode(mode)
   const isLoading = !isModeReady || (!balance.initialized && !usage)
+  const talkTime = formatTalkTime(resolveSidebarTalkTimeSeconds(balance, isBasic))
+  const [owner, title] = firstName ? [firstName, '’s talk time'] : ['Your', ' talk time']
   const isOverdrawn = (isBasic ? balance.dailyRemaining : balance.walletCredits) < 0
 
   return (
     <div className="no-drag-area relative rounded-card border border-line bg-card shadow-sm shadow-ink/5 transition-shadow hover:shadow-md">
       <button
         type="button"
-        aria-labelledby={`${id}-title ${id}-time`}
+        aria-label={isLoading ? owner + title : `${owner}${title}, ${talkTime} left`}
         onClick={openPlan}
         className="absolute inset-0 rounded-card"
       />
       <div className="pointer-events-none relative flex items-center gap-2 pt-3 pr-3 pl-4 text-caption font-medium text-ink-soft">
         <WalletIcon className="shrink-0 text-[15px]" />
-        <span id={`${id}-title`} className="min-w-0 flex-1 truncate">
-          {firstName ? `${firstName}’s talk time` : 'Your talk time'}
+        <span className="flex min-w-0 flex-1">
+          <span className="truncate">{owner}</span>
+          <span className="shrink-0 whitespace-pre">{title}</span>
         </span>
         <ModeToggle
           isBasic={isBasic}
@@ -54,7 +56,7 @@ export function WalletCard({ firstName, activeKey, onSelect }: WalletCardProps) 
           onToggle={() => void switchMode(isBasic ? 'soniox' : 'macos-speech')}
         />
       </div>
-      <p id={`${id}-time`} className="pointer-events-none relative flex h-10 items-center gap-1.5 px-4">
+      <p className="pointer-events-none relative flex h-10 items-center gap-1.5 px-4">
         {isLoading ? (
           <>
             <span className="h-5 w-20 animate-pulse rounded-small bg-line" />
@@ -65,7 +67,7 @@ export function WalletCard({ firstName, activeKey, onSelect }: WalletCardProps) 
             <strong
               className={`text-title font-semibold tracking-[-0.02em] ${isOverdrawn ? 'text-danger' : 'text-ink-strong'}`}
             >
-              {formatTalkTime(resolveSidebarTalkTimeSeconds(balance, isBasic))}
+              {talkTime}
             </strong>
             <span className="translate-y-0.5 text-ink-soft">left</span>
           </>

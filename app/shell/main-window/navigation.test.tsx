@@ -1,0 +1,45 @@
+// @vitest-environment happy-dom
+import { act, renderHook } from '@testing-library/react'
+import { beforeEach, expect, it } from 'vitest'
+import { useActivePage } from './active-page'
+import { ACTIVE_NAV_STORAGE_KEY, NAVIGATE_EVENT, navigationEventFor } from './navigation'
+import { buildSurveyUrl } from './sidebar/survey'
+
+beforeEach(() => localStorage.clear())
+
+const request = (name: string, detail?: unknown) =>
+  act(() => void window.dispatchEvent(new CustomEvent(name, { detail })))
+
+it.each([
+  ['history', { active: 'history', content: 'history' }],
+  ['settings', { active: 'settings', content: 'dashboard' }],
+  ['account', { active: 'dashboard', content: 'dashboard' }],
+  ['nonsense', { active: 'dashboard', content: 'dashboard' }],
+])('starts on what "%s" in the store stands for', (stored, expected) => {
+  localStorage.setItem(ACTIVE_NAV_STORAGE_KEY, stored)
+  expect(renderHook(useActivePage).result.current).toMatchObject(expected)
+})
+
+it('goes where it is asked to, and no further', () => {
+  const { result } = renderHook(useActivePage)
+  request(NAVIGATE_EVENT, 'report-issue')
+  for (const unknown of ['account', 'Settings', 7, undefined]) request(NAVIGATE_EVENT, unknown)
+  expect(result.current.active).toBe('report-issue')
+
+  request(navigationEventFor('settings'))
+  expect(result.current).toMatchObject({ active: 'settings', content: 'report-issue' })
+  request(navigationEventFor('account'))
+  expect(result.current).toMatchObject({ active: 'account', content: 'account' })
+  expect(localStorage.getItem(ACTIVE_NAV_STORAGE_KEY)).toBe('account')
+})
+
+it.each([
+  [null, ''],
+  [{ firstName: '', lastName: '', email: '' }, ''],
+  [{ firstName: 'Ada', lastName: '', email: '' }, '?name=Ada'],
+  [{ firstName: 'Ada', lastName: 'Moss', email: 'a@b.c' }, '?name=Ada+Moss&email=a%40b.c'],
+])('tells the survey who %j is', (profile, query) => {
+  expect(buildSurveyUrl(profile)).toMatch(
+    new RegExp(`/survey/wembrix_micro_survey_A${query.replace(/[?+]/g, '\\$&')}$`),
+  )
+})

@@ -1,0 +1,98 @@
+// @vitest-environment happy-dom
+import 'fake-indexeddb/auto'
+import { QueryClientProvider } from '@tanstack/react-query'
+import { act, renderHook } from '@testing-library/react'
+import type { ReactNode } from 'react'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { createQueryClient } from '../api/query'
+import { notifySessionInvalid } from '../api/transport'
+import { useLogout } from '../features/account/sign-out'
+import { AuthContext, type AuthContextValue } from '../session/auth'
+import { createStandAloneConveyor } from './frame/stand-alone'
+import { resolveRootScreen } from './root-screen'
+import { useSessionEnd } from './session-end'
+import { LAST_USER_ID_KEY, useUserSwitch } from './user-switch'
+
+const clearHistory = vi.fn<() => Promise<void>>()
+const clearRecordings = vi.fn(async () => {})
+const signOut = vi.fn(async () => {})
+const cache = createQueryClient()
+const session = { token: 'ada', signOut } as unknown as AuthContextValue
+
+const wrapper = ({ children }: { children: ReactNode }) => (
+  <QueryClientProvider client={cache}>
+    <AuthContext value={session}>{children}</AuthContext>
+  </QueryClientProvider>
+)
+
+beforeEach(() => {
+  const conveyor = createStandAloneConveyor()
+  Object.assign(window, {
+    conveyor: {
+      ...conveyor,
+      db: { clearHistory, reset: async () => {} },
+      rescueStore: { clear: clearRecordings },
+    },
+  })
+  clearHistory.mockResolvedValue()
+  localStorage.clear()
+})
+
+const present = { token: 'ada', isLoading: false, hasOnboarded: true, hasResolvedOnboarding: true }
+
+it.each([
+  [{ ...present, isLoading: true }, 'loading'],
+  [{ ...present, hasOnboarded: false, hasResolvedOnboarding: false }, 'loading'],
+  [{ ...present, isDeviceReady: false }, 'loading'],
+  [{ ...present, token: null, isDeviceReady: false }, 'auth'],
+  [{ ...present, hasOnboarded: false }, 'onboarding'],
+  [present, 'main'],
+])('shows for %j the screen "%s"', (facts, screen) => {
+  expect(resolveRootScreen({ isDeviceReady: true, ...facts })).toBe(screen)
+})
+
+it('keeps a new user out until the last one’s data is gone, however often that takes', async () => {
+  vi.useFakeTimers()
+  localStorage.setItem(LAST_USER_ID_KEY, 'noah')
+  clearHistory.mockRejectedValueOnce(new Error('database is locked'))
+  const { result, rerender } = renderHook(({ token }) => useUserSwitch(token), {
+    wrapper,
+    initialProps: { token: null as string | null },
+  })
+  rerender({ token: 'ada' })
+  await act(() => vi.advanceTimersByTimeAsync(2999))
+  expect(result.current).toBe(false)
+  expect(localStorage.getItem(LAST_USER_ID_KEY)).toBe('noah')
+
+  await act(() => vi.advanceTimersByTimeAsync(1))
+  expect(result.current).toBe(true)
+  expect(localStorage.getItem(LAST_USER_ID_KEY)).toBe('ada')
+  expect(clearHistory).toHaveBeenCalledTimes(2)
+
+  rerender({ token: null })
+  rerender({ token: 'ada' })
+  expect(result.current).toBe(true)
+  expect(clearHistory).toHaveBeenCalledTimes(2)
+  vi.useRealTimers()
+})
+
+it('ends a session that the backend no longer knows once, and keeps what is on the device', async () => {
+  renderHook(useSessionEnd, { wrapper })
+  await act(async () => {
+    notifySessionInvalid()
+    notifySessionInvalid()
+  })
+  expect(signOut).toHaveBeenCalledTimes(1)
+  expect(clearHistory).not.toHaveBeenCalled()
+  expect(clearRecordings).not.toHaveBeenCalled()
+})
+
+it('clears the device when the user signs out, but remembers whose it was', async () => {
+  localStorage.setItem(LAST_USER_ID_KEY, 'ada')
+  localStorage.setItem('wembrix:history-auto-delete', 'daily')
+  const { result } = renderHook(useLogout, { wrapper })
+  result.current()
+  await vi.waitFor(() => expect(clearRecordings).toHaveBeenCalled())
+  expect(clearHistory).toHaveBeenCalled()
+  expect({ ...localStorage }).toEqual({ [LAST_USER_ID_KEY]: 'ada' })
+})
