@@ -36,8 +36,12 @@ function Root() {
               <AnalyticsIdentity />
               <WindowContextProvider>
                 <App />
-                {/* Clear of the offline strip. */}
-                <Toaster position="bottom-center" offset={{ bottom: 48 }} style={{ fontFamily: 'inherit' }} />
+                {/* Clear of the offline strip, and to be clicked while a dialog holds back the rest of the page. */}
+                <Toaster
+                  position="bottom-center"
+                  offset={{ bottom: 48 }}
+                  style={{ fontFamily: 'inherit', pointerEvents: 'auto' }}
+                />
               </WindowContextProvider>
             </AuthProvider>
           </QuerySyncProvider>

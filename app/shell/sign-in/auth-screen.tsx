@@ -58,7 +58,7 @@ export function AuthScreen() {
       <main className="mx-auto grid min-h-0 w-full max-w-[1240px] flex-1 grid-cols-[1.15fr_1fr] items-center gap-16 overflow-y-auto px-16 py-8">
         <div className="animate-appear [--appear-duration:320ms]">
           <p className="inline-flex gap-1.5 rounded-pill border border-line-strong bg-card px-3 py-1 text-caption font-medium text-ink-soft">
-            <span className="text-accent-strong">Step 01</span>
+            <span className="text-ink-strong">Step 01</span>
             <span>:</span>
             <span>Your Account</span>
           </p>
