@@ -2,12 +2,41 @@
 // waits for its answer; a program that has gone or hangs makes the call throw.
 
 import Atspi from 'gi://Atspi?version=2.0'
+import GLib from 'gi://GLib'
 
 // biome-ignore lint/suspicious/noExplicitAny: the library is untyped
 export type Element = any
 
-export function has(element: Element, state: 'FOCUSED' | 'EDITABLE' | 'MULTI_LINE'): boolean {
-  return element.get_state_set().contains(Atspi.StateType[state])
+/** For one call to another program. */
+const CALL_MS = 400
+
+export function connect(): void {
+  Atspi.init()
+  Atspi.set_timeout(CALL_MS, CALL_MS)
+}
+
+/** The program doesn't answer; whether its element is still there can't be told. */
+export class Unresponsive extends Error {}
+
+export interface States {
+  isFocused: boolean
+  isEditable: boolean
+  isMultiLine: boolean
+  isSingleLine: boolean
+}
+
+export function statesOf(element: Element): States {
+  const asked = GLib.get_monotonic_time()
+  const states = element.get_state_set()
+  // A program that hangs seems to have an element without any state.
+  if (GLib.get_monotonic_time() - asked >= CALL_MS * 1000) throw new Unresponsive()
+  const has = (state: string): boolean => states.contains(Atspi.StateType[state])
+  return {
+    isFocused: has('FOCUSED'),
+    isEditable: has('EDITABLE'),
+    isMultiLine: has('MULTI_LINE'),
+    isSingleLine: has('SINGLE_LINE'),
+  }
 }
 
 export function isPassword(element: Element): boolean {

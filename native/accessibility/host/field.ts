@@ -1,25 +1,34 @@
 // A text field of another program, in UTF-16 units. Most programs count its text in characters.
 
 import type { TextRange } from '../../../main/desktop/text/addon-types'
-import { type Element, has, isPassword, offers, selectionOf, textOf } from './element'
+import { isPassword, offers, selectionOf, textOf } from './element'
+import type { Focused } from './focus'
 
 export interface Field {
   /** Takes text by a direct call; otherwise it has to be pasted. */
   readonly takesText: boolean
   /** A password: nothing of its text is ever read. */
   readonly isSecret: boolean
+  /** A text as this field will hold it. */
+  fitted(text: string): string
   /** Where the next text goes: the selection, or the caret as an empty range. */
   target(): TextRange
-  read(range: TextRange): string
+  /** Whether a stretch begins and ends so; kinds of blanks don't count, since pages exchange them. */
+  shows(range: TextRange, beginning: string, ending: string): boolean
   /** Where a text stands that was put at this place: there, or at the one other place that has it. */
   find(text: string, placed: TextRange | undefined): TextRange | null
-  select(range: TextRange): void
+  /** False when the program selected something else. */
+  select(range: TextRange): boolean
   /** Null when the program refused. The range is missing when what happened could not be seen. */
-  replace(target: TextRange | null, text: string): { range?: TextRange; verified: boolean } | null
+  replace(target: TextRange | null, fitted: string): { range?: TextRange; verified: boolean } | null
 }
 
-export function createField(element: Element): Field {
+const plain = (text: string): string => text.replace(/\s/g, ' ')
+
+export function createField({ element, isMultiLine, isSingleLine }: Focused): Field {
   const isSecret = isPassword(element)
+  const takesText = offers(element, 'EditableText')
+  const hasOneLine = isSingleLine || (takesText && !isMultiLine)
   const countsUnits = element.get_application()?.get_toolkit_name() === 'Qt'
 
   function sizeOf(text: string): number {
@@ -39,46 +48,59 @@ export function createField(element: Element): Field {
     return isSecret ? '' : textOf(element, 0, location + length).slice(location, location + length)
   }
 
+  function target(): TextRange {
+    const selection = selectionOf(element)
+    if (!selection) return { location: toUnits(element.get_caret_offset()), length: 0 }
+    const location = toUnits(selection.start)
+    return { location, length: toUnits(selection.end) - location }
+  }
+
+  function shows(range: TextRange, beginning: string, ending: string): boolean {
+    const standing = plain(read(range))
+    return (
+      standing.length === range.length &&
+      standing.startsWith(plain(beginning)) &&
+      standing.endsWith(plain(ending))
+    )
+  }
+
   return {
-    takesText: offers(element, 'EditableText'),
+    takesText,
     isSecret,
-    read,
-    target() {
-      const selection = selectionOf(element)
-      if (!selection) return { location: toUnits(element.get_caret_offset()), length: 0 }
-      const location = toUnits(selection.start)
-      return { location, length: toUnits(selection.end) - location }
-    },
+    fitted: (text) => (hasOneLine ? plain(text) : text),
+    target,
+    shows,
     find(text, placed) {
-      if (placed && read(placed) === text) return placed
-      const all = isSecret ? '' : textOf(element)
-      const location = all.indexOf(text)
-      if (location < 0 || all.includes(text, location + 1)) return null
+      if (placed && shows(placed, text, text)) return placed
+      const all = isSecret ? '' : plain(textOf(element))
+      const location = all.indexOf(plain(text))
+      if (location < 0 || all.includes(plain(text), location + 1)) return null
       return { location, length: text.length }
     },
-    select({ location, length }) {
-      const start = toOffset(location)
-      const end = toOffset(location + length)
+    select(range) {
+      const start = toOffset(range.location)
+      const end = toOffset(range.location + range.length)
       if (element.get_n_selections() > 0) element.set_selection(0, start, end)
       else element.add_selection(start, end)
+      const selected = target()
+      return selected.location === range.location && selected.length === range.length
     },
-    replace(target, text) {
-      const typed = has(element, 'MULTI_LINE') ? text : text.replace(/\s*\n\s*/g, ' ')
+    replace(target, fitted) {
       const selection = target
         ? { start: toOffset(target.location), end: toOffset(target.location + target.length) }
         : selectionOf(element)
       const start = selection?.start ?? element.get_caret_offset()
-      const end = start + sizeOf(typed)
+      const end = start + sizeOf(fitted)
       if (selection && selection.end > start) element.delete_text(start, selection.end)
       try {
         // Qt wants the length in units, all others in bytes.
-        const length = countsUnits ? typed.length : new TextEncoder().encode(typed).length
-        if (!element.insert_text(start, typed, length)) return null
+        const length = countsUnits ? fitted.length : new TextEncoder().encode(fitted).length
+        if (!element.insert_text(start, fitted, length)) return null
         if (element.get_caret_offset() !== end) element.set_caret_offset(end)
         if (isSecret) return { verified: true }
         const upToEnd = textOf(element, 0, end)
-        if (!upToEnd.endsWith(typed)) return { verified: false }
-        return { verified: true, range: { location: upToEnd.length - typed.length, length: typed.length } }
+        if (!upToEnd.endsWith(fitted)) return { verified: false }
+        return { verified: true, range: { location: upToEnd.length - fitted.length, length: fitted.length } }
       } catch {
         // The program stopped answering: the text may or may not have reached it.
         return { verified: false }

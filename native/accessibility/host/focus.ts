@@ -3,7 +3,7 @@
 
 import Atspi from 'gi://Atspi?version=2.0'
 import GLib from 'gi://GLib'
-import { type Element, has, offers, topLevel } from './element'
+import { type Element, offers, type States, statesOf, topLevel, Unresponsive } from './element'
 import { isSameProcess, type Program } from './program'
 
 const FOCUSED = 'object:state-changed:focused'
@@ -15,9 +15,13 @@ interface Sighting {
   pid?: number
 }
 
+export interface Focused extends States {
+  element: Element
+}
+
 export interface Focus {
-  /** The focused element of the program in front; null when it shows none. */
-  in(program: Program): Element | null
+  /** The focused element of the program in front; null when it shows none. Throws when the program hangs. */
+  in(program: Program): Focused | null
   stop(): void
 }
 
@@ -36,27 +40,31 @@ export function createFocus(): Focus {
     if (sightings.length > REMEMBERED) sightings.pop()
   }
 
-  function holds(sighting: Sighting, program: Program): boolean {
+  function look(sighting: Sighting, program: Program): Focused | null {
+    const { element } = sighting
     try {
-      sighting.pid ??= topLevel(sighting.element).get_process_id() as number
-      return isSameProcess(sighting.pid, program.pid) && has(sighting.element, 'FOCUSED')
-    } catch {
+      sighting.pid ??= topLevel(element).get_process_id() as number
+      if (!isSameProcess(sighting.pid, program.pid)) return null
+      const states = statesOf(element)
+      return states.isFocused ? { element, ...states } : null
+    } catch (error) {
+      if (error instanceof Unresponsive) throw error
       sightings.splice(sightings.indexOf(sighting), 1)
-      return false
+      return null
     }
   }
 
   return {
     in(program) {
       // A container can report the focus after the field inside it has: the field is what counts.
-      let outer: Element | null = null
+      let outer: Focused | null = null
       for (const sighting of [...sightings]) {
-        if (!holds(sighting, program)) continue
-        if (has(sighting.element, 'EDITABLE')) return sighting.element
-        outer ??= sighting.element
+        const focused = look(sighting, program)
+        if (focused?.isEditable) return focused
+        outer ??= focused
       }
-      const found = search(outer ? [outer] : windowsOf(program))
-      if (found) remember(found)
+      const found = search(outer ? [outer.element] : windowsOf(program))
+      if (found) remember(found.element)
       return found ?? outer
     },
     stop: () => void listener.deregister(FOCUSED),
@@ -77,16 +85,16 @@ function windowsOf(program: Program): Element[] {
 }
 
 /** The focused field below some elements, or else whatever has the focus there. */
-function search(roots: Element[]): Element | null {
+function search(roots: Element[]): Focused | null {
   const end = GLib.get_monotonic_time() + SEARCH_MS * 1000
-  let other: Element | null = null
-  function visit(element: Element): Element | null {
+  let other: Focused | null = null
+  function visit(element: Element): Focused | null {
     if (GLib.get_monotonic_time() > end) return null
-    for (const focused of has(element, 'FOCUSED')
-      ? [element, ...focusedWithin(element)]
-      : focusedWithin(element)) {
-      if (has(focused, 'EDITABLE')) return focused
-      other = focused
+    for (const candidate of [element, ...focusedWithin(element)]) {
+      const states = statesOf(candidate)
+      if (!states.isFocused) continue
+      other = { element: candidate, ...states }
+      if (states.isEditable) return other
     }
     for (const child of childrenOf(element)) {
       const found = visit(child)
@@ -99,8 +107,9 @@ function search(roots: Element[]): Element | null {
       const found = visit(root)
       if (found) return found
     }
-  } catch {
-    // The window closed under the search.
+  } catch (error) {
+    // Otherwise the window closed under the search.
+    if (error instanceof Unresponsive) throw error
   }
   return other
 }

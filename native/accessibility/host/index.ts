@@ -1,22 +1,18 @@
 // The half of the accessibility module that talks to other programs. It is a process of its own, so that a
 // program that hangs or breaks can hold up or end nothing but this.
 
-import Atspi from 'gi://Atspi?version=2.0'
 import Gio from 'gi://Gio'
 import Gtk from 'gi://Gtk?version=3.0'
 import type { Answer, Operations, Request } from '../protocol'
+import { connect } from './element'
 import { createFocus } from './focus'
 import { createInserter } from './insert'
 import { createReader } from './read'
 import { createScreenReader } from './screen-context'
 import { createSelection } from './selections'
 
-/** For one call to another program. */
-const CALL_MS = 400
-
 Gtk.init(null)
-Atspi.init()
-Atspi.set_timeout(CALL_MS, CALL_MS)
+connect()
 
 const focus = createFocus()
 const clipboard = createSelection('CLIPBOARD')

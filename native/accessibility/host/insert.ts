@@ -2,13 +2,14 @@
 
 import type { TextInsertionResult, TextRange } from '../../../main/desktop/text/addon-types'
 import type { InsertRequest, ReplaceRequest } from '../protocol'
-import { harmlessInTerminal, hasTerminalKeys, isTerminal } from '../terminals'
-import { attribute, type Element, has, offers } from './element'
+import { harmlessInTerminal, hasTerminalKeys } from '../terminals'
+import { offers } from './element'
 import { createField, type Field } from './field'
-import type { Focus } from './focus'
+import type { Focus, Focused } from './focus'
 import { modifiersReleased, press } from './keys'
 import { frontProgram, type Program } from './program'
 import type { Selection } from './selections'
+import { isTerminalIn } from './terminal'
 import { pause } from './time'
 
 /** The user lets go of the talk key before the text is ready, but may be typing. */
@@ -52,12 +53,11 @@ export function createInserter(focus: Focus, selections: Selections): Inserter {
     undoFirst: boolean,
     resetFormatting: boolean,
   ): Promise<TextInsertionResult> {
-    const element = focus.in(program)
-    if (isTerminal(program.id) || (element && isTerminalElement(element)))
-      return paste(null, harmlessInTerminal(text), { terminalKeys: true })
-    if (element && !has(element, 'EDITABLE')) return { success: false, error: 'NO_FOCUSED_FIELD' }
+    const focused = focus.in(program)
+    if (isTerminalIn(program, focused)) return paste(null, harmlessInTerminal(text), { terminalKeys: true })
+    if (focused && !mayTakeText(focused)) return { success: false, error: 'NO_FOCUSED_FIELD' }
 
-    const field = element && offers(element, 'Text') ? createField(element) : null
+    const field = toField(focused)
     const terminalKeys = hasTerminalKeys(program.id)
     let target: TextRange | null = null
     // An undo in a program that the last text didn't go to would take back the user's own work.
@@ -65,21 +65,16 @@ export function createInserter(focus: Focus, selections: Selections): Inserter {
       if (field) target = field.find(last.text, last.range)
       else if (!terminalKeys) await undo()
     }
+    if (target && !field?.takesText && !field?.select(target)) await undo()
     return put(field, target, text, { terminalKeys, resetFormatting })
   }
 
   async function replace(request: ReplaceRequest): Promise<TextInsertionResult> {
     const { appBundleId, range, text, expectedPrefix, expectedSuffix } = request
     const program = frontProgram()
-    const element = program?.id === appBundleId ? focus.in(program) : null
-    if (!element || !has(element, 'EDITABLE') || !offers(element, 'Text')) return { ...FAILED, appBundleId }
-    const field = createField(element)
-    const standing = field.read(range)
-    const untouched =
-      standing.length === range.length &&
-      standing.startsWith(expectedPrefix) &&
-      standing.endsWith(expectedSuffix)
-    if (!untouched) return { ...FAILED, appBundleId }
+    const field = program?.id === appBundleId ? toField(focus.in(program)) : null
+    if (!field?.shows(range, expectedPrefix, expectedSuffix)) return { ...FAILED, appBundleId }
+    if (!field.takesText && !field.select(range)) return { ...FAILED, appBundleId }
     const result = await put(field, range, text, {})
     if (result.success) last = { programId: appBundleId, text, range: result.range }
     return { ...result, appBundleId }
@@ -91,11 +86,9 @@ export function createInserter(focus: Focus, selections: Selections): Inserter {
     text: string,
     options: PasteOptions,
   ): Promise<TextInsertionResult> {
-    if (!field?.takesText) {
-      if (target) field?.select(target)
-      return paste(field, text, options)
-    }
-    const done = field.replace(target, text)
+    const fitted = field?.fitted(text) ?? text
+    if (!field?.takesText) return paste(field, fitted, options)
+    const done = field.replace(target, fitted)
     return done ? { success: true, method: 'inserted', ...done } : FAILED
   }
 
@@ -109,13 +102,12 @@ export function createInserter(focus: Focus, selections: Selections): Inserter {
     const loans = [await selections.clipboard.lend(text, resetFormatting ? plainHtml(text) : undefined)]
     // Which of the two a terminal pastes with this shortcut differs between them.
     if (terminalKeys) loans.push(await selections.marked.lend(text))
-    try {
-      const taken = Promise.any(loans.map((loan) => loan.taken(TAKEN_MS))).catch(() => false)
-      if (!(terminalKeys ? press('Shift_L', 'Insert') : press('Control_L', 'v'))) return FAILED
-      if (!(await taken)) return { success: true, method: 'pasted', verified: false }
-    } finally {
-      await Promise.all(loans.map((loan) => loan.end()))
-    }
+    const taken = Promise.any(loans.map((loan) => loan.taken(TAKEN_MS))).catch(() => false)
+    const pressed = terminalKeys ? press('Shift_L', 'Insert') : press('Control_L', 'v')
+    // The program may still come for the text, and must not find what the user had copied before.
+    if (pressed && !(await taken)) return { success: true, method: 'pasted', verified: false }
+    await Promise.all(loans.map((loan) => loan.end()))
+    if (!pressed) return FAILED
     const range = field && location !== undefined ? await arrival(field, location, text) : undefined
     return { success: true, method: 'pasted', verified: true, range }
   }
@@ -132,15 +124,37 @@ async function arrival(field: Field, location: number, text: string): Promise<Te
   if (field.isSecret) return undefined
   const range = { location, length: text.length }
   for (let waited = 0; waited < ARRIVAL_MS; waited += 20) {
-    if (field.read(range) === text) return range
+    if (field.shows(range, text, text)) return range
     await pause(20)
   }
   return undefined
 }
 
-/** The terminal inside a web-based editor is a text field of the page to everybody else. */
-function isTerminalElement(element: Element): boolean {
-  return element.get_role_name() === 'terminal' || !!attribute(element, 'class')?.includes('xterm-helper')
+function toField(focused: Focused | null): Field | null {
+  return focused?.isEditable && offers(focused.element, 'Text') ? createField(focused) : null
+}
+
+/** Programs that show little of themselves report the focus on something larger than the field. */
+const VAGUE = new Set([
+  'application',
+  'canvas',
+  'drawing area',
+  'embedded',
+  'filler',
+  'frame',
+  'layered pane',
+  'panel',
+  'root pane',
+  'scroll pane',
+  'table cell',
+  'unknown',
+  'window',
+])
+
+function mayTakeText({ element, isEditable }: Focused): boolean {
+  if (isEditable) return true
+  const role = element.get_role_name()
+  return VAGUE.has(role) || (role === 'document web' && element.get_child_count() === 0)
 }
 
 /** Says itself that it is plain: a bare text would take on the formatting of what it replaces. */

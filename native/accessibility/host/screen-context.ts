@@ -3,9 +3,9 @@ import type { ScreenContext } from '../../../main/ipc/schemas'
 import type { Operations } from '../protocol'
 import { roleName } from '../roles'
 import { describeSurroundings } from '../surroundings'
-import { attribute, type Element, has, isPassword, offers, textOf } from './element'
+import { attribute, isPassword, offers, textOf } from './element'
 import { createField } from './field'
-import type { Focus } from './focus'
+import type { Focus, Focused } from './focus'
 import { frontProgram } from './program'
 import { scanAround } from './scan'
 
@@ -35,18 +35,18 @@ export function createScreenReader(focus: Focus): Pick<Operations, 'screenContex
         success: true,
         source: 'macos-accessibility',
         quality: 'none',
-        application: { name: program.name, bundleId: program.id, pid: program.pid },
+        application: { name: program.id, bundleId: program.id, pid: program.pid },
         window: { title: program.windowTitle },
       }
-      const element = focus.in(program)
-      if (!element) return known
+      const focused = focus.in(program)
+      if (!focused) return known
 
-      const { path, nodesVisited, truncated } = await scanAround(element, limits)
+      const { path, nodesVisited, truncated } = await scanAround(focused.element, limits)
       const { content, nearbyElements } = describeSurroundings(path, limits)
       return {
         ...known,
         quality: content || nearbyElements.length > 1 ? 'good' : 'partial',
-        focusedElement: describeFocused(element, limits.maxTextLength),
+        focusedElement: describeFocused(focused, limits.maxTextLength),
         content,
         ancestorRoles: path.slice(1).map((ancestor) => ancestor.role),
         nearbyElements,
@@ -60,7 +60,8 @@ export function createScreenReader(focus: Focus): Pick<Operations, 'screenContex
   }
 }
 
-function describeFocused(element: Element, maxTextLength: number): ScreenContext['focusedElement'] {
+function describeFocused(focused: Focused, maxTextLength: number): ScreenContext['focusedElement'] {
+  const { element, isEditable } = focused
   const described = {
     role: roleName(element.get_role_name()),
     roleDescription: element.get_role_name(),
@@ -68,12 +69,12 @@ function describeFocused(element: Element, maxTextLength: number): ScreenContext
     description: element.get_description() ?? '',
     placeholder: attribute(element, 'placeholder-text') ?? '',
     focused: true,
-    editable: has(element, 'EDITABLE'),
+    editable: isEditable,
   }
   if (isPassword(element) || !offers(element, 'Text')) return described
   return {
     ...described,
     value: textOf(element).slice(0, maxTextLength),
-    selection: createField(element).target(),
+    selection: createField(focused).target(),
   }
 }

@@ -1,0 +1,20 @@
+import { hasTerminalKeys, isTerminal } from '../terminals'
+import { attribute } from './element'
+import type { Focused } from './focus'
+import type { Program } from './program'
+
+/** Where a line break runs the line. */
+export function isTerminalIn(program: Program, focused: Focused | null): boolean {
+  if (isTerminal(program.id)) return true
+  if (!focused) return false
+  // The terminal inside a web-based editor is a text field of the page to everybody else.
+  return (
+    focused.element.get_role_name() === 'terminal' ||
+    (focused.isEditable && !!attribute(focused.element, 'class')?.includes('xterm-helper'))
+  )
+}
+
+/** Where the usual shortcuts do something else. */
+export function isTerminalLike(program: Program, focused: Focused | null): boolean {
+  return hasTerminalKeys(program.id) || isTerminalIn(program, focused)
+}
