@@ -25,8 +25,7 @@ interface WalletCardProps {
 export function WalletCard({ firstName, activeKey, onSelect }: WalletCardProps) {
   const balance = useSidebarUsageState()
   const { data: usage } = useUsage()
-  const transcription = useLocalTranscription()
-  const { mode, isModeReady, cloudModeDisabled, switchMode } = transcription
+  const { mode, isModeReady, cloudModeDisabled, switchMode } = useLocalTranscription()
   const openPlan = useOpenPlan(activeKey, onSelect)
 
   const isBasic = isEverydayTranscriptionMode(mode)
