@@ -5,6 +5,7 @@ import { colors } from '../../../shared/design/tokens'
 import { createThumbs, type Verdict } from '../feedback/thumbs'
 import { buildStyleList } from '../menus/styles'
 import type { Native } from '../native'
+import { createExcerpt } from '../ui/excerpt'
 import { createIcon } from '../ui/paint'
 import { closeButton, column, row, setClass, stretch, text, withClass } from '../ui/parts'
 import type { Card } from './card'
@@ -12,7 +13,6 @@ import type { Card } from './card'
 type ReadyCard = Extract<Card, { kind: 'ready' }>
 
 const WIDTH = 292
-const TALLEST_TEXT = 170
 
 export interface ReadyActions {
   close(): void
@@ -21,14 +21,7 @@ export interface ReadyActions {
 }
 
 export function buildReadyCard(first: ReadyCard, actions: ReadyActions) {
-  const words = text('', 'plain', WIDTH)
-  words.set_selectable(false)
-  const excerpt = new Gtk.ScrolledWindow({ hscrollbarPolicy: Gtk.PolicyType.NEVER })
-  excerpt.set_propagate_natural_height(true)
-  excerpt.set_max_content_height(TALLEST_TEXT)
-  excerpt.add(words)
-  withClass(excerpt, 'excerpt')
-
+  const excerpt = createExcerpt(WIDTH)
   const toneName = new Gtk.Label()
   const arrow = createIcon('chevron-down', { size: 14, color: colors.inkSoft })
   const chip = withClass(new Gtk.Button({ canFocus: false, valign: Gtk.Align.CENTER }), 'chip')
@@ -45,14 +38,14 @@ export function buildReadyCard(first: ReadyCard, actions: ReadyActions) {
   ])
   const thumbs = createThumbs({ onVerdict: actions.rate })
   const foot = row([chip, stretch(), thumbs.buttons], 8)
-  const content = column([head, excerpt, foot, list, thumbs.reasons], 12)
+  const content = column([head, excerpt.holder, foot, list, thumbs.reasons], 12)
 
   function update(card: ReadyCard): void {
-    words.set_text(card.title)
+    excerpt.setText(card.title)
     const active = card.tones.find(({ id }) => id === card.activeToneId)
     toneName.set_text(active?.label ?? 'Style')
     chip.set_visible(card.tones.length > 0)
-    setClass(excerpt, 'working', false)
+    setClass(excerpt.holder, 'working', false)
     for (const child of list.get_children()) list.remove(child)
     const tones: Native = buildStyleList({
       options: card.tones,
@@ -62,7 +55,7 @@ export function buildReadyCard(first: ReadyCard, actions: ReadyActions) {
         list.set_visible(false)
         if (toneId === card.activeToneId) return
         toneName.set_text(card.tones.find(({ id }) => id === toneId)?.label ?? 'Style')
-        setClass(excerpt, 'working', true)
+        setClass(excerpt.holder, 'working', true)
         actions.chooseTone(toneId)
       },
     })

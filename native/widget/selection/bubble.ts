@@ -24,6 +24,7 @@ const LEAVE_MS = 500
 const PREVIEW_MS = 60_000
 const STYLES_WIDTH = 220
 const GAP = 8
+const TRIGGER_HEIGHT = 28
 /** Only while a bubble is open does it matter which window is in front. */
 const WATCH_MS = 400
 const PLATFORM = 'linux'
@@ -67,11 +68,12 @@ export function createBubble({ send, state, frontWindowId, newRequestId }: Deps)
       if (step === 'trigger') showActions()
     })
     window.connect('leave-notify-event', () => {
-      if (step === 'actions') after(LEAVE_MS, showTrigger)
+      // GTK also tells of the mouse leaving one button for the next.
+      if (step === 'actions') after(LEAVE_MS, () => surface?.hasPointer() || showTrigger())
     })
     place()
     surface.show()
-    after(IGNORED_MS, close)
+    leaveUnnoticed()
     // The styles on offer become those of the program that the text is in.
     if (next.program) send('apply-tone', { ...next.program, platform: PLATFORM })
     const front = frontWindowId()
@@ -85,6 +87,10 @@ export function createBubble({ send, state, frontWindowId, newRequestId }: Deps)
     timer = setTimeout(run, ms)
   }
 
+  function leaveUnnoticed(): void {
+    after(IGNORED_MS, () => (surface?.hasPointer() ? leaveUnnoticed() : close()))
+  }
+
   function show(next: Step, face: Face): void {
     clearTimeout(timer)
     step = next
@@ -96,7 +102,7 @@ export function createBubble({ send, state, frontWindowId, newRequestId }: Deps)
 
   function showTrigger(): void {
     show('trigger', trigger())
-    after(IGNORED_MS, close)
+    leaveUnnoticed()
   }
 
   function showActions(): void {
@@ -121,7 +127,7 @@ export function createBubble({ send, state, frontWindowId, newRequestId }: Deps)
       onPick: polish,
     })
     show('other', { content, padding: 6 })
-    after(IGNORED_MS, close)
+    leaveUnnoticed()
   }
 
   function showExplanation(): void {
@@ -167,7 +173,7 @@ export function createBubble({ send, state, frontWindowId, newRequestId }: Deps)
   function fail(message: string): void {
     preview = null
     show('other', dark(messageFace(message, close), 8))
-    after(IGNORED_MS, close)
+    leaveUnnoticed()
   }
 
   function previewFailed(requestId: unknown, message: unknown): void {
@@ -211,14 +217,18 @@ export function createBubble({ send, state, frontWindowId, newRequestId }: Deps)
   function place(): void {
     if (!surface || !selection) return
     const { width, height } = surface.size()
-    const { place: at } = selection
+    const { place: at, program } = selection
     const screen = workArea()
-    const x = Math.min(at.x + at.width + GAP, screen.x + screen.width - width - GAP)
-    const y = Math.min(
-      at.y + at.height / 2 - Math.min(height, 32) / 2,
-      screen.y + screen.height - height - GAP,
+    // Text goes on behind a selection in a document, but not behind the end of a field's whole text.
+    const beside = { x: at.x + at.width + GAP, y: at.y + at.height / 2 - TRIGGER_HEIGHT / 2 }
+    const above = { x: at.x - GAP, y: at.y - TRIGGER_HEIGHT - 2 }
+    // A result is read next to the text that it would replace.
+    const below = { x: at.x - GAP, y: at.y + at.height + GAP }
+    const { x, y } = step === 'other' ? below : program && above.y > screen.y + GAP ? above : beside
+    surface.moveTo(
+      Math.max(screen.x + GAP, Math.min(x, screen.x + screen.width - width - GAP)),
+      Math.max(screen.y + GAP, Math.min(y, screen.y + screen.height - height - GAP)),
     )
-    surface.moveTo(Math.max(screen.x + GAP, x), Math.max(screen.y + GAP, y))
   }
 
   function close(): void {

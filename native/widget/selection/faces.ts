@@ -3,18 +3,18 @@
 import Gtk from 'gi://Gtk?version=3.0'
 import { colors } from '../../../shared/design/tokens'
 import type { Native } from '../native'
+import { createExcerpt } from '../ui/excerpt'
 import { createIcon } from '../ui/paint'
 import { button, closeButton, column, row, stretch, text, withClass } from '../ui/parts'
 
 export type Action = 'polish' | 'voice'
 
 const RESULT_WIDTH = 280
-const TALLEST_RESULT = 200
 
 /** Small enough to stand beside a text without covering it. */
 export function triggerFace(hint: string | null): Native {
   const spark = createIcon('spark', { size: 14, color: colors.pro })
-  return hint ? row([spark, text(hint, 'caption')], 6) : row([spark])
+  return hint ? row([spark, text(hint, 'caption light')], 6) : row([spark])
 }
 
 interface ActionsOptions {
@@ -87,13 +87,11 @@ interface ResultOptions {
 }
 
 export function resultFace({ toneLabel, polished, onReplace, onClose }: ResultOptions): Native {
-  const excerpt = new Gtk.ScrolledWindow({ hscrollbarPolicy: Gtk.PolicyType.NEVER })
-  excerpt.set_propagate_natural_height(true)
-  excerpt.set_max_content_height(TALLEST_RESULT)
-  excerpt.add(text(polished, 'plain', RESULT_WIDTH))
+  const excerpt = createExcerpt(RESULT_WIDTH)
+  excerpt.setText(polished)
   const head = row([stretch(text(toneLabel, 'strong')), closeButton(onClose)])
   const replace = button({ label: 'Replace', look: 'primary', onClick: onReplace })
-  return column([head, withClass(excerpt, 'excerpt'), row([stretch(), replace])], 10)
+  return column([head, excerpt.holder, row([stretch(), replace])], 10)
 }
 
 interface ExplanationOptions {

@@ -43,7 +43,7 @@ export function createSurface({ writes, onResize, ...first }: SurfaceOptions) {
   const surface = new Gtk.Box()
   surface.get_style_context().add_class('surface')
   window.add(surface)
-  let look = ''
+  let look = 'card'
   setFace(first)
 
   const classes = window.get_style_context()
@@ -97,6 +97,7 @@ export function createSurface({ writes, onResize, ...first }: SurfaceOptions) {
     classes.add_class(isComposited() ? 'floating' : 'shaped')
   }
 
+  let measured = 0
   function cut(): void {
     const { x, y, width, height } = surface.get_allocation()
     const radius = look.includes('hint') ? radii.control : radii.card
@@ -104,6 +105,15 @@ export function createSurface({ writes, onResize, ...first }: SurfaceOptions) {
   }
   surface.connect('size-allocate', () => {
     cut()
+    // GTK measures a text that wraps for the width that the window had before, so it has to measure twice.
+    const { width, height } = surface.get_allocation()
+    const margin = margins()
+    const needed =
+      surface.get_preferred_height_for_width(width + 2 * margin.side)[0] - margin.top - margin.bottom
+    if (needed !== height && height !== measured) {
+      measured = height
+      setTimeout(() => surface.queue_resize(), 0)
+    }
     onResize?.()
   })
 
@@ -140,15 +150,22 @@ export function createSurface({ writes, onResize, ...first }: SurfaceOptions) {
     frames.wake()
   }
 
+  /** Whether that point of the window lies on the surface, not in its shadow or beyond. */
+  function contains(x: number, y: number): boolean {
+    const area = surface.get_allocation()
+    return x >= area.x && y >= area.y && x < area.x + area.width && y < area.y + area.height
+  }
+
   return {
     window,
     setFace,
     size,
-    /** Whether that point of the window lies on the surface, not in its shadow or beyond. */
-    contains(x: number, y: number): boolean {
-      const area = surface.get_allocation()
-      return x >= area.x && y >= area.y && x < area.x + area.width && y < area.y + area.height
+    hasPointer(): boolean {
+      const pointer = window.get_display().get_default_seat().get_pointer()
+      const [, x, y] = window.get_window().get_device_position(pointer)
+      return contains(x, y)
     },
+    contains,
     moveTo,
     show,
     hide,

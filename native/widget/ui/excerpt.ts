@@ -1,0 +1,31 @@
+import Gtk from 'gi://Gtk?version=3.0'
+import type { Native } from '../native'
+import { column, text, withClass } from './parts'
+
+const LONG_TEXT_HEIGHT = 168
+const CHARACTERS_A_LINE = 42
+const MOST_LINES = 8
+
+/** A text to read: as tall as it is while it is short, with a scroll bar when it is long. */
+export function createExcerpt(width: number) {
+  const holder = withClass(column([]), 'excerpt')
+
+  function setText(value: string): void {
+    for (const child of holder.get_children()) child.destroy()
+    const words = text(value, 'plain', width)
+    const lines = value
+      .split('\n')
+      .reduce((sum, line) => sum + Math.ceil((line.length + 1) / CHARACTERS_A_LINE), 0)
+    if (lines <= MOST_LINES) {
+      holder.add(words)
+    } else {
+      const scroller: Native = new Gtk.ScrolledWindow({ hscrollbarPolicy: Gtk.PolicyType.NEVER })
+      scroller.set_min_content_height(LONG_TEXT_HEIGHT)
+      scroller.add(words)
+      holder.add(scroller)
+    }
+    holder.show_all()
+  }
+
+  return { holder, setText }
+}
