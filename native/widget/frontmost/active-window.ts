@@ -24,13 +24,13 @@ export function activeWindow(): ActiveWindow | null {
   try {
     const window = screen.get_active_window()
     if (!(window instanceof GdkX11.X11Window)) return null
-    const [, x, y] = window.get_origin()
+    const { x, y, width, height } = window.get_frame_extents()
     return {
       id: window.get_xid(),
       pid: readNumber(window, '_NET_WM_PID'),
       windowClass: readText(window, 'WM_CLASS', 'STRING').split('\0')[1] ?? '',
       title: readText(window, '_NET_WM_NAME', 'UTF8_STRING') || readText(window, 'WM_NAME', 'STRING'),
-      place: { x, y, width: window.get_width(), height: window.get_height() },
+      place: { x, y, width, height },
       focus: (timestamp) => window.focus(timestamp),
     }
   } finally {

@@ -247,8 +247,12 @@ export function createPill(deps: Deps) {
 
   function update(next: Snapshot): void {
     const samplesOnly = state?.phase === next.phase && state.audioSamples !== next.audioSamples
-    if (!state || state.widgetPlacement !== next.widgetPlacement) side = next.widgetPlacement
+    const moved = state?.widgetPlacement !== next.widgetPlacement && side !== next.widgetPlacement
     state = next
+    if (moved) {
+      side = next.widgetPlacement
+      place()
+    }
     wave.samples = next.audioSamples
     label.set_text(next.toneLabel, -1)
     label.set_width(-1)
