@@ -2,6 +2,7 @@
 // waits for its answer; a program that has gone or hangs makes the call throw.
 
 import Atspi from 'gi://Atspi?version=2.0'
+import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
 
 // biome-ignore lint/suspicious/noExplicitAny: the library is untyped
@@ -13,6 +14,24 @@ const CALL_MS = 400
 export function connect(): void {
   Atspi.init()
   Atspi.set_timeout(CALL_MS, CALL_MS)
+  announce()
+}
+
+/** Many programs show their text only once somebody is there to read it. */
+function announce(): void {
+  const enabled = GLib.Variant.new_boolean(true)
+  Gio.DBus.session.call(
+    'org.a11y.Bus',
+    '/org/a11y/bus',
+    'org.freedesktop.DBus.Properties',
+    'Set',
+    new GLib.Variant('(ssv)', ['org.a11y.Status', 'IsEnabled', enabled]),
+    null,
+    Gio.DBusCallFlags.NONE,
+    -1,
+    null,
+    null,
+  )
 }
 
 /** The program doesn't answer; whether its element is still there can't be told. */
@@ -64,7 +83,9 @@ export function topLevel(element: Element): Element {
 
 /** Text between two offsets as the program counts them; -1 is the end. */
 export function textOf(element: Element, from = 0, to = -1): string {
-  return Atspi.Text.prototype.get_text.call(element, from, to) ?? ''
+  const text: string = Atspi.Text.prototype.get_text.call(element, from, to) ?? ''
+  // Firefox fills up each character of two units, so that its offsets come out right.
+  return text.replace(/(?<=[\udc00-\udfff])\ufeff/g, '')
 }
 
 export function selectionOf(element: Element): { start: number; end: number } | null {

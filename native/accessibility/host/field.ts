@@ -17,19 +17,24 @@ export interface Field {
   shows(range: TextRange, beginning: string, ending: string): boolean
   /** Where a text stands that was put at this place: there, or at the one other place that has it. */
   find(text: string, placed: TextRange | undefined): TextRange | null
-  /** False when the program selected something else. */
-  select(range: TextRange): boolean
+  /** Asks the program to select; it may take a moment. */
+  select(range: TextRange): void
   /** Null when the program refused. The range is missing when what happened could not be seen. */
   replace(target: TextRange | null, fitted: string): { range?: TextRange; verified: boolean } | null
 }
+
+/** Browsers say that they have taken a text, and haven't; and their pages only notice what is pasted. */
+const DIRECT_TOOLKITS = new Set(['gtk', 'GTK', 'Qt'])
+const UNIT_TOOLKITS = new Set(['Qt', 'Gecko'])
 
 const plain = (text: string): string => text.replace(/\s/g, ' ')
 
 export function createField({ element, isMultiLine, isSingleLine }: Focused): Field {
   const isSecret = isPassword(element)
-  const takesText = offers(element, 'EditableText')
+  const toolkit: string = element.get_application()?.get_toolkit_name() ?? ''
+  const takesText = DIRECT_TOOLKITS.has(toolkit) && offers(element, 'EditableText')
   const hasOneLine = isSingleLine || (takesText && !isMultiLine)
-  const countsUnits = element.get_application()?.get_toolkit_name() === 'Qt'
+  const countsUnits = UNIT_TOOLKITS.has(toolkit)
 
   function sizeOf(text: string): number {
     return countsUnits ? text.length : [...text].length
@@ -82,8 +87,6 @@ export function createField({ element, isMultiLine, isSingleLine }: Focused): Fi
       const end = toOffset(range.location + range.length)
       if (element.get_n_selections() > 0) element.set_selection(0, start, end)
       else element.add_selection(start, end)
-      const selected = target()
-      return selected.location === range.location && selected.length === range.length
     },
     replace(target, fitted) {
       const selection = target

@@ -16,6 +16,7 @@ import { pause } from './time'
 const RELEASE_MS = 1500
 const TAKEN_MS = 1500
 const ARRIVAL_MS = 600
+const SELECTION_MS = 150
 const UNDO_MS = 80
 
 export interface Inserter {
@@ -65,7 +66,7 @@ export function createInserter(focus: Focus, selections: Selections): Inserter {
       if (field) target = field.find(last.text, last.range)
       else if (!terminalKeys) await undo()
     }
-    if (target && !field?.takesText && !field?.select(target)) await undo()
+    if (field && target && !field.takesText && !(await select(field, target))) await undo()
     return put(field, target, text, { terminalKeys, resetFormatting })
   }
 
@@ -74,7 +75,7 @@ export function createInserter(focus: Focus, selections: Selections): Inserter {
     const program = frontProgram()
     const field = program?.id === appBundleId ? toField(focus.in(program)) : null
     if (!field?.shows(range, expectedPrefix, expectedSuffix)) return { ...FAILED, appBundleId }
-    if (!field.takesText && !field.select(range)) return { ...FAILED, appBundleId }
+    if (!field.takesText && !(await select(field, range))) return { ...FAILED, appBundleId }
     const result = await put(field, range, text, {})
     if (result.success) last = { programId: appBundleId, text, range: result.range }
     return { ...result, appBundleId }
@@ -119,15 +120,27 @@ async function undo(): Promise<void> {
   if ((await modifiersReleased(RELEASE_MS)) && press('Control_L', 'z')) await pause(UNDO_MS)
 }
 
+async function select(field: Field, range: TextRange): Promise<boolean> {
+  field.select(range)
+  return soon(SELECTION_MS, () => {
+    const { location, length } = field.target()
+    return location === range.location && length === range.length
+  })
+}
+
 /** A program takes a pasted text into its field some moments after it has read it. */
 async function arrival(field: Field, location: number, text: string): Promise<TextRange | undefined> {
-  if (field.isSecret) return undefined
   const range = { location, length: text.length }
-  for (let waited = 0; waited < ARRIVAL_MS; waited += 20) {
-    if (field.shows(range, text, text)) return range
-    await pause(20)
+  const arrived = !field.isSecret && (await soon(ARRIVAL_MS, () => field.shows(range, text, text)))
+  return arrived ? range : undefined
+}
+
+async function soon(ms: number, isSo: () => boolean): Promise<boolean> {
+  for (let waited = 0; waited < ms; waited += 15) {
+    if (isSo()) return true
+    await pause(15)
   }
-  return undefined
+  return false
 }
 
 function toField(focused: Focused | null): Field | null {
