@@ -110,6 +110,8 @@ export async function startVirtualDesktop({ size = '1280x800' } = {}): Promise<V
     await run('pactl', ['set-default-source', 'mic'], { env })
     return true
   })
+  // Nobody listening, the silent speaker works in blocks of two seconds, and a microphone would open that late.
+  start('sh', ['-c', 'exec parec --latency-msec=10 > /dev/null'])
   await until(
     'the window manager',
     async () => (await run('xdotool', ['get_desktop'], { env })).stdout.trim() === '0',

@@ -2,8 +2,8 @@ import { colors, type } from '../../../shared/design/tokens'
 import type { Native } from '../native'
 import type { Snapshot } from '../state/snapshot'
 import { type Box, drawIcon, roundedBox, setColor, softShadow } from '../ui/paint'
-import { BUTTON, HEIGHT, type Part } from './form'
-import { drawWaveform, WAVE_WIDTH, type Waveform } from './waveform'
+import { HEIGHT, type Part, waveBox } from './form'
+import { drawWaveform, type Waveform } from './waveform'
 
 export interface PillFrame {
   box: Box
@@ -56,8 +56,7 @@ export function drawPill(context: Native, frame: PillFrame): void {
   drawMark(context, frame, at(main), middle)
   if (shown.label > 0.01) drawLabel(context, frame, at, middle)
   if (shown.taking > 0.01) {
-    const start = side === 'left' ? box.x + BUTTON + 4 : box.x + box.width - BUTTON - 4 - WAVE_WIDTH
-    drawWaveform(context, wave, { x: start, y: middle, alpha: shown.taking, now: frame.now })
+    drawWaveform(context, wave, { x: waveBox(box, side).x, y: middle, alpha: shown.taking, now: frame.now })
     const alpha = shown.taking * (hovered === 'cancel' ? 1 : 0.6)
     drawIcon(context, 'x', at(cancel), middle, { size: 16, color: colors.card, alpha, scale })
   }

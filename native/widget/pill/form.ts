@@ -52,3 +52,10 @@ export function boxOf(form: Form, side: 'left' | 'right', canvas: { width: numbe
   const x = side === 'left' ? inset : canvas.width - inset - width
   return { x, y: (canvas.height - height) / 2, width, height }
 }
+
+/** Where the voice is drawn in a pill that takes. */
+export function waveBox(pill: Box, side: 'left' | 'right'): Box {
+  const inset = BUTTON + WAVE_PADDING
+  const x = side === 'left' ? pill.x + inset : pill.x + pill.width - inset - WAVE_WIDTH
+  return { ...pill, x, width: WAVE_WIDTH }
+}

@@ -12,7 +12,7 @@ import { isComposited, onScreenChange, workArea } from '../ui/screen'
 import { cutTo } from '../ui/shape'
 import { advance, springAt } from '../ui/spring'
 import { drawPill, LABEL_FONT } from './draw'
-import { boxOf, type Form, formOf, type Part, partAt } from './form'
+import { boxOf, type Form, formOf, type Part, partAt, waveBox } from './form'
 import { type PillLook, pillLook } from './look'
 import { advanceWaveform, createWaveform } from './waveform'
 
@@ -78,7 +78,13 @@ export function createPill(deps: Deps) {
     wave.thinking = thinking.value
     const voice = advanceWaveform(wave, seconds)
     if (changing) place()
-    area.queue_draw()
+    if (changing || fading.includes(true)) {
+      area.queue_draw()
+    } else {
+      // Most frames of a take: only the bars are drawn anew.
+      const { x, y, width, height } = waveBox(box(), side)
+      area.queue_draw_area(x, y, width, height)
+    }
     const moving = changing || fading.includes(true) || voice || look === 'processing'
     if (!moving) {
       cut()

@@ -1,15 +1,16 @@
 // The voice as bars: each syllable rises in the middle and runs outwards, so that one sees oneself speak.
 
+import cairo from 'gi://cairo'
 import { colors } from '../../../shared/design/tokens'
 import type { Native } from '../native'
-import { roundedBox, setColor } from '../ui/paint'
+import { setColor } from '../ui/paint'
 
 const BAR_COUNT = 36
 const HALF = BAR_COUNT / 2
 const PITCH = 3.2
 const BAR_WIDTH = 1.8
-const TALLEST = 26
-const SHORTEST = 2
+/** Of the loudest bar, without its round ends. */
+const LONGEST_REACH = 24
 
 export const WAVE_WIDTH = BAR_COUNT * PITCH
 
@@ -68,17 +69,20 @@ export function drawWaveform(
   wave: Waveform,
   { x, y, alpha, now }: { x: number; y: number; alpha: number; now: number },
 ): void {
+  context.setLineWidth(BAR_WIDTH)
+  context.setLineCap(cairo.LineCap.ROUND)
   for (let index = 0; index < BAR_COUNT; index++) {
     const fromMiddle = Math.abs(index - (BAR_COUNT - 1) / 2) / HALF
     const swell = 0.5 + 0.5 * Math.sin(now * 5.2 - index * 0.33)
     const thought = (0.1 + 0.45 * swell ** 3) * (1 - fromMiddle ** 2)
     const voice = (wave.bars[index] ?? 0) * (1 - 0.45 * fromMiddle ** 2)
     const level = voice * (1 - wave.thinking) + thought * wave.thinking
-    const height = SHORTEST + (TALLEST - SHORTEST) * level
-    roundedBox(context, { x: x + index * PITCH, y: y - height / 2, width: BAR_WIDTH, height }, BAR_WIDTH / 2)
+    const reach = (LONGEST_REACH * level) / 2
+    context.moveTo(x + (index + 0.5) * PITCH, y - reach)
+    context.lineTo(x + (index + 0.5) * PITCH, y + reach)
     // The ends fade out, as if the voice went on beyond the pill.
     const brightness = 0.45 + 0.55 * Math.min(1, level * 2.5)
     setColor(context, colors.accent, alpha * brightness * (1 - 0.7 * fromMiddle ** 3))
-    context.fill()
+    context.stroke()
   }
 }
