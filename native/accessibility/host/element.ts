@@ -58,9 +58,10 @@ export function statesOf(element: Element): States {
   }
 }
 
-export function isPassword(element: Element): boolean {
-  return element.get_role() === Atspi.Role.PASSWORD_TEXT
-}
+export const NATIVE_TOOLKITS = new Set(['gtk', 'GTK', 'Qt'])
+
+/** The role of a field whose text is never read. */
+export const PASSWORD = 'password text'
 
 export function offers(element: Element, face: 'Text' | 'EditableText' | 'Collection'): boolean {
   return element.get_interfaces().includes(face)
@@ -68,6 +69,10 @@ export function offers(element: Element, face: 'Text' | 'EditableText' | 'Collec
 
 export function attribute(element: Element, name: string): string | undefined {
   return element.get_attributes()?.[name]
+}
+
+export function toolkitOf(element: Element): string {
+  return element.get_application()?.get_toolkit_name() ?? ''
 }
 
 /** The window that an element stands in. */

@@ -1,7 +1,7 @@
 // A text field of another program, in UTF-16 units. Most programs count its text in characters.
 
 import type { TextRange } from '../../../main/desktop/text/addon-types'
-import { isPassword, offers, selectionOf, textOf } from './element'
+import { NATIVE_TOOLKITS, offers, PASSWORD, selectionOf, textOf } from './element'
 import type { Focused } from './focus'
 
 export interface Field {
@@ -23,16 +23,14 @@ export interface Field {
   replace(target: TextRange | null, fitted: string): { range?: TextRange; verified: boolean } | null
 }
 
-/** Browsers say that they have taken a text, and haven't; and their pages only notice what is pasted. */
-const DIRECT_TOOLKITS = new Set(['gtk', 'GTK', 'Qt'])
 const UNIT_TOOLKITS = new Set(['Qt', 'Gecko'])
 
 const plain = (text: string): string => text.replace(/\s/g, ' ')
 
-export function createField({ element, isMultiLine, isSingleLine }: Focused): Field {
-  const isSecret = isPassword(element)
-  const toolkit: string = element.get_application()?.get_toolkit_name() ?? ''
-  const takesText = DIRECT_TOOLKITS.has(toolkit) && offers(element, 'EditableText')
+export function createField({ element, role, toolkit, isMultiLine, isSingleLine }: Focused): Field {
+  const isSecret = role === PASSWORD
+  // Browsers say that they have taken a text, and haven't; and their pages only notice what is pasted.
+  const takesText = NATIVE_TOOLKITS.has(toolkit) && offers(element, 'EditableText')
   const hasOneLine = isSingleLine || (takesText && !isMultiLine)
   const countsUnits = UNIT_TOOLKITS.has(toolkit)
 

@@ -3,7 +3,7 @@
 
 import Atspi from 'gi://Atspi?version=2.0'
 import GLib from 'gi://GLib'
-import { type Element, offers, type States, statesOf, topLevel, Unresponsive } from './element'
+import { type Element, offers, type States, statesOf, toolkitOf, topLevel, Unresponsive } from './element'
 import { isSameProcess, type Program } from './program'
 
 const FOCUSED = 'object:state-changed:focused'
@@ -13,10 +13,14 @@ const SEARCH_MS = 250
 interface Sighting {
   element: Element
   pid?: number
+  toolkit?: string
 }
 
 export interface Focused extends States {
   element: Element
+  role: string
+  /** What the program is made with. */
+  toolkit: string
 }
 
 export interface Focus {
@@ -46,7 +50,10 @@ export function createFocus(): Focus {
       sighting.pid ??= topLevel(element).get_process_id() as number
       if (!isSameProcess(sighting.pid, program.pid)) return null
       const states = statesOf(element)
-      return states.isFocused ? { element, ...states } : null
+      if (!states.isFocused) return null
+      // Slow to ask for, and always the same.
+      sighting.toolkit ??= toolkitOf(element)
+      return { element, role: element.get_role_name(), toolkit: sighting.toolkit, ...states }
     } catch (error) {
       if (error instanceof Unresponsive) throw error
       sightings.splice(sightings.indexOf(sighting), 1)
@@ -93,7 +100,12 @@ function search(roots: Element[]): Focused | null {
     for (const candidate of [element, ...focusedWithin(element)]) {
       const states = statesOf(candidate)
       if (!states.isFocused) continue
-      other = { element: candidate, ...states }
+      other = {
+        element: candidate,
+        role: candidate.get_role_name(),
+        toolkit: toolkitOf(candidate),
+        ...states,
+      }
       if (states.isEditable) return other
     }
     for (const child of childrenOf(element)) {

@@ -164,10 +164,8 @@ const VAGUE = new Set([
   'window',
 ])
 
-function mayTakeText({ element, isEditable }: Focused): boolean {
-  if (isEditable) return true
-  const role = element.get_role_name()
-  return VAGUE.has(role) || (role === 'document web' && element.get_child_count() === 0)
+function mayTakeText({ element, role, isEditable }: Focused): boolean {
+  return isEditable || VAGUE.has(role) || (role === 'document web' && element.get_child_count() === 0)
 }
 
 /** Says itself that it is plain: a bare text would take on the formatting of what it replaces. */

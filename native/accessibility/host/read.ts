@@ -1,7 +1,7 @@
 // Reads where the user is: the selection, and the text around an earlier insert.
 
 import type { Operations } from '../protocol'
-import { isPassword, offers, selectionOf, textOf } from './element'
+import { offers, PASSWORD, selectionOf, textOf } from './element'
 import type { Focus } from './focus'
 import { press } from './keys'
 import { frontProgram } from './program'
@@ -14,9 +14,10 @@ export function createReader(focus: Focus): Pick<Operations, 'read' | 'copySelec
   return {
     read({ range, margin, appBundleId }) {
       const program = frontProgram()
-      const element = program?.id === appBundleId && focus.in(program)?.element
-      if (!element || !offers(element, 'Text') || isPassword(element))
+      const focused = program?.id === appBundleId ? focus.in(program) : null
+      if (!focused || focused.role === PASSWORD || !offers(focused.element, 'Text'))
         return { success: false, error: 'FAILED' }
+      const { element } = focused
       const wanted = range.location + range.length + margin
       // Some programs answer nothing when asked for more than there is.
       const upToEnd = textOf(element, 0, Math.min(wanted + 1, element.get_character_count()))
@@ -36,11 +37,11 @@ export function createReader(focus: Focus): Pick<Operations, 'read' | 'copySelec
       const focused = focus.in(program)
       const nothing = { success: false, error: 'NO_SELECTION', appBundleId } as const
       const uncertain = { success: false, error: 'FAILED', appBundleId } as const
-      const { element, isEditable = false } = focused ?? {}
-      if (!element || !offers(element, 'Text'))
+      if (!focused || !offers(focused.element, 'Text'))
         // A terminal can't be made to copy either, so that nothing is what can be had.
         return isTerminalLike(program, focused) ? nothing : { ...uncertain, error: 'NO_FOCUSED_FIELD' }
-      if (isPassword(element)) return nothing
+      const { element, role, isEditable } = focused
+      if (role === PASSWORD) return nothing
       const selection = selectionOf(element)
       const text = selection ? textOf(element, selection.start, selection.end) : ''
       if (text && !text.includes(EMBEDDED)) return { success: true, text, appBundleId }

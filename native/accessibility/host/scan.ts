@@ -3,7 +3,7 @@
 import GLib from 'gi://GLib'
 import { isControl, roleName } from '../roles'
 import { COLLECTION_ROLES, type Scanned } from '../surroundings'
-import { type Element, isPassword, offers, textOf } from './element'
+import { type Element, offers, PASSWORD, textOf } from './element'
 import { pause } from './time'
 
 export interface ScanLimits {
@@ -53,10 +53,11 @@ export async function scanAround(focused: Element, limits: ScanLimits): Promise<
       nextPause = GLib.get_monotonic_time() + SLICE_US
     }
     nodesVisited++
-    const role = roleName(element.get_role_name())
+    const kind: string = element.get_role_name()
+    const role = roleName(kind)
     const name = element.get_name() ?? ''
     // What stands in the focused field is told apart from its surroundings.
-    const readable = !isFocused && !name && TEXT_ROLES.has(role) && !isPassword(element)
+    const readable = !isFocused && !name && TEXT_ROLES.has(role) && kind !== PASSWORD
     const said = readable && offers(element, 'Text') ? textOf(element) : name
     const text = said.replace(EMBEDDED, ' ').trim().slice(0, limits.maxTextLength)
     chars += text.length

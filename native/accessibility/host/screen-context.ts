@@ -3,7 +3,7 @@ import type { ScreenContext } from '../../../main/ipc/schemas'
 import type { Operations } from '../protocol'
 import { roleName } from '../roles'
 import { describeSurroundings } from '../surroundings'
-import { attribute, isPassword, offers, textOf } from './element'
+import { attribute, offers, PASSWORD, textOf } from './element'
 import { createField } from './field'
 import type { Focus, Focused } from './focus'
 import { frontProgram } from './program'
@@ -61,17 +61,17 @@ export function createScreenReader(focus: Focus): Pick<Operations, 'screenContex
 }
 
 function describeFocused(focused: Focused, maxTextLength: number): ScreenContext['focusedElement'] {
-  const { element, isEditable } = focused
+  const { element, role, isEditable } = focused
   const described = {
-    role: roleName(element.get_role_name()),
-    roleDescription: element.get_role_name(),
+    role: roleName(role),
+    roleDescription: role,
     title: element.get_name() ?? '',
     description: element.get_description() ?? '',
     placeholder: attribute(element, 'placeholder-text') ?? '',
     focused: true,
     editable: isEditable,
   }
-  if (isPassword(element) || !offers(element, 'Text')) return described
+  if (role === PASSWORD || !offers(element, 'Text')) return described
   return {
     ...described,
     value: textOf(element).slice(0, maxTextLength),

@@ -1,5 +1,5 @@
 import { hasTerminalKeys, isTerminal } from '../terminals'
-import { attribute } from './element'
+import { attribute, NATIVE_TOOLKITS } from './element'
 import type { Focused } from './focus'
 import type { Program } from './program'
 
@@ -7,11 +7,10 @@ import type { Program } from './program'
 export function isTerminalIn(program: Program, focused: Focused | null): boolean {
   if (isTerminal(program.id)) return true
   if (!focused) return false
+  if (focused.role === 'terminal') return true
   // The terminal inside a web-based editor is a text field of the page to everybody else.
-  return (
-    focused.element.get_role_name() === 'terminal' ||
-    (focused.isEditable && !!attribute(focused.element, 'class')?.includes('xterm-helper'))
-  )
+  const isOfPage = focused.isEditable && !NATIVE_TOOLKITS.has(focused.toolkit)
+  return isOfPage && !!attribute(focused.element, 'class')?.includes('xterm-helper')
 }
 
 /** Where the usual shortcuts do something else. */
