@@ -22,7 +22,9 @@ export function searchProgram<T>(
     const program = children(Atspi.get_desktop(0)).find((app) => app.get_process_id() === pid)
     const queue = program ? children(program) : []
     for (let next = queue.shift(); next && GLib.get_monotonic_time() < end; next = queue.shift()) {
-      if (!next.get_state_set().contains(Atspi.StateType.SHOWING)) continue
+      // The pages of other tabs. Containers can't be judged so: some call themselves hidden with all they show.
+      const isPage = next.get_role() === Atspi.Role.DOCUMENT_WEB
+      if (isPage && !next.get_state_set().contains(Atspi.StateType.SHOWING)) continue
       const found = pick(next)
       if (found !== null) return found
       queue.push(...children(next))

@@ -20,9 +20,12 @@ export type FrontmostContext =
       timestamp: string
     }
 
+/** A browser that tells no address is searched in vain, which costs time, so it is not searched every second. */
+const ASK_AGAIN_MS = 10_000
+
 export function createFrontmost({ ownPid }: { ownPid: number }) {
   let front: ActiveWindow | null = null
-  let page: { key: string; url: string | null } = { key: '', url: null }
+  let page: { key: string; url: string | null; readAt: number } = { key: '', url: null, readAt: 0 }
   let names: Map<string, string> | null = null
 
   /** While someone writes in a field of the widget, the program behind it stays in front. */
@@ -55,7 +58,8 @@ export function createFrontmost({ ownPid }: { ownPid: number }) {
   /** The core asks every second while a take runs: another page nearly always has another title. */
   function pageUrl({ id, pid, title }: ActiveWindow): string | null {
     const key = `${id} ${title}`
-    if (pid && (page.key !== key || page.url === null)) page = { key, url: readPageUrl(pid) }
+    const known = page.key === key && (page.url !== null || Date.now() - page.readAt < ASK_AGAIN_MS)
+    if (pid && !known) page = { key, url: readPageUrl(pid), readAt: Date.now() }
     return page.url
   }
 

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { hangFrom } from './layout'
+
+const screen = { x: 0, y: 30, width: 1280, height: 770 }
+const pill = { x: 1228, y: 350, width: 40, height: 40 }
+const card = { width: 300, height: 120 }
+
+test('cards hang from the pill, at its edge of the screen', () => {
+  expect(hangFrom(pill, [card, card], 'right', screen)).toEqual([
+    { x: 968, y: 400 },
+    { x: 968, y: 530 },
+  ])
+  expect(hangFrom(pill, [card], 'left', screen)).toEqual([{ x: 12, y: 400 }])
+})
+
+test('they stand on it where the screen ends too soon, and never leave the screen', () => {
+  expect(hangFrom({ ...pill, y: 700 }, [card], 'right', screen)).toEqual([{ x: 968, y: 570 }])
+  expect(hangFrom(pill, [{ width: 300, height: 900 }], 'right', screen)).toEqual([{ x: 968, y: 42 }])
+})
