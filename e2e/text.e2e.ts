@@ -1,0 +1,89 @@
+import { execFileSync, spawn } from 'node:child_process'
+import { existsSync, readFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import {
+  type AccessibilityText,
+  buildReplaceTextContext,
+  createAccessibilityText,
+} from '../main/desktop/text/accessibility'
+import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
+
+let desktop: VirtualDesktop
+let text: AccessibilityText
+
+beforeAll(async () => {
+  desktop = await startVirtualDesktop()
+  // The module's host process finds the desktop by them.
+  Object.assign(process.env, desktop.env)
+  text = createAccessibilityText({
+    platform: {
+      can: { accessibility: true },
+      app: {
+        isPackaged: false,
+        packageResourcesPath: '',
+        path: join(dirname(fileURLToPath(import.meta.url)), '..'),
+      },
+    },
+  })
+  expect(text.loadMacAxAddon()).not.toBeNull()
+})
+afterAll(() => desktop.close())
+
+async function open(windowClass: string, program: string, args: string[]): Promise<void> {
+  desktop.start(program, args)
+  await until(`a window of ${windowClass} in front`, async () => {
+    const windows = await desktop.xdotool('search', '--onlyvisible', '--class', windowClass)
+    return windows.split('\n').includes((await desktop.xdotool('getactivewindow')).trim())
+  })
+}
+
+const picture = join(dirname(fileURLToPath(import.meta.url)), '../resources/build/icon.png')
+const copied = () =>
+  execFileSync('xclip', ['-selection', 'clipboard', '-o', '-t', 'image/png'], {
+    env: desktop.env,
+    timeout: 2000,
+  })
+
+it('writes at the caret of an editor, and finds its text again', async () => {
+  await open('Zenity', 'zenity', ['--text-info', '--editable'])
+  await until('the field', async () => (await text.insertText('Dear 😀 Ann,')).range !== undefined)
+  const result = await text.insertText('see you on Monday.')
+  expect(result).toMatchObject({ verified: true, appBundleId: 'Zenity', range: { location: 12, length: 18 } })
+
+  const first = buildReplaceTextContext(result, 'see you on Monday.')!
+  const second = await text.replaceTextInRange('until Monday!', first)
+  expect(second).toMatchObject({ verified: true, range: { location: 12, length: 13 } })
+  expect(await text.replaceTextInRange('never', first)).toMatchObject({ success: false })
+  expect(text.readTextAroundRange({ range: second.range!, margin: 5, appBundleId: 'Zenity' })).toEqual({
+    success: true,
+    text: ' Ann,until Monday!',
+    windowStart: 7,
+    reachedEnd: true,
+  })
+
+  await desktop.xdotool('key', 'ctrl+a')
+  expect(await text.copySelectedText()).toMatchObject({ text: 'Dear 😀 Ann,until Monday!' })
+  expect(await text.insertText('Bye')).toMatchObject({ range: { location: 0, length: 3 } })
+})
+
+it('runs nothing and ends nothing in a terminal, and leaves a copied picture alone', async () => {
+  spawn('xclip', ['-selection', 'clipboard', '-t', 'image/png', '-i', picture], { env: desktop.env })
+  await until('the copied picture', async () => copied().length > 0)
+  await open('XTerm', 'xterm', ['-e', 'sh'])
+  const made = (name: string) => existsSync(join(desktop.folder, 'home', name))
+
+  expect(await text.insertText('> "$HOME/first"\n> "$HOME/second"; sleep 4711')).toMatchObject({
+    success: true,
+  })
+  await new Promise((later) => setTimeout(later, 300))
+  expect(made('first')).toBe(false)
+  await desktop.xdotool('key', 'Return')
+  await until('the line to run', async () => made('second'))
+
+  expect(await text.copySelectedText()).toMatchObject({ error: 'NO_SELECTION' })
+  expect(text.postCopyShortcut()).toBe(false)
+  expect(execFileSync('pgrep', ['-fx', 'sleep 4711']).toString()).not.toBe('')
+  expect(copied().equals(readFileSync(picture))).toBe(true)
+})
