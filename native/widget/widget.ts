@@ -203,6 +203,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     const before = state
     state = mergeState(state, channel, payload)
     if (!state) return
+    if (before && channel === 'widget-bridge:recording-patch') return pill.hear(state.audioSamples)
     if (!before) {
       watchKeys(onKey)
       watchSelections(onSelected)
@@ -215,6 +216,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     }
     gestures.configure(state)
     pill.update(state)
+    pill.hear(state.audioSamples)
     if (before?.widgetPlacement !== state.widgetPlacement) stack.layout()
     bubble.update(before, state)
     if ('pasteText' in payload || 'toast' in payload) overlay.update(state, payload.pasteToneUpdate === true)

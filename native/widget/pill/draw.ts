@@ -2,8 +2,10 @@ import { colors, type } from '../../../shared/design/tokens'
 import type { Native } from '../native'
 import type { Snapshot } from '../state/snapshot'
 import { type Box, drawIcon, roundedBox, setColor, softShadow } from '../ui/paint'
-import { HEIGHT, type Part, waveBox } from './form'
+import { HEIGHT, type Part, PEEK_WIDTH, waveBox } from './form'
 import { drawWaveform, type Waveform } from './waveform'
+
+const GLINT_INSET = 4
 
 export interface PillFrame {
   box: Box
@@ -53,6 +55,7 @@ export function drawPill(context: Native, frame: PillFrame): void {
   if (hovered === 'main') highlight(main, Math.max(shown.taking, shown.label))
   if (hovered === 'cancel') highlight(cancel, shown.taking)
 
+  drawGlint(context, frame, middle)
   drawMark(context, frame, at(main), middle)
   if (shown.label > 0.01) drawLabel(context, frame, at, middle)
   if (shown.taking > 0.01) {
@@ -62,11 +65,25 @@ export function drawPill(context: Native, frame: PillFrame): void {
   }
 }
 
+/** All that is seen of the mark while the pill hides at the edge. */
+function drawGlint(context: Native, { box, side, shown, state }: PillFrame, middle: number): void {
+  const alpha = (1 - shown.mark) * (1 - (box.width - PEEK_WIDTH) / PEEK_WIDTH)
+  if (alpha < 0.01) return
+  const x = side === 'left' ? box.x + box.width - GLINT_INSET : box.x + GLINT_INSET
+  roundedBox(context, { x: x - 1, y: middle - 8, width: 2, height: 16 }, 1)
+  setColor(context, modeColor(state), alpha)
+  context.fill()
+}
+
+const modeColor = ({ dictationBlocked, widgetMode }: Snapshot): string =>
+  dictationBlocked ? colors.inkFaint : widgetMode === 'pro' ? colors.pro : colors.basic
+
 function drawMark(context: Native, { shown, state, wave, scale }: PillFrame, x: number, y: number): void {
-  const { widgetMode, dictationBlocked } = state
-  const color = dictationBlocked ? colors.inkFaint : widgetMode === 'pro' ? colors.pro : colors.basic
+  const { dictationBlocked } = state
+  const color = modeColor(state)
+  const size = dictationBlocked ? 18 : 24
   const idle = shown.mark * (1 - shown.taking)
-  drawIcon(context, dictationBlocked ? 'lock' : 'voice', x, y, { size: 20, color, alpha: idle, scale })
+  drawIcon(context, dictationBlocked ? 'lock' : 'mark', x, y, { size, color, alpha: idle, scale })
   const stop = shown.taking * (1 - wave.thinking)
   drawIcon(context, 'stop', x, y, { size: 20, color: colors.card, alpha: stop, scale })
   const shaping = shown.taking * wave.thinking

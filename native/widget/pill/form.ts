@@ -6,6 +6,7 @@ import type { PillLook } from './look'
 import { WAVE_WIDTH } from './waveform'
 
 export const HEIGHT = 40
+export const PEEK_WIDTH = 14
 /** The room that each button takes. */
 export const BUTTON = 38
 const WAVE_PADDING = 4
@@ -27,7 +28,7 @@ export function formOf(look: PillLook, labelWidth: number): Form {
       return { width: 12, height: 40, inset: -16 }
     // Reaches the very last pixel, where a mouse that is thrown to the edge stops.
     case 'peek':
-      return { width: 14, height: 56, inset: -7 }
+      return { width: PEEK_WIDTH, height: 56, inset: -PEEK_WIDTH / 2 }
     case 'rest':
       return RESTING
     case 'open':

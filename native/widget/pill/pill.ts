@@ -158,6 +158,7 @@ export function createPill(deps: Deps) {
       window.show_all()
       cut()
     }
+    area.queue_draw()
     if (window.get_visible()) frames.wake()
   }
 
@@ -252,23 +253,27 @@ export function createPill(deps: Deps) {
   })
 
   function update(next: Snapshot): void {
-    const samplesOnly = state?.phase === next.phase && state.audioSamples !== next.audioSamples
     const moved = state?.widgetPlacement !== next.widgetPlacement && side !== next.widgetPlacement
     state = next
     if (moved) {
       side = next.widgetPlacement
       place()
     }
-    wave.samples = next.audioSamples
     label.set_text(next.toneLabel, -1)
     label.set_width(-1)
     if (label.get_pixel_size()[0] > LONGEST_LABEL) label.set_width(LONGEST_LABEL * Pango.SCALE)
-    if (samplesOnly) frames.wake()
     refresh()
+  }
+
+  /** The only thing that changes all the time. */
+  function hear(samples: readonly number[]): void {
+    wave.samples = samples
+    if (window.get_visible()) frames.wake()
   }
 
   return {
     update,
+    hear,
     /** Something else points at the pill, so it must be there. */
     setAttention(next: boolean): void {
       if (attention === next) return

@@ -29,9 +29,10 @@ export const ICONS = {
   'circle-check': '<circle cx="12" cy="12" r="10"/><path d="m16 9-5.5 5.5L8 12"/>',
   starred:
     '<path fill="currentColor" d="M11.525 2.295a.53.53 0 0 1 .95 0l2.31 4.679a2.12 2.12 0 0 0 1.595 1.16l5.166.756a.53.53 0 0 1 .294.904l-3.736 3.638a2.12 2.12 0 0 0-.611 1.878l.882 5.14a.53.53 0 0 1-.771.56l-4.618-2.428a2.12 2.12 0 0 0-1.973 0L6.396 21.01a.53.53 0 0 1-.77-.56l.881-5.139a2.12 2.12 0 0 0-.611-1.879L2.16 9.795a.53.53 0 0 1 .294-.906l5.165-.755a2.12 2.12 0 0 0 1.597-1.16z"/>',
-  /** The widget's own mark: a voice, between two words. */
+  /** The product's mark: its middle bar takes the colour. */
+  mark: '<g fill="currentColor" stroke="none"><rect x="3.0" y="10.0" width="2.2" height="4.0" rx="1.1" color="#F7F6F4"/><rect x="6.9" y="6.9" width="2.2" height="10.1" rx="1.1" color="#F7F6F4"/><rect x="10.9" y="3.6" width="2.2" height="16.7" rx="1.1"/><rect x="14.9" y="7.6" width="2.2" height="8.8" rx="1.1" color="#F7F6F4"/><rect x="18.8" y="10.0" width="2.2" height="4.0" rx="1.1" color="#F7F6F4"/></g>',
   voice:
-    '<path d="M4 10.5v3"/><path d="M8 7.5v9"/><path d="M12 4v16"/><path d="M16 8.5v7"/><path d="M20 10.5v3"/>',
+    '<g fill="currentColor" stroke="none"><rect x="3.0" y="10.0" width="2.2" height="4.0" rx="1.1"/><rect x="6.9" y="6.9" width="2.2" height="10.1" rx="1.1"/><rect x="10.9" y="3.6" width="2.2" height="16.7" rx="1.1"/><rect x="14.9" y="7.6" width="2.2" height="8.8" rx="1.1"/><rect x="18.8" y="10.0" width="2.2" height="4.0" rx="1.1"/></g>',
   spark:
     '<path fill="currentColor" d="M11.017 2.814a1 1 0 0 1 1.966 0l1.051 5.558a2 2 0 0 0 1.594 1.594l5.558 1.051a1 1 0 0 1 0 1.966l-5.558 1.051a2 2 0 0 0-1.594 1.594l-1.051 5.558a1 1 0 0 1-1.966 0l-1.051-5.558a2 2 0 0 0-1.594-1.594l-5.558-1.051a1 1 0 0 1 0-1.966l5.558-1.051a2 2 0 0 0 1.594-1.594z"/>',
   stop: '<rect x="6.5" y="6.5" width="11" height="11" rx="2.5" fill="currentColor"/>',
