@@ -7,6 +7,7 @@ import type { Message, Send } from './bridge/lines'
 import { createBanners } from './feedback/banners'
 import type { createFrontmost } from './frontmost/context'
 import { createTokenOf, DEFAULT_FN_KEYCODE } from './keys/codes'
+import { createNameKey } from './keys/fn-name'
 import { createGestures, type Gesture } from './keys/gestures'
 import { watchKeys } from './keys/watcher'
 import type { createPlayers } from './media/players'
@@ -42,6 +43,9 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
   /** The selection that the core was asked to read, until it has answered. */
   let selectionRequest: string | null = null
 
+  const fnKey = fnKeycode ?? DEFAULT_FN_KEYCODE
+  const tokenOf = createTokenOf(fnKey)
+  const nameKey = createNameKey(fnKey)
   const newRequestId = () => `widget-${Date.now()}-${++requests}`
   const keyboard: Keyboard = {
     lend(window) {
@@ -69,7 +73,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     },
   })
   const stack = createStack({ side: pill.side, pill: pill.place })
-  const hint = createHint({ stack })
+  const hint = createHint({ stack, nameKey })
   const banners = createBanners({ stack, send, keyboard, onChange: attend })
   const overlay = createOverlay({
     stack,
@@ -86,6 +90,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     stack,
     pill: pill.place,
     story: () => frontmost.window()?.place ?? null,
+    nameKey,
     raise() {
       pill.raise()
       stack.raise()
@@ -97,7 +102,6 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     frontWindowId: () => frontmost.window()?.id ?? null,
     newRequestId,
   })
-  const tokenOf = createTokenOf(fnKeycode ?? DEFAULT_FN_KEYCODE)
   const gestures = createGestures({
     now: () => GLib.get_monotonic_time() / 1000,
     after(ms, run) {
@@ -159,42 +163,42 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     if (isStateChannel(channel)) return onState(channel, payload)
     const { requestId } = payload
     switch (channel) {
-      case 'widget-bridge:audio-capture-start':
+      case 'audio-capture-start':
         return capture.start(String(requestId), payload.deviceLabel as string | undefined)
-      case 'widget-bridge:audio-capture-stop':
+      case 'audio-capture-stop':
         return capture.stop()
-      case 'widget-bridge:get-frontmost-context':
+      case 'get-frontmost-context':
         return send('frontmost-context-result', { requestId, ...frontmost.read() })
     }
     // The rest is to be seen, and nothing is shown before the core has said how.
     if (!state) return
     switch (channel) {
-      case 'widget-bridge:show-post-paste-feedback':
+      case 'show-post-paste-feedback':
         return banners.showPostPaste()
-      case 'widget-bridge:show-csat-survey':
+      case 'show-csat-survey':
         return banners.showSurvey('csat')
-      case 'widget-bridge:show-nps-survey':
+      case 'show-nps-survey':
         return banners.showSurvey('nps')
-      case 'widget-bridge:host-selection-changed':
+      case 'host-selection-changed':
         return bubble.offer({
           text: String(payload.text ?? ''),
           program: null,
           place: payload.bounds as Box,
           hint: (payload.hint as string | undefined) ?? null,
         })
-      case 'widget-bridge:tour-highlight': {
+      case 'tour-highlight': {
         const highlight = payload as unknown as TourHighlight
         bubble.coach(highlight.active ? highlight.selectionAction : null)
         tour.update(highlight)
         return attend()
       }
-      case 'widget-bridge:selection-result':
+      case 'selection-result':
         return onSelection(payload)
-      case 'widget-bridge:error':
+      case 'error':
         return bubble.previewFailed(requestId, payload.message)
-      case 'widget-bridge:processing-finished':
+      case 'processing-finished':
         return bubble.previewFinished(requestId, payload.text)
-      case 'widget-bridge:paste-result':
+      case 'paste-result':
         return bubble.pasted(payload)
     }
   }
@@ -203,7 +207,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     const before = state
     state = mergeState(state, channel, payload)
     if (!state) return
-    if (before && channel === 'widget-bridge:recording-patch') return pill.hear(state.audioSamples)
+    if (before && channel === 'recording-patch') return pill.hear(state.audioSamples)
     if (!before) {
       watchKeys(onKey)
       watchSelections(onSelected)

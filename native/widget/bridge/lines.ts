@@ -3,6 +3,9 @@
 import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
 
+/** Every channel's name begins so on the line, and nowhere in this program. */
+const PREFIX = 'widget-bridge:'
+
 export interface Message {
   channel: string
   payload?: Record<string, unknown>
@@ -35,8 +38,8 @@ export function readMessages(onMessage: (message: Message) => void, onEnd: () =>
 
 function parse(line: string): Message | null {
   try {
-    const message = JSON.parse(line)
-    return typeof message?.channel === 'string' ? message : null
+    const { channel, payload } = JSON.parse(line)
+    return channel.startsWith(PREFIX) ? { channel: channel.slice(PREFIX.length), payload } : null
   } catch {
     return null
   }
@@ -46,7 +49,7 @@ export function createSend(): Send {
   const output = Gio.UnixOutputStream.new(1, false)
   const encoder = new TextEncoder()
   return (channel, payload) => {
-    const line = JSON.stringify({ channel: `widget-bridge:${channel}`, payload })
+    const line = JSON.stringify({ channel: PREFIX + channel, payload })
     output.write_all(encoder.encode(`${line}\n`), null)
   }
 }

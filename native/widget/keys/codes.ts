@@ -3,6 +3,9 @@
 
 import type { TapToken } from '../../../shared/hotkeys/vocabulary'
 
+/** What laptops send for Fn, where they send anything at all. */
+export const LAPTOP_FN_KEYCODE = 151
+
 const TOKENS: Record<number, TapToken> = {
   50: 'LeftShift',
   62: 'RightShift',
@@ -12,8 +15,7 @@ const TOKENS: Record<number, TapToken> = {
   108: 'RightOption',
   133: 'LeftCommand',
   134: 'RightCommand',
-  // What laptops send for Fn where they send anything at all.
-  151: 'Fn',
+  [LAPTOP_FN_KEYCODE]: 'Fn',
   191: 'F13',
   192: 'F14',
   193: 'F15',

@@ -8,7 +8,7 @@ import { createSurface, type Surface } from '../ui/surface'
 
 const PATIENCE_MS = 550
 
-export function createHint({ stack }: { stack: Stack }) {
+export function createHint({ stack, nameKey }: { stack: Stack; nameKey(label: string): string }) {
   let surface: Surface | null = null
   let waiting: number | undefined
 
@@ -21,7 +21,7 @@ export function createHint({ stack }: { stack: Stack }) {
   function show(state: Snapshot): void {
     hide()
     waiting = setTimeout(() => {
-      const key = getTapTokenShortLabel(state.pushToTalkHotKey)
+      const key = nameKey(getTapTokenShortLabel(state.pushToTalkHotKey))
       const lines = [text(`Hold ${key} to talk`, 'caption light')]
       if (state.hotkeyLabel) lines.push(text(`${state.hotkeyLabel} to talk hands-free`, 'caption'))
       surface = createSurface({

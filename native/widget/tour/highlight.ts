@@ -23,6 +23,7 @@ interface Deps {
   story(): Box | null
   /** Brings the widget's own windows above the shade. */
   raise(): void
+  nameKey(label: string): string
 }
 
 const TIPS = {
@@ -30,7 +31,7 @@ const TIPS = {
   voice: 'Now say what should change: the spark beside your text listens.',
 }
 
-export function createTour({ stack, pill, story, raise }: Deps) {
+export function createTour({ stack, pill, story, raise, nameKey }: Deps) {
   let brighten: (() => void) | null = null
   let tip: { message: string; surface: Surface } | null = null
 
@@ -43,7 +44,7 @@ export function createTour({ stack, pill, story, raise }: Deps) {
       brighten?.()
       brighten = null
     }
-    const hold = shortcut ? `Hold ${shortcut} and speak. Let go when you are done.` : null
+    const hold = shortcut ? `Hold ${nameKey(shortcut)} and speak. Let go when you are done.` : null
     showTip(active ? (selectionAction ? TIPS[selectionAction] : hold) : null)
   }
 

@@ -1,0 +1,61 @@
+// The floating widget alone on a desktop, with the test in the place of the core.
+
+import { join } from 'node:path'
+import { createInterface } from 'node:readline'
+import type { Readable } from 'node:stream'
+import type { WidgetBridgeMessage } from '../main/desktop/widget/channels'
+import { resolveSnapshot, type WidgetSnapshot } from '../main/desktop/widget/snapshot'
+import { DEFAULT_HOTKEYS } from '../shared/hotkeys/vocabulary'
+import { until, type VirtualDesktop } from './desktop'
+
+const arch = process.arch === 'arm64' ? 'arm64' : 'x86_64'
+const program = join(
+  import.meta.dirname,
+  `../native/macos-widget/.build/${arch}-apple-macosx/release/WembrixWidget`,
+)
+
+export type WidgetProgram = Awaited<ReturnType<typeof startWidget>>
+
+export async function startWidget(desktop: VirtualDesktop, state: Partial<WidgetSnapshot> = {}) {
+  const child = desktop.start(program, [], { WIDGET_AUDIO_PIPE_FD: '3' })
+  const told: WidgetBridgeMessage[] = []
+  let soundBytes = 0
+  const sound = child.stdio[3] as Readable
+  sound.on('data', (chunk: Buffer) => {
+    soundBytes += chunk.length
+  })
+  createInterface({ input: child.stdout! }).on('line', (line) => told.push(JSON.parse(line)))
+
+  /** Channels are named without the prefix that they all have. */
+  function send(channel: string, payload: object = {}): void {
+    child.stdin?.write(`${JSON.stringify({ channel: `widget-bridge:${channel}`, payload })}\n`)
+  }
+
+  async function tells(channel: string): Promise<WidgetBridgeMessage> {
+    const find = () => told.findIndex((message) => message.channel === `widget-bridge:${channel}`)
+    await until(`the widget's ${channel}`, async () => find() >= 0)
+    // What came before it was of no interest; the next question is about what follows.
+    return told.splice(0, find() + 1).at(-1)!
+  }
+
+  await tells('request-state')
+  const settings = {
+    widgetInteractionMode: { get: () => 'off' as const },
+    widgetVisibilityMode: { get: () => 'always_visible' as const },
+    widgetPlacement: { get: () => state.widgetPlacement ?? 'right' },
+    widgetPauseMedia: { get: () => false },
+  }
+  send('state-changed', resolveSnapshot(state, settings, DEFAULT_HOTKEYS))
+
+  return {
+    send,
+    tells,
+    soundBytes: () => soundBytes,
+    /** The core is gone. Resolves with the widget's exit code. */
+    async abandon(): Promise<number | null> {
+      child.stdin?.end()
+      if (child.exitCode === null) await new Promise((done) => child.once('exit', done))
+      return child.exitCode
+    },
+  }
+}

@@ -1,0 +1,56 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { openEditor } from '../scripts/demonstration'
+import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
+import { startWidget, type WidgetProgram } from './widget-program'
+
+const PILL = ['1248', '368']
+
+let desktop: VirtualDesktop
+let widget: WidgetProgram
+
+beforeAll(async () => {
+  desktop = await startVirtualDesktop()
+  await openEditor(desktop)
+  widget = await startWidget(desktop)
+})
+afterAll(() => desktop.close())
+
+const windowInFront = async () => (await desktop.xdotool('getwindowfocus', 'getwindowname')).trim()
+
+it('hears the talk key and the microphone', async () => {
+  await desktop.xdotool('keydown', '151')
+  await widget.tells('push-to-talk-armed')
+  expect((await widget.tells('start-recording')).payload).toEqual({ nativeTrigger: 'fn_key' })
+
+  widget.send('audio-capture-start', { requestId: 'audio-1' })
+  expect((await widget.tells('audio-capture-started')).payload).toEqual({ requestId: 'audio-1' })
+  await until('sound', async () => widget.soundBytes() > 16_000)
+
+  await desktop.xdotool('keyup', '151')
+  await widget.tells('stop-recording')
+  widget.send('audio-capture-stop')
+})
+
+it('is clicked without taking the keyboard from the editor', async () => {
+  await desktop.xdotool('mousemove', ...PILL)
+  for (let click = 0; click < 3; click++) {
+    await desktop.xdotool('click', '1')
+    await widget.tells('toggle-recording')
+    expect(await windowInFront()).toBe('Letter')
+  }
+})
+
+it('knows the program in front', async () => {
+  widget.send('get-frontmost-context', { requestId: 'frontmost-1' })
+  const { payload } = await widget.tells('frontmost-context-result')
+  expect(payload).toMatchObject({
+    requestId: 'frontmost-1',
+    success: true,
+    bundleId: 'Zenity',
+    windowTitle: 'Letter',
+  })
+})
+
+it('leaves with the core', async () => {
+  expect(await widget.abandon()).toBe(0)
+})
