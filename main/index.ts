@@ -1,8 +1,8 @@
 // The application from its first line to its last: read from top to bottom, this is the order in which it starts
 // and the order in which it ends.
 
-import { createLinuxPlatform } from '../platform/linux'
 import { settings } from '../shared/build-settings'
+import { ensureUserDataPath, platform, state } from './beginning'
 import { createCore } from './core'
 import { registerHandlers } from './handlers'
 import { createPages } from './ipc/pages'
@@ -11,28 +11,11 @@ import { followActivation } from './shell/activation'
 import { DEEP_LINK_SCHEME } from './shell/deep-links'
 import { isDestroyMainWindowOnCloseEnabled } from './shell/features'
 import { createFirstWindow } from './shell/first-window'
-import { attempt, muteConsole, quitOnSignals, surviveStrayErrors } from './shell/process'
+import { attempt } from './shell/process'
 import { createResourceAnswers } from './shell/resources'
 import { installSessionPolicy } from './shell/session-policy'
-import { createShellState } from './shell/state'
-import { createUserData } from './shell/user-data'
 
-const platform = createLinuxPlatform({
-  releases: { feedUrl: settings.releaseFeedUrl, publicKey: settings.releasePublicKey },
-})
 const { app } = platform
-const state = createShellState(platform)
-
-app.onBeforeQuit(state.setQuittingFlag)
-if (app.isPackaged) muteConsole()
-surviveStrayErrors()
-quitOnSignals(platform, state)
-
-// Two cores must not share one database. The one that runs is told why this one was started.
-const ensureUserDataPath = createUserData(app)
-ensureUserDataPath()
-if (!(await app.takeSingleInstanceLock())) app.exit(0)
-
 const requests = createRequests()
 const pages = await createPages(requests)
 await app.whenReady()

@@ -1,8 +1,8 @@
 // Builds everything that runs: `tsx scripts/build.ts` for all of it, or with the names of single targets.
 
 import { execFileSync } from 'node:child_process'
-import { chmodSync, existsSync, mkdirSync, writeFileSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { chmodSync, existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { basename, dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { type BuildOptions, build } from 'esbuild'
 
@@ -13,6 +13,16 @@ const nativeOut = join('native/macos-widget/.build', `${arch}-apple-macosx`, 're
 const accessibilityOut = 'native/macos-ax-addon/build/Release/wembrix_ax'
 
 const node: BuildOptions = { platform: 'node', target: 'node20', format: 'esm', packages: 'external' }
+// One large file loads in half the time of a hundred small ones, and people wait for the core to start.
+const core: BuildOptions = {
+  ...node,
+  splitting: true,
+  packages: 'bundle',
+  external: ['better-sqlite3', 'cbor-extract', 'bufferutil', 'utf-8-validate'],
+  banner: {
+    js: "import { createRequire as requireFrom } from 'node:module'; const require = requireFrom(import.meta.url);",
+  },
+}
 const gjs: BuildOptions = {
   platform: 'neutral',
   target: 'es2022',
@@ -35,7 +45,7 @@ interface Target {
 }
 
 const targets: Record<string, Target> = {
-  core: { entry: 'main/index.ts', outfile: 'out/main/index.js', options: node },
+  core: { entry: 'main/start.ts', outfile: 'out/main/index.js', options: core },
   services: { entry: 'services/index.ts', outfile: 'out/services/index.js', options: node },
   bridge: {
     entry: 'bridge/index.ts',
@@ -72,11 +82,15 @@ const targets: Record<string, Target> = {
 
 async function buildTarget({ entry, outfile, options, executable, beside = {} }: Target): Promise<void> {
   const out = join(root, outfile)
+  // What is loaded later goes into files of its own beside the first one.
+  if (options.splitting) rmSync(dirname(out), { recursive: true, force: true })
+  const place = options.splitting
+    ? { entryPoints: [{ in: entry, out: basename(out, '.js') }], outdir: dirname(out) }
+    : { entryPoints: [entry], outfile: out }
   await build({
     ...options,
+    ...place,
     absWorkingDir: root,
-    entryPoints: [entry],
-    outfile: out,
     bundle: true,
     sourcemap: executable ? false : 'linked',
     logLevel: 'warning',

@@ -19,11 +19,11 @@ type Ours = { name(): string; heard(text: string): void }
 type Theirs = { double(value: number): number; die(): void; meet(question: string): void; wait(): void }
 
 const children: ChildProcess[] = []
-const spawnNode = ((_gjs: string, _args: string[], options: object) => {
-  const child = spawn(process.execPath, ['-e', program], options)
+const spawnNode = () => {
+  const child = spawn(process.execPath, ['-e', program])
   children.push(child)
   return child
-}) as typeof spawn
+}
 afterEach(() => {
   for (const child of children.splice(0)) child.removeAllListeners().kill()
 })
@@ -58,8 +58,7 @@ it('gives up on a program that never runs', async () => {
   const onGivenUp = vi.fn()
   startHelper({
     script: '',
-    spawn: ((_gjs: string, _args: string[], options: object) =>
-      spawn('/nonexistent', options)) as typeof spawn,
+    spawn: () => spawn('/nonexistent'),
     handlers: () => ({}),
     onGivenUp,
   })

@@ -18,24 +18,28 @@ interface HelperOptions<Ours extends Calls> {
   onRestarted?(): void
   /** It ends every time as soon as it is started. */
   onGivenUp?(): void
-  spawn?: typeof spawnChild
+  spawn?: typeof spawnHelper
+}
+
+function spawnHelper(script: string, env: Record<string, string> = {}): ChildProcess {
+  return spawnChild('gjs', ['-m', script], {
+    stdio: ['pipe', 'pipe', 'inherit'],
+    env: { ...process.env, ...env },
+  })
 }
 
 /** A helper program that the core speaks to line by line, started again whenever it dies. It ends with the core. */
 export function startHelper<Ours extends Calls, Theirs extends Calls>(
   options: HelperOptions<Ours>,
 ): Link<Theirs> {
-  const { script, handlers, spawn = spawnChild } = options
+  const { script, handlers, spawn = spawnHelper } = options
   let child: ChildProcess
   let link: ReturnType<typeof createLink<Ours, Theirs>>
   let failedStarts = 0
 
   function start(): void {
     const startedAt = Date.now()
-    const program = spawn('gjs', ['-m', script], {
-      stdio: ['pipe', 'pipe', 'inherit'],
-      env: { ...process.env, ...options.env },
-    })
+    const program = spawn(script, options.env)
     child = program
     link = createLink<Ours, Theirs>({
       write: (line) => void program.stdin?.write(`${line}\n`),

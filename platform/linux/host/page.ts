@@ -50,6 +50,7 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick }
   // The data for the first load came with the window.
   let bridgeData: { value: unknown } | null = bridge ? { value: bridge.data } : null
   let ownLoad = false
+  let arrived = false
 
   const isOwn = (url: string) =>
     url.startsWith(`${PAGE_ORIGIN}/`) || (allowed !== null && url.startsWith(allowed))
@@ -112,7 +113,11 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick }
   view.connect('load-changed', (_: unknown, event: number) => {
     if (!ownLoad && !isOwn(view.get_uri() ?? '')) return
     if (event === WebKit.LoadEvent.STARTED) core.tell('loading', id, true)
-    if (event === WebKit.LoadEvent.FINISHED) core.tell('loading', id, false)
+    if (event === WebKit.LoadEvent.COMMITTED) arrived = true
+    // A load that another one took the place of finishes too.
+    if (event !== WebKit.LoadEvent.FINISHED || !arrived) return
+    arrived = false
+    core.tell('loading', id, false)
   })
   // A page that can't be reached leaves the present one standing.
   view.connect('load-failed', (_: unknown, _event: number, url: string) => {

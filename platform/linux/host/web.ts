@@ -17,6 +17,8 @@ export function createWeb(core: Link<CoreCalls>) {
   let session: HostSession | null = null
   let context: Native = null
   let spare: Native = null
+  // The first use of the engine's library costs the most: it is over before the core has anything to say.
+  let settings: Native | null = pageSettings()
   const schemes = new Set<string>()
 
   function configure(next: HostSession): void {
@@ -64,18 +66,13 @@ export function createWeb(core: Link<CoreCalls>) {
   }
 
   function createView(): Native {
-    return new WebKit.WebView({
+    const view = new WebKit.WebView({
       web_context: context,
       user_content_manager: new WebKit.UserContentManager(),
-      settings: new WebKit.Settings({
-        enable_media_stream: true,
-        enable_webrtc: true,
-        enable_back_forward_navigation_gestures: false,
-        enable_page_cache: false,
-        javascript_can_access_clipboard: true,
-        media_playback_requires_user_gesture: false,
-      }),
+      settings: settings ?? pageSettings(),
     })
+    settings = null
+    return view
   }
 
   function servePage(request: Native): void {
@@ -127,6 +124,16 @@ export function createWeb(core: Link<CoreCalls>) {
   }
 }
 export type Web = ReturnType<typeof createWeb>
+
+const pageSettings = (): Native =>
+  new WebKit.Settings({
+    enable_media_stream: true,
+    enable_webrtc: true,
+    enable_back_forward_navigation_gestures: false,
+    enable_page_cache: false,
+    javascript_can_access_clipboard: true,
+    media_playback_requires_user_gesture: false,
+  })
 
 /** Where this program and what belongs to it were built to. */
 const programFolder = (): string => GLib.path_get_dirname(GLib.filename_from_uri(import.meta.url)[0])
