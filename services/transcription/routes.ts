@@ -17,7 +17,10 @@ const speakerOf = ({ name, fields }: Account): Speaker => ({
 
 /** What was heard of a take and what became of it. */
 export interface StyledText {
+  /** The words as spoken, or the selected text that a command was for. */
   heard: string
+  /** The spoken command; empty for plain dictation. */
+  command: string
   styled: string
   style: string
 }
@@ -60,7 +63,12 @@ export function transcriptionRoutes(
       const cleanedTranscript = isCommand
         ? applyCommand(rawTranscript, instructions, speakerOf(account))
         : restyle(rawTranscript, traits, speakerOf(account))
-      onStyled({ heard: rawTranscript, styled: cleanedTranscript, style: style.label })
+      onStyled({
+        heard: rawTranscript,
+        command: isCommand ? instructions : '',
+        styled: cleanedTranscript,
+        style: style.label,
+      })
       return ok({
         uid: text(body.transcriptionUid) || newUid('transcription'),
         cleanedTranscript,
