@@ -74,6 +74,7 @@ export function createCore({ platform, state, pages, ensureUserDataPath }: CoreD
     clientKey: settings.backendClientKey,
     getCookie: auth.getCookie,
     fetch,
+    onUnauthorized: () => void session.checkSession(),
   })
   const backend = {
     baseUrl: settings.backendUrl.trim().replace(/\/+$/, '') || null,

@@ -1,4 +1,5 @@
 import type { Platform } from '../platform'
+import { createInvalidations } from './backend/account/invalidations'
 import { registerAuthHandlers } from './backend/auth/handlers'
 import type { Core } from './core'
 import { registerAppHandlers } from './desktop/handlers'
@@ -27,9 +28,11 @@ export function registerHandlers(
       ...core,
       ...core.launchAtLogin,
       ...core.deepLinks,
-      broadcastQueryInvalidation: broadcast.queryInvalidation,
+      invalidateQueries: createInvalidations((queryKeys) => {
+        broadcast.queryInvalidation(queryKeys)
+        runtime?.queriesInvalidated(queryKeys)
+      }),
       broadcastHistoryChanged: broadcast.historyChanged,
-      notifyRuntimeQueryInvalidated: (queryKeys) => runtime?.queriesInvalidated(queryKeys),
     },
   })
   registerDbHandlers(handle, core.persistence)
@@ -44,6 +47,7 @@ export function registerHandlers(
     stopWidget: core.widget.stop,
     closeWidgetWindow: mainWindow.syncActivationPolicy,
     notifyRuntimeSignedOut: () => runtime?.signedOut(),
+    notifyRuntimeSessionEnded: () => void runtime?.accountLoaded(),
     notifyPage: mainWindow.sendUnchecked,
   })
   speech.registerLocalTranscriptionHandlers(handle)

@@ -1,32 +1,31 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { useEffect, useRef } from 'react'
+import { useEffect } from 'react'
 import { useAnalytics } from '../analytics/use-analytics'
 import { subscribeSessionInvalid } from '../api/transport'
 import { useAuth } from '../session/auth'
 
 /**
- * A session that the backend no longer knows ends here too, once for all the requests that fail together. The
- * history and the recordings stay: the same person will sign in again.
+ * A refused request may mean that the session is over, or only that a route is mistaken: the core is asked, once for
+ * all the requests that fail together. When the session ends here, the history and the recordings stay: the same
+ * person will sign in again.
  */
 export function useSessionEnd(): void {
-  const { token, signOut } = useAuth()
+  const { token, revalidate } = useAuth()
   const { capture } = useAnalytics()
   const cache = useQueryClient()
-  /** The user whose session is still good. */
-  const present = useRef<string | null>(null)
 
   useEffect(() => {
-    present.current = token ?? null
-  }, [token])
-
-  useEffect(
-    () =>
-      subscribeSessionInvalid(() => {
-        if (!present.current) return
-        present.current = null
-        capture('auth_signed_out', { reason: 'session_invalidated' })
-        void signOut().finally(() => cache.clear())
-      }),
-    [signOut, capture, cache],
-  )
+    if (!token) return
+    let isAsking = false
+    return subscribeSessionInvalid(async () => {
+      if (isAsking) return
+      isAsking = true
+      const status = await window.conveyor.auth.authSessionStatus().catch(() => 'unknown')
+      isAsking = false
+      if (status !== 'invalid') return
+      capture('auth_signed_out', { reason: 'session_invalidated' })
+      await revalidate({ silent: true })
+      cache.clear()
+    })
+  }, [token, revalidate, capture, cache])
 }

@@ -16,8 +16,9 @@ import { LAST_USER_ID_KEY, useUserSwitch } from './user-switch'
 const clearHistory = vi.fn<() => Promise<void>>()
 const clearRecordings = vi.fn(async () => {})
 const signOut = vi.fn(async () => {})
+const revalidate = vi.fn(async () => {})
 const cache = createQueryClient()
-const session = { token: 'ada', signOut } as unknown as AuthContextValue
+const session = { token: 'ada', signOut, revalidate } as unknown as AuthContextValue
 
 const wrapper = ({ children }: { children: ReactNode }) => (
   <QueryClientProvider client={cache}>
@@ -76,13 +77,20 @@ it('keeps a new user out until the last one’s data is gone, however often that
   vi.useRealTimers()
 })
 
-it('ends a session that the backend no longer knows once, and keeps what is on the device', async () => {
+it('ends a session that is really over, once, and keeps what is on the device', async () => {
+  const authSessionStatus = vi.fn(async () => 'valid')
+  Object.assign(window.conveyor, { auth: { authSessionStatus } })
   renderHook(useSessionEnd, { wrapper })
+  await act(async () => notifySessionInvalid())
+  expect(revalidate).not.toHaveBeenCalled()
+
+  authSessionStatus.mockResolvedValue('invalid')
   await act(async () => {
     notifySessionInvalid()
     notifySessionInvalid()
   })
-  expect(signOut).toHaveBeenCalledTimes(1)
+  expect(revalidate).toHaveBeenCalledTimes(1)
+  expect(signOut).not.toHaveBeenCalled()
   expect(clearHistory).not.toHaveBeenCalled()
   expect(clearRecordings).not.toHaveBeenCalled()
 })

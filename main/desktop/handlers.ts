@@ -20,8 +20,8 @@ export interface AppHandlersDeps {
   installedApps: ReturnType<typeof createInstalledApps>
   getScreenContext(options?: ScreenContextOptions): Promise<ScreenContext>
   shell: {
-    broadcastQueryInvalidation(queryKeys: unknown[]): void
-    notifyRuntimeQueryInvalidated(queryKeys: unknown[]): void
+    /** Every window and the dictation runtime load anew what these queries show. */
+    invalidateQueries(queryKeys: unknown[]): void
     broadcastHistoryChanged(): void
     showWidgetIfSessionValid(options: { skipEmailVerificationCheck: boolean }): Promise<unknown>
     consumePendingStyleShare(): string | null
@@ -65,10 +65,7 @@ export function registerAppHandlers(handle: Handle, deps: AppHandlersDeps): void
   handle('permission-request', permissions.requestPermission)
   handle('permission-open-settings', permissions.openPermissionSettings)
 
-  handle('query-invalidate', (queryKeys) => {
-    shell.broadcastQueryInvalidation(queryKeys)
-    shell.notifyRuntimeQueryInvalidated(queryKeys)
-  })
+  handle('query-invalidate', shell.invalidateQueries)
   handle('history-changed', shell.broadcastHistoryChanged)
   handle('deep-link-consume-style-share', shell.consumePendingStyleShare)
   handle('launch-at-login-get', shell.getLaunchAtLogin)

@@ -10,6 +10,25 @@ const flags: Record<string, Record<string, unknown>> = {
   bubbleWidget: { description: 'Offer styles where text is selected', enabled: true, domains: [] },
 }
 
+/** What the window offers to write in. The local restyling itself knows English only. */
+const languages = {
+  English: '🇬🇧',
+  Hindi: '🇮🇳',
+  Hinglish: '🇮🇳',
+  Spanish: '🇪🇸',
+  French: '🇫🇷',
+  German: '🇩🇪',
+  Portuguese: '🇵🇹',
+  Italian: '🇮🇹',
+  Dutch: '🇳🇱',
+  Polish: '🇵🇱',
+  Turkish: '🇹🇷',
+  Japanese: '🇯🇵',
+  Korean: '🇰🇷',
+  Chinese: '🇨🇳',
+  Arabic: '🇸🇦',
+}
+
 const subscriptionOf = ({ id, fields }: Account) => ({
   userUid: backendUid(id),
   subscription: fields.plan ?? 'free',
@@ -21,6 +40,9 @@ const subscriptionOf = ({ id, fields }: Account) => ({
 
 export const accountRoutes = (): Routes => ({
   'GET /subscription': ({ account }) => ok(subscriptionOf(account)),
+
+  'GET /languages': () =>
+    ok(Object.entries(languages).map(([label, flag]) => ({ label, value: label, flag }))),
 
   'GET /user/apps': ({ account }) =>
     ok({

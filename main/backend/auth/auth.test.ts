@@ -147,6 +147,7 @@ describe("the window's requests", () => {
       stopWidget: () => done.push('widget stopped'),
       closeWidgetWindow: () => {},
       notifyRuntimeSignedOut: () => done.push('runtime cleared'),
+      notifyRuntimeSessionEnded: () => done.push('account forgotten'),
       notifyPage: (channel, value) => pushed.push([channel, value]),
     })
     return { auth, done, pushed, call: (channel: string, ...args: unknown[]) => requests.call(channel, args) }
@@ -191,6 +192,17 @@ describe("the window's requests", () => {
     const read = async (header: string) =>
       (await fetch(`${services.url}/api/auth/get-session`, { headers: { cookie: header } })).json()
     expect(await read(stolen)).not.toBeNull()
-    expect(await read(cookie)).toBeNull()
+    await expect.poll(() => read(cookie)).toBeNull()
+  })
+
+  it('say once that the backend has ended the session', async () => {
+    const { done, pushed, call } = open()
+    await call('auth-sign-in-email', seeds.regular.email, SEED_PASSWORD)
+    services.faults.add({ path: '/api/auth/get-session', status: 401 })
+    await Promise.all([call('auth-session-status'), call('better-auth:getUser')])
+    expect(await call('auth-session-status')).toBe('invalid')
+    expect(done).toEqual(['widget shown', 'widget stopped', 'account forgotten'])
+    const errors = pushed.filter((push) => (push as unknown[])[0] === 'better-auth:error')
+    expect(errors).toMatchObject([[expect.anything(), { error: { status: 401 } }]])
   })
 })

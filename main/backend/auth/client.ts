@@ -34,8 +34,10 @@ export interface AuthClientDeps {
   log(level: 'warn', message: string, details: Record<string, unknown>): void
 }
 
+type SessionAnswer = AuthAnswer<{ user?: SessionUser }>
+
 /** Whether the service knows no session; other refusals say nothing about it. */
-export const saysSignedOut = ({ data, error }: AuthAnswer<{ user?: SessionUser }>): boolean =>
+export const saysSignedOut = ({ data, error }: SessionAnswer): boolean =>
   error ? error.status === 401 || error.status === 403 : !data?.user
 
 const withoutSlashes = (url: string): string => url.trim().replace(/\/+$/, '')
@@ -53,6 +55,10 @@ export function createAuthClient(deps: AuthClientDeps) {
   const userUpdated = createListeners<[SessionUser]>()
   const sessionEnded = createListeners()
   const failed = createListeners<[{ path: string; error: AuthError }]>()
+  /** The read that is under way: whoever asks meanwhile gets its answer too. */
+  let reading: Promise<SessionAnswer> | null = null
+  /** The stored session is known to be over: that is news only once. */
+  let isOver = false
 
   const authFetch = createAuthFetch({
     backendBaseUrl: backendUrl,
@@ -84,23 +90,40 @@ export function createAuthClient(deps: AuthClientDeps) {
     const content = parse(reply.body)
     if (reply.ok) return { data: content as T | null, error: null }
     const { message, code } = (content ?? {}) as Partial<AuthError>
-    const error: AuthError = { status: reply.status, message, code }
-    failed.emit({ path, error })
-    return { data: null, error }
+    return { data: null, error: { status: reply.status, message, code } }
+  }
+
+  async function write<T>(
+    path: string,
+    body: Record<string, unknown>,
+    headers?: Record<string, string>,
+  ): Promise<AuthAnswer<T>> {
+    const answer = await request<T>(path, body, headers)
+    if (answer.error) failed.emit({ path, error: answer.error })
+    return answer
   }
 
   /** The session as the service sees it now. A read that a sign-in or sign-out has overtaken is made again. */
-  async function getSession(
-    options: { disableCookieCache?: boolean } = {},
-  ): Promise<AuthAnswer<{ user?: SessionUser }>> {
+  async function readSession(path: string): Promise<SessionAnswer> {
     if (!session.header()) return { data: null, error: null }
     const asked = session.generation()
-    const answer = await request<{ user?: SessionUser }>(
-      options.disableCookieCache ? '/get-session?disableCookieCache=true' : '/get-session',
-    )
-    if (asked !== session.generation()) return getSession(options)
-    if (saysSignedOut(answer)) sessionEnded.emit()
+    const answer = await request<{ user?: SessionUser }>(path)
+    if (asked !== session.generation()) return readSession(path)
+    if (saysSignedOut(answer) && !isOver) {
+      isOver = true
+      sessionEnded.emit()
+    } else if (answer.data) isOver = false
     return answer
+  }
+
+  function getSession({ disableCookieCache = false } = {}): Promise<SessionAnswer> {
+    if (disableCookieCache) return readSession('/get-session?disableCookieCache=true')
+    if (reading) return reading
+    const read = readSession('/get-session').finally(() => {
+      if (reading === read) reading = null
+    })
+    reading = read
+    return read
   }
 
   /** Replaces the session, whoever was signed in before, unless it has ended in the meantime. */
@@ -109,9 +132,10 @@ export function createAuthClient(deps: AuthClientDeps) {
     body: Record<string, unknown>,
   ): Promise<AuthAnswer<{ user: SessionUser }>> {
     const asked = session.generation()
-    const answer = await request<{ user: SessionUser }>(path, body)
+    const answer = await write<{ user: SessionUser }>(path, body)
     if (answer.data && asked === session.generation()) {
       session.renew()
+      isOver = false
       authenticated.emit(answer.data.user)
     }
     return answer
@@ -138,22 +162,23 @@ export function createAuthClient(deps: AuthClientDeps) {
     signInEmail: (email: string, password: string) => begin('/sign-in/email', { email, password }),
 
     requestPasswordReset: (email: string, redirectTo?: string) =>
-      request<{ message?: string }>('/request-password-reset', { email, redirectTo }, trusted()),
+      write<{ message?: string }>('/request-password-reset', { email, redirectTo }, trusted()),
 
     async updateUser(fields: Record<string, unknown>): Promise<AuthAnswer<unknown>> {
-      const answer = await request('/update-user', fields, trusted())
+      const answer = await write('/update-user', fields, trusted())
       if (answer.error) return answer
       // Later reads must find what was just written.
+      reading = null
       const read = await getSession({ disableCookieCache: true }).catch(() => null)
       if (read?.data?.user) userUpdated.emit(read.data.user)
       return answer
     },
 
-    /** Ends the session at once; whether the service hears of it is not waited for by anybody who needs it gone. */
-    async signOut(): Promise<void> {
+    /** Ends the session at once. The service is told, but nobody waits until it has heard. */
+    signOut(): void {
       const cookie = session.header()
       session.clear()
-      if (cookie) await request('/sign-out', {}, { cookie }).catch(() => {})
+      if (cookie) void request('/sign-out', {}, { cookie }).catch(() => {})
     },
 
     /** Opens the sign-in page in the user's browser; the rest follows by a link to this application. */
@@ -171,7 +196,7 @@ export function createAuthClient(deps: AuthClientDeps) {
     onUserUpdated: userUpdated.add,
     /** The service no longer knows the stored session. Nobody asked for that: keep the user's data. */
     onSessionEnded: sessionEnded.add,
-    /** The service refused a request. */
+    /** The service refused a change. */
     onError: failed.add,
   }
 }

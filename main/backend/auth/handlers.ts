@@ -12,6 +12,8 @@ export interface AuthHandlerDeps {
   closeWidgetWindow(): void
   /** A deliberate sign-out: what this machine keeps of the user goes. */
   notifyRuntimeSignedOut(): void
+  /** The backend ended the session: the account is gone, what the user dictated stays. */
+  notifyRuntimeSessionEnded(): void
   /** Tells the main window. */
   notifyPage(channel: string, value: unknown): void
 }
@@ -22,6 +24,10 @@ const COOKIE_NOT_STORED =
   'Verify that the server, the proxy and the desktop app use the same cookie prefix.'
 const RESET_FAILED = 'Unable to send a password reset email.'
 const RESET_SENT = 'If this email exists in our system, check your email for the reset link.'
+const SESSION_ENDED = {
+  path: '/get-session',
+  error: { status: 401, code: 'SESSION_EXPIRED', message: 'Session expired' },
+}
 const UPDATE_FAILED = 'Failed to update user.'
 
 function readAuthError({ error }: AuthAnswer<unknown>, fallback: string): { message: string; code?: string } {
@@ -36,13 +42,12 @@ export function registerAuthHandlers({ handle, handleUnchecked }: Requests, deps
 
   handle('auth-session-status', async () => (await deps.checkSession()).status)
 
-  handle('auth-sign-out', async () => {
+  handle('auth-sign-out', () => {
     // Whatever the backend says, here the session is over, and first of all.
-    const told = auth.signOut()
+    auth.signOut()
     deps.stopWidget()
     deps.closeWidgetWindow()
     deps.notifyRuntimeSignedOut()
-    await told
   })
 
   handle('auth-sign-in-email', async (email, password) => {
@@ -75,4 +80,10 @@ export function registerAuthHandlers({ handle, handleUnchecked }: Requests, deps
   auth.onAuthenticated((user) => deps.notifyPage('better-auth:authenticated', user))
   auth.onUserUpdated((user) => deps.notifyPage('better-auth:user-updated', user))
   auth.onError((failure) => deps.notifyPage('better-auth:error', failure))
+  auth.onSessionEnded(() => {
+    deps.stopWidget()
+    deps.closeWidgetWindow()
+    deps.notifyRuntimeSessionEnded()
+    deps.notifyPage('better-auth:error', SESSION_ENDED)
+  })
 }

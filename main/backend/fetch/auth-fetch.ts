@@ -24,6 +24,8 @@ export interface AuthFetchDeps {
   /** The stored session cookie, or nothing when signed out. */
   getCookie(): string
   fetch: typeof globalThis.fetch
+  /** The backend refused the session: it may be over, or the route mistaken. */
+  onUnauthorized?(): void
 }
 
 export const DEFAULT_BACKEND_URL = 'http://127.0.0.1:8000'
@@ -36,7 +38,13 @@ const REDIRECTS = [301, 302, 303, 307, 308]
 
 export type AuthFetch = ReturnType<typeof createAuthFetch>
 
-export function createAuthFetch({ backendBaseUrl, clientKey, getCookie, fetch }: AuthFetchDeps) {
+export function createAuthFetch({
+  backendBaseUrl,
+  clientKey,
+  getCookie,
+  fetch,
+  onUnauthorized,
+}: AuthFetchDeps) {
   function getAllowedOrigins(): Set<string> {
     const base = backendBaseUrl.trim()
     return new Set([new URL(URL.canParse(base) ? base : DEFAULT_BACKEND_URL).origin])
@@ -86,7 +94,11 @@ export function createAuthFetch({ backendBaseUrl, clientKey, getCookie, fetch }:
   async function read(target: URL, reply: Response): Promise<AuthFetchResponse> {
     const headers = Object.fromEntries(reply.headers)
     for (const name of SESSION_HEADERS) delete headers[name]
-    const body = await reply.text()
+    const body = await reply.text().catch((cause) => {
+      // A connection that breaks half-way is a network failure like any other, and callers know those by this name.
+      throw new TypeError('fetch failed', { cause })
+    })
+    if (reply.status === 401) onUnauthorized?.()
     return {
       ok: reply.ok,
       status: reply.status,
