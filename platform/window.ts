@@ -66,7 +66,7 @@ export interface AppWindow {
   setBounds(bounds: Rectangle): void
   /** Lets the mouse through to whatever lies below. */
   setIgnoreMouse(on: boolean): void
-  /** Carries files out of the window with the mouse, as long as its button is down. */
+  /** Carries a file out of the window with the mouse, as long as its button is down. The image is a PNG data URL. */
   startFileDrag(drag: { file: string; image: string }): void
   /** Raises a close request, which may be refused; the page may take its time over its last words. */
   close(): void
@@ -102,7 +102,7 @@ export interface Page {
   onLoaded(listener: () => void): Unsubscribe
   /** Another page, or the same one again, has taken the place of the last one. Not for the first load. */
   onNavigated(listener: () => void): Unsubscribe
-  /** The page's process ended by itself. The page is blank until it is loaded again. */
+  /** The page's process ended by itself. The page is loaded again, unless it keeps happening. */
   onGone(listener: () => void): Unsubscribe
   onTitleChanged(listener: (title: string) => void): Unsubscribe
   /**

@@ -27,6 +27,9 @@ const THROTTLING = [
   'DOMTimersThrottling',
 ]
 
+/** A page that ends again within this time is left alone. */
+const CRASH_PAUSE_MS = 10_000
+
 interface PageDeps {
   id: number
   core: Link<CoreCalls>
@@ -51,6 +54,7 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick }
   let bridgeData: { value: unknown } | null = bridge ? { value: bridge.data } : null
   let ownLoad = false
   let arrived = false
+  let lastCrash = 0
 
   const isOwn = (url: string) =>
     url.startsWith(`${PAGE_ORIGIN}/`) || (allowed !== null && url.startsWith(allowed))
@@ -125,7 +129,10 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick }
     return true
   })
   view.connect('web-process-terminated', (_: unknown, reason: number) => {
-    if (reason !== WebKit.WebProcessTerminationReason.TERMINATED_BY_API) core.tell('pageGone', id)
+    if (reason === WebKit.WebProcessTerminationReason.TERMINATED_BY_API) return
+    core.tell('pageGone', id)
+    if (Date.now() - lastCrash > CRASH_PAUSE_MS) view.reload()
+    lastCrash = Date.now()
   })
   view.connect('notify::title', () => core.tell('titleChanged', id, view.get_title() ?? ''))
 

@@ -1,6 +1,7 @@
 import Gdk from 'gi://Gdk?version=3.0'
 import GdkPixbuf from 'gi://GdkPixbuf?version=2.0'
 import GdkX11 from 'gi://GdkX11?version=3.0'
+import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
 import cairo from 'cairo'
 import type { Handlers, Link } from '../link'
@@ -239,6 +240,9 @@ function dragFile(gtk: Native, file: string, image: string): void {
     data.set_uris([`file://${file.split('/').map(encodeURIComponent).join('/')}`])
   })
   const context = gtk.drag_begin_with_coordinates(targets, Gdk.DragAction.COPY, 1, null, x, y)
-  Gtk.drag_set_icon_pixbuf(context, GdkPixbuf.Pixbuf.new_from_file(image), 0, 0)
+  const loader = new GdkPixbuf.PixbufLoader()
+  loader.write(GLib.base64_decode(image.slice(image.indexOf(',') + 1)))
+  loader.close()
+  Gtk.drag_set_icon_pixbuf(context, loader.get_pixbuf(), 0, 0)
   gtk.connect('drag-end', () => gtk.disconnect(handler))
 }
