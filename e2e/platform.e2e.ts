@@ -1,0 +1,68 @@
+// The desktop layer on a real desktop: what no stand-in can prove.
+
+import { execFileSync, spawn } from 'node:child_process'
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { Platform } from '../platform'
+import { createLinuxPlatform } from '../platform/linux'
+import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
+
+let desktop: VirtualDesktop
+let platform: Platform
+const releases = { feedUrl: '', publicKey: '' }
+
+beforeAll(async () => {
+  desktop = await startVirtualDesktop()
+  // Programs started by this process appear on that desktop.
+  Object.assign(process.env, desktop.env)
+  platform = createLinuxPlatform({ releases })
+  platform.app.setUserDataPath(join(desktop.folder, 'user-data'))
+  expect(await platform.app.takeSingleInstanceLock()).toBe(true)
+  await platform.app.whenReady()
+})
+afterAll(() => desktop.close())
+
+it('brings windows back, and their pages with them, when the program that draws them dies', async () => {
+  const window = platform.windows.create({ title: 'Survivor', width: 600, height: 400, frame: 'controls' })
+  window.load({ html: '<title>alive</title>' })
+  await new Promise<void>((ready) => window.onReadyToShow(ready))
+  window.show()
+  const isDrawn = async () => (await desktop.xdotool('search', '--onlyvisible', '--name', 'Survivor')) !== ''
+  await until('the window', isDrawn)
+
+  const [host] = execFileSync('pgrep', ['-P', String(process.pid), '-f', 'host/index.js'], {
+    encoding: 'utf8',
+  }).split('\n')
+  process.kill(Number(host), 'SIGKILL')
+  await until('its end', async () => !(await isDrawn().catch(() => false)))
+  await until('the window again', isDrawn)
+  await until('its page', async () => (await window.page.evaluate('document.title')) === 'alive')
+  expect([window.isDestroyed(), window.isVisible()]).toEqual([false, true])
+  window.destroy()
+})
+
+it('gives the clipboard back as it was, a picture included', async () => {
+  const picture = join(desktop.folder, 'picture.png')
+  const clipboard = (...args: string[]) =>
+    execFileSync('xclip', ['-selection', 'clipboard', '-o', ...args], { env: desktop.env, maxBuffer: 1e8 })
+  execFileSync('convert', ['-size', '600x400', 'plasma:', picture])
+  const owner = spawn('xclip', ['-quiet', '-selection', 'clipboard', '-t', 'image/png', '-i', picture], {
+    env: desktop.env,
+  })
+  await until('the copied picture', async () => clipboard('-t', 'TARGETS').includes('image/png'))
+
+  const before = await platform.clipboard.save()
+  await platform.clipboard.writeText('Grüße 🎉')
+  expect(clipboard().toString()).toBe('Grüße 🎉')
+  await platform.clipboard.restore(before)
+  expect(clipboard('-t', 'image/png').equals(readFileSync(picture))).toBe(true)
+  owner.kill()
+})
+
+it('reads what it encrypted before it was started again', async () => {
+  const sealed = platform.encryption.encrypt('said yesterday')
+  const next = createLinuxPlatform({ releases })
+  await next.app.whenReady()
+  expect(next.encryption.decrypt(sealed)).toBe('said yesterday')
+})
