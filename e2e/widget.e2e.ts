@@ -37,6 +37,8 @@ it('is clicked without taking the keyboard from the editor', async () => {
     await desktop.xdotool('click', '1')
     await widget.tells('toggle-recording')
     expect(await windowInFront()).toBe('Letter')
+    // Not a double click.
+    await new Promise((next) => setTimeout(next, 500))
   }
 })
 

@@ -207,12 +207,13 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     const before = state
     state = mergeState(state, channel, payload)
     if (!state) return
-    if (before && channel === 'recording-patch') return pill.hear(state.audioSamples)
+    const recording = state.phase === 'recording'
+    pill.hear(recording ? state.audioSamples : [])
+    if (before && channel === 'recording-patch') return
     if (!before) {
       watchKeys(onKey)
       watchSelections(onSelected)
     }
-    const recording = state.phase === 'recording'
     if (recording !== (before?.phase === 'recording')) {
       hint.hide()
       if (!recording) players.resume()
@@ -220,7 +221,6 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     }
     gestures.configure(state)
     pill.update(state)
-    pill.hear(state.audioSamples)
     if (before?.widgetPlacement !== state.widgetPlacement) stack.layout()
     bubble.update(before, state)
     if ('pasteText' in payload || 'toast' in payload) overlay.update(state, payload.pasteToneUpdate === true)

@@ -194,9 +194,13 @@ export function createPill(deps: Deps) {
   })
   area.connect('button-press-event', (_: unknown, event: Native) => {
     const [, mouseButton] = event.get_button()
-    if (mouseButton === Gdk.BUTTON_SECONDARY) deps.onMenu()
-    if (mouseButton !== Gdk.BUTTON_PRIMARY || event.get_event_type() !== Gdk.EventType.BUTTON_PRESS)
+    if (event.get_event_type() !== Gdk.EventType.BUTTON_PRESS) {
+      // The second half of a double click would end the take that the first began.
+      press = null
       return true
+    }
+    if (mouseButton === Gdk.BUTTON_SECONDARY) deps.onMenu()
+    if (mouseButton !== Gdk.BUTTON_PRIMARY) return true
     const [, x] = event.get_coords()
     const [, rootX, rootY] = event.get_root_coords()
     press = { x: rootX, y: rootY, part: partUnder(x), dragging: false }

@@ -22,6 +22,9 @@ const IGNORED_MS = 9000
 const LEAVE_MS = 500
 /** The core sets no limit of its own. */
 const PREVIEW_MS = 60_000
+const LONGEST_MS = 10 * 60_000
+const REFUSED_MS = 4000
+const BETWEEN_MS = 700
 const STYLES_WIDTH = 220
 const GAP = 8
 const TRIGGER_HEIGHT = 28
@@ -147,6 +150,8 @@ export function createBubble({ send, state, frontWindowId, newRequestId }: Deps)
         8,
       ),
     )
+    // The core may refuse, and says so elsewhere.
+    after(REFUSED_MS, close)
   }
 
   function polish(toneId: string): void {
@@ -210,8 +215,15 @@ export function createBubble({ send, state, frontWindowId, newRequestId }: Deps)
   function update(before: Snapshot | null, now: Snapshot): void {
     const busy = now.phase === 'recording' || now.isProcessing
     const wasBusy = before !== null && (before.phase === 'recording' || before.isProcessing)
-    if (step === 'listening' && now.isProcessing) show('working', dark(busyFace('Working on it…'), 8))
-    if ((step === 'listening' || step === 'working') && wasBusy && !busy) close()
+    if (now.phase === 'recording') dismiss()
+    if (step !== 'listening' && step !== 'working') return
+    if (busy && !wasBusy) after(LONGEST_MS, close)
+    if (step === 'listening' && now.isProcessing) {
+      show('working', dark(busyFace('Working on it…'), 8))
+      after(LONGEST_MS, close)
+    }
+    // Between the last word and the work on it the core is idle for a moment.
+    if (wasBusy && !busy) after(BETWEEN_MS, close)
   }
 
   function place(): void {
