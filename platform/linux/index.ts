@@ -70,9 +70,6 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
       setTimeout(clipboard.prepare, PREPARE_CLIPBOARD_AFTER_MS).unref()
       settleReady.resolve()
     },
-    accessibility(reachable) {
-      accessibility = reachable
-    },
     online(now) {
       online = now
     },

@@ -93,7 +93,6 @@ export type CoreCalls = {
   /** The host is up; the key is null where no keychain gives one. */
   hello(facts: { encryptionKey: string | null; accessibility: boolean; online: boolean }): void
   online(online: boolean): void
-  accessibility(reachable: boolean): void
   resumed(): void
   unlocked(): void
 

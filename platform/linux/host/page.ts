@@ -54,12 +54,14 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick }
   let bridgeData: { value: unknown } | null = bridge ? { value: bridge.data } : null
   let ownLoad = false
   let arrived = false
+  let refused: string | null = null
   let lastCrash = 0
 
   const isOwn = (url: string) =>
     url.startsWith(`${PAGE_ORIGIN}/`) || (allowed !== null && url.startsWith(allowed))
 
   const refuse = (decision: Native, url: string) => {
+    refused = url
     decision.ignore()
     core.tell('linkRequested', id, url)
   }
@@ -111,6 +113,8 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick }
     if (type === WebKit.PolicyDecisionType.NAVIGATION_ACTION) return decideNavigation(decision)
     if (type === WebKit.PolicyDecisionType.RESPONSE) return decideAnswer(decision)
     refuse(decision, decision.get_navigation_action().get_request().get_uri())
+    // A window that never opened doesn't fail to load.
+    refused = null
     return true
   })
 
@@ -123,9 +127,10 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick }
     arrived = false
     core.tell('loading', id, false)
   })
-  // A page that can't be reached leaves the present one standing.
+  // A page that can't be reached leaves the present one standing. One that was refused fails too.
   view.connect('load-failed', (_: unknown, _event: number, url: string) => {
-    if (!isOwn(url)) core.tell('linkRequested', id, url)
+    if (!isOwn(url) && url !== refused) core.tell('linkRequested', id, url)
+    refused = null
     return true
   })
   view.connect('web-process-terminated', (_: unknown, reason: number) => {
