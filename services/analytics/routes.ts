@@ -16,15 +16,21 @@ export function analyticsRoutes(db: Database, now: () => number): Routes<Call> {
   db.exec('create table if not exists events (at text not null, name text not null, content text not null)')
   const insert = db.prepare('insert into events values (?, ?, ?)')
 
+  const preflight = () => forPages({ status: 204, body: '' })
+
+  function take({ bytes }: Call): Answer {
+    const packed = bytes[0] === 0x1f && bytes[1] === 0x8b
+    const sent = JSON.parse((packed ? gunzipSync(bytes) : bytes).toString())
+    for (const event of Array.isArray(sent) ? sent : [sent])
+      insert.run(new Date(now()).toISOString(), String(event.event), JSON.stringify(event))
+    return forPages(json({ status: 1 }))
+  }
+
   return {
-    'OPTIONS /i/v0/e/': () => forPages({ status: 204, body: '' }),
-    'POST /i/v0/e/': ({ bytes }) => {
-      const packed = bytes[0] === 0x1f && bytes[1] === 0x8b
-      const sent = JSON.parse((packed ? gunzipSync(bytes) : bytes).toString())
-      for (const event of Array.isArray(sent) ? sent : [sent])
-        insert.run(new Date(now()).toISOString(), String(event.event), JSON.stringify(event))
-      return forPages(json({ status: 1 }))
-    },
+    'OPTIONS /i/v0/e/': preflight,
+    'POST /i/v0/e/': take,
+    'OPTIONS /e/': preflight,
+    'POST /e/': take,
     'GET /control/events': () =>
       json(
         db
