@@ -4,7 +4,6 @@ import { QueryClientProvider } from '@tanstack/react-query'
 import { createRoot } from 'react-dom/client'
 import { Toaster } from 'sonner'
 import { AnalyticsBootstrap, AnalyticsIdentity } from './analytics/bootstrap'
-import { getAnalyticsClient } from './analytics/client'
 import { useAnalytics } from './analytics/use-analytics'
 import { createQueryClient, QuerySyncProvider } from './api/query'
 import { AuthProvider } from './session/auth'
@@ -19,7 +18,6 @@ installStandAloneBridge()
 for (const output of ['log', 'warn', 'info', 'debug'] as const) console[output] = () => {}
 
 const queryClient = createQueryClient()
-getAnalyticsClient()
 
 function Root() {
   const { captureException } = useAnalytics()

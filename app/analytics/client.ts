@@ -1,6 +1,5 @@
 // Product analytics of the window: one client, configured once, silent unless the build names a key and a host.
 
-import posthog from 'posthog-js/dist/module.no-external.js'
 import {
   type AnalyticsProperties,
   buildSharedAnalyticsProperties,
@@ -32,15 +31,12 @@ export const withSharedProperties = (properties?: AnalyticsProperties): Analytic
     properties,
   )
 
-let started = false
+type AnalyticsClient = typeof import('posthog-js/dist/module.no-external.js').default
 
-export function getAnalyticsClient(): typeof posthog {
-  if (started) return posthog
-  started = true
-  const token = getAnalyticsToken()
-  const host = getAnalyticsHost()
-  if (!token || !host) return posthog
-  posthog.init(token, {
+/** Only a build that wants analytics loads the library: it is as large as the rest of the page. */
+async function start(key: string, host: string): Promise<AnalyticsClient> {
+  const { default: posthog } = await import('posthog-js/dist/module.no-external.js')
+  posthog.init(key, {
     api_host: host,
     defaults: ANALYTICS_DEFAULTS_VERSION,
     person_profiles: 'identified_only',
@@ -62,9 +58,20 @@ export function getAnalyticsClient(): typeof posthog {
   return posthog
 }
 
+let client: Promise<AnalyticsClient> | null = null
+
+/** Runs at once or as soon as the client is there, one call after the other; never while analytics are off. */
+export function withAnalyticsClient(use: (client: AnalyticsClient) => void): void {
+  const key = getAnalyticsToken()
+  const host = getAnalyticsHost()
+  if (!key || !host) return
+  client ??= start(key, host)
+  client.then(use).catch(() => {})
+}
+
 /** For code outside components. */
 export function captureAnalyticsEvent(event: string, properties?: AnalyticsProperties): void {
-  if (isAnalyticsEnabled()) getAnalyticsClient().capture(event, withSharedProperties(properties))
+  withAnalyticsClient((client) => client.capture(event, withSharedProperties(properties)))
 }
 
 /** A diagnostic line for the core. */

@@ -1,6 +1,5 @@
 import type { LucideIcon } from 'lucide-react'
-import { motion } from 'motion/react'
-import { motion as tokens } from '../../shared/design/tokens'
+import { TravellingPill } from './travelling-pill'
 
 interface NavItemProps {
   label: string
@@ -21,15 +20,7 @@ export function NavItem({ label, icon: Icon, isActive = false, pillLayoutId, onC
         isActive ? 'font-semibold text-ink-strong' : 'font-medium text-ink-soft hover:bg-ink/5 hover:text-ink'
       }`}
     >
-      {isActive && (
-        <motion.span
-          layoutId={pillLayoutId}
-          transition={{ type: 'spring', ...tokens.spring }}
-          className="absolute inset-0 overflow-hidden rounded-control bg-card shadow-sm ring-1 shadow-ink/5 ring-line"
-        >
-          <span className="absolute inset-y-2 left-0 w-[3px] rounded-r-pill bg-accent" />
-        </motion.span>
-      )}
+      {isActive && <TravellingPill layoutId={pillLayoutId} />}
       <Icon
         className={`relative size-[18px] shrink-0 ${isActive ? 'text-accent-strong' : ''}`}
         strokeWidth={1.75}

@@ -115,7 +115,8 @@ export function createSession(deps: SessionDeps) {
       } else {
         inconclusive = 0
         applyUser(signedIn ? user : null, null)
-        if (signedIn) await checkAccount().catch(() => {})
+        // The screen does not wait for the widget.
+        if (signedIn) void checkAccount().catch(() => {})
       }
     } catch (error) {
       deps.captureException(error, { source: 'auth.refresh_session' })

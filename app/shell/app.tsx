@@ -71,6 +71,8 @@ function useOnboardingHold(hold: boolean): void {
 function useScreenViews(screen: RootScreen): void {
   const { capture } = useAnalytics()
   useEffect(() => {
+    // Seen in the timeline of the web inspector, and by the benchmark.
+    performance.mark(`screen ${screen}`)
     if (screen !== 'auth' && screen !== 'onboarding') return
     const surface = screen === 'auth' ? 'auth' : 'main_window'
     capture('screen_viewed', { screen, screen_type: 'page', surface })

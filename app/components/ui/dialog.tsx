@@ -35,7 +35,7 @@ export function Dialog(props: DialogProps) {
           onInteractOutside={(event) => {
             if (isInToast(event.detail.originalEvent.target)) event.preventDefault()
           }}
-          className={`fixed inset-0 z-50 m-auto h-fit max-h-[calc(100%-48px)] max-w-[calc(100%-48px)] animate-appear rounded-panel bg-card shadow-2xl shadow-ink-strong/25 outline-none ${props.className ?? 'w-[440px] overflow-y-auto p-6'}`}
+          className={`fixed inset-0 z-50 m-auto max-h-[calc(100%-48px)] max-w-[calc(100%-48px)] animate-appear rounded-panel bg-card shadow-2xl shadow-ink-strong/25 outline-none ${props.className ?? 'h-fit w-[440px] overflow-y-auto p-6'}`}
         >
           <Kit.Title className={hideTitle ? 'sr-only' : 'pr-8 text-title font-semibold text-ink-strong'}>
             {title}

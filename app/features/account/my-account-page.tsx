@@ -1,10 +1,10 @@
-import { PageTitle } from '../../components/page-title'
-import { TabPage } from '../../components/tab-page'
+import { User } from 'lucide-react'
+import { EmptyPage } from '../../components/empty-page'
 
 export function MyAccountPage() {
   return (
-    <TabPage>
-      <PageTitle>My Account</PageTitle>
-    </TabPage>
+    <EmptyPage title="My Account" icon={User}>
+      Your plan, your usage and your bills will be here.
+    </EmptyPage>
   )
 }

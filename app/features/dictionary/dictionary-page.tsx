@@ -1,10 +1,10 @@
-import { PageTitle } from '../../components/page-title'
-import { TabPage } from '../../components/tab-page'
+import { BookA } from 'lucide-react'
+import { EmptyPage } from '../../components/empty-page'
 
 export function DictionaryPage() {
   return (
-    <TabPage>
-      <PageTitle>Dictionary</PageTitle>
-    </TabPage>
+    <EmptyPage title="Dictionary" icon={BookA}>
+      Names and words that Wembrix should always spell your way will live here.
+    </EmptyPage>
   )
 }

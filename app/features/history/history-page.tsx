@@ -1,10 +1,10 @@
-import { PageTitle } from '../../components/page-title'
-import { TabPage } from '../../components/tab-page'
+import { History } from 'lucide-react'
+import { EmptyPage } from '../../components/empty-page'
 
 export function HistoryPage() {
   return (
-    <TabPage>
-      <PageTitle>History</PageTitle>
-    </TabPage>
+    <EmptyPage title="History" icon={History}>
+      Everything you dictate is kept on this device, and will be listed here.
+    </EmptyPage>
   )
 }

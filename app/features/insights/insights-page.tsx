@@ -1,10 +1,10 @@
-import { PageTitle } from '../../components/page-title'
-import { TabPage } from '../../components/tab-page'
+import { TrendingUp } from 'lucide-react'
+import { EmptyPage } from '../../components/empty-page'
 
 export function InsightsPage() {
   return (
-    <TabPage>
-      <PageTitle>Insights</PageTitle>
-    </TabPage>
+    <EmptyPage title="Insights" icon={TrendingUp}>
+      How much you dictate, and the time it saves you, will show here.
+    </EmptyPage>
   )
 }

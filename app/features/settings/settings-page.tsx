@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useAnalytics } from '../../analytics/use-analytics'
+import { EmptyNote } from '../../components/empty-page'
 import { NavItem } from '../../components/nav-item'
 import { Dialog } from '../../components/ui/dialog'
 import {
@@ -70,7 +71,7 @@ export function SettingsPage({ onClose }: { onClose(): void }) {
         </div>
         <ul className="space-y-0.5 border-t border-line pt-3">{SUPPORT_NAV.map(row)}</ul>
       </nav>
-      <div className="min-w-0 flex-1 overflow-y-auto p-8 pr-16">
+      <div key={section} className="flex min-w-0 flex-1 flex-col overflow-y-auto p-8">
         <SectionContent section={section} />
       </div>
     </Dialog>
@@ -78,11 +79,20 @@ export function SettingsPage({ onClose }: { onClose(): void }) {
 }
 
 function SectionContent({ section }: { section: SettingsSectionId }) {
-  const { label } = [...APP_NAV, ...SUPPORT_NAV].find(({ id }) => id === section)!
+  const { label, icon } = [...APP_NAV, ...SUPPORT_NAV].find(({ id }) => id === section)!
+  const isForm = section === 'report-issue' || section === 'suggest-feature'
   return (
     <>
       <h2 className="text-title font-semibold text-ink-strong">{label}</h2>
-      {section === 'account' && <AccountSection />}
+      {section === 'account' ? (
+        <AccountSection />
+      ) : (
+        <EmptyNote icon={icon}>
+          {isForm
+            ? 'You will be able to write to us from here. Until then, Feedback in the sidebar reaches us.'
+            : 'There is nothing to set here yet.'}
+        </EmptyNote>
+      )}
     </>
   )
 }

@@ -1,10 +1,10 @@
-import { PageTitle } from '../../components/page-title'
-import { TabPage } from '../../components/tab-page'
+import { Palette } from 'lucide-react'
+import { EmptyPage } from '../../components/empty-page'
 
 export function StylesPage() {
   return (
-    <TabPage>
-      <PageTitle>Styles</PageTitle>
-    </TabPage>
+    <EmptyPage title="Styles" icon={Palette}>
+      The styles that Wembrix writes in will be yours to shape here. The widget lets you choose one now.
+    </EmptyPage>
   )
 }

@@ -1,10 +1,10 @@
-import { PageTitle } from '../../components/page-title'
-import { TabPage } from '../../components/tab-page'
+import { Flag } from 'lucide-react'
+import { EmptyPage } from '../../components/empty-page'
 
 export function ReportIssuePage() {
   return (
-    <TabPage>
-      <PageTitle>Report an issue</PageTitle>
-    </TabPage>
+    <EmptyPage title="Report an issue" icon={Flag}>
+      You will be able to write to us from here. Until then, Feedback in the sidebar reaches us.
+    </EmptyPage>
   )
 }

@@ -14,7 +14,7 @@ interface LanguageSelectProps {
 }
 
 const shapes = {
-  pill: 'h-7 w-16 justify-center gap-1.5 rounded-pill text-caption font-medium',
+  pill: 'h-7 min-w-9 justify-center gap-1.5 px-2.5 rounded-pill text-caption font-medium',
   field: 'h-9 w-full gap-2 rounded-control px-3',
 }
 

@@ -24,7 +24,7 @@ export function ModeToggle({ isBasic, isReady, isDisabled, onToggle }: ModeToggl
         setShakes((count) => count + 1)
         onToggle()
       }}
-      className={`pointer-events-auto grid size-7 place-items-center rounded-full transition ${look}`}
+      className={`pointer-events-auto grid size-7 place-items-center rounded-full transition ${look} ${isReady ? 'disabled:opacity-40' : ''}`}
     >
       {/* A new glyph each time, so that it starts over. */}
       <Zap

@@ -1,0 +1,45 @@
+import { useLayoutEffect, useRef } from 'react'
+import { motion } from '../../shared/design/tokens'
+
+/** Where the pill that is just leaving stood, by its identity. */
+const left = new Map<string, DOMRect>()
+
+/** The spring as an easing curve, for as long as it visibly moves. */
+function followSpring({ stiffness, damping, mass }: typeof motion.spring, seconds = 0.5) {
+  const decay = damping / (2 * mass)
+  const swing = Math.sqrt(stiffness / mass - decay ** 2)
+  const at = (time: number) =>
+    1 - Math.exp(-decay * time) * (Math.cos(swing * time) + (decay / swing) * Math.sin(swing * time))
+  const points = Array.from({ length: 31 }, (_, index) => at((index / 30) * seconds).toFixed(4))
+  return { duration: seconds * 1000, easing: `linear(${points.join(', ')})` }
+}
+const travel = followSpring(motion.spring)
+
+/** The highlight of the row in use. All rows of one `layoutId` share it: it travels from the last one to the next. */
+export function TravellingPill({ layoutId }: { layoutId: string }) {
+  const pill = useRef<HTMLSpanElement>(null)
+
+  useLayoutEffect(() => {
+    const element = pill.current!
+    const from = left.get(layoutId)
+    if (from && !matchMedia('(prefers-reduced-motion: reduce)').matches) {
+      const to = element.getBoundingClientRect()
+      const start = `translate(${from.x - to.x}px, ${from.y - to.y}px)`
+      element.animate({ transform: [start, 'none'] }, travel)
+    }
+    return () => {
+      left.set(layoutId, element.getBoundingClientRect())
+      // The row that takes over is drawn in the same turn; later there is nothing to travel from.
+      queueMicrotask(() => left.delete(layoutId))
+    }
+  }, [layoutId])
+
+  return (
+    <span
+      ref={pill}
+      className="absolute inset-0 overflow-hidden rounded-control bg-card shadow-sm ring-1 shadow-ink/5 ring-line"
+    >
+      <span className="absolute inset-y-2 left-0 w-[3px] rounded-r-pill bg-accent" />
+    </span>
+  )
+}
