@@ -48,6 +48,7 @@ export async function startWidget(desktop: VirtualDesktop, state: Partial<Widget
   send('state-changed', resolveSnapshot(state, settings, DEFAULT_HOTKEYS))
 
   return {
+    pid: child.pid!,
     send,
     tells,
     soundBytes: () => soundBytes,

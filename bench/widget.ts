@@ -1,0 +1,71 @@
+// What the floating widget costs while nobody talks, and how smoothly it moves while somebody does.
+
+import { execFile } from 'node:child_process'
+import { readFileSync } from 'node:fs'
+import { promisify } from 'node:util'
+import { startVirtualDesktop } from '../e2e/desktop'
+import { startWidget } from '../e2e/widget-program'
+import type { BenchRow } from './row'
+
+const IDLE_MS = 60_000
+const SPEAKING_MS = 5000
+/** Linux counts processor time in hundredths of a second. */
+const TICK_MS = 10
+
+/** Looks at the waveform as often as it can and counts how often it has changed. */
+const COUNT_FRAMES = `
+  imports.gi.versions.Gtk = '3.0'
+  const { Gtk, Gdk, GLib } = imports.gi
+  Gtk.init(null)
+  const root = Gdk.get_default_root_window()
+  const end = GLib.get_monotonic_time() + ${SPEAKING_MS} * 1000
+  let frames = 0
+  let last = ''
+  while (GLib.get_monotonic_time() < end) {
+    const pixels = Gdk.pixbuf_get_from_window(root, 1110, 352, 110, 32).get_pixels()
+    const next = GLib.compute_checksum_for_data(GLib.ChecksumType.MD5, pixels)
+    if (next !== last) frames++
+    last = next
+    GLib.usleep(2000)
+  }
+  print(frames)`
+
+export async function run(): Promise<BenchRow[]> {
+  const desktop = await startVirtualDesktop()
+  try {
+    const widget = await startWidget(desktop)
+    await wait(2000)
+    const idle = await processorTime(widget.pid, IDLE_MS)
+
+    widget.send('shell-state-changed', { phase: 'recording' })
+    await wait(1000)
+    // As often as the core measures the voice.
+    const voice = setInterval(() => {
+      const audioSamples = Array.from({ length: 36 }, () => Math.random())
+      widget.send('recording-patch', { audioLevel: 0.5, audioSamples })
+    }, 33)
+    const counting = promisify(execFile)('gjs', ['-c', COUNT_FRAMES], { env: desktop.env })
+    const speaking = await processorTime(widget.pid, SPEAKING_MS)
+    const frames = Number((await counting).stdout)
+    clearInterval(voice)
+    return [
+      { name: 'Processor time of the idle widget in a minute', value: `${idle} ms` },
+      { name: 'Processor time while recording', value: `${((100 * speaking) / SPEAKING_MS).toFixed(0)} %` },
+      { name: 'Frames a second while recording', value: (frames / (SPEAKING_MS / 1000)).toFixed(0) },
+    ]
+  } finally {
+    await desktop.close()
+  }
+}
+
+async function processorTime(pid: number, ms: number): Promise<number> {
+  const ticks = () => {
+    const fields = readFileSync(`/proc/${pid}/stat`, 'utf8').split(' ')
+    return Number(fields[13]) + Number(fields[14])
+  }
+  const before = ticks()
+  await wait(ms)
+  return (ticks() - before) * TICK_MS
+}
+
+const wait = (ms: number) => new Promise((next) => setTimeout(next, ms))
