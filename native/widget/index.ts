@@ -5,6 +5,7 @@ import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
 import { createCapture } from './audio/capture'
+import { openMicrophone } from './audio/microphone'
 import { createSend, readMessages } from './bridge/lines'
 import { createFrontmost } from './frontmost/context'
 import { createPlayers } from './media/players'
@@ -21,7 +22,7 @@ applyTheme()
 
 const send = createSend()
 const audioFd = GLib.getenv('WIDGET_AUDIO_PIPE_FD')
-const capture = createCapture({ fd: audioFd ? Number(audioFd) : null, send })
+const capture = createCapture({ fd: audioFd ? Number(audioFd) : null, send, openMicrophone })
 const players = createPlayers()
 const frontmost = createFrontmost({ ownPid: new Gio.Credentials().get_unix_pid() })
 const widget = createWidget({

@@ -6,7 +6,7 @@ import type { createCapture } from './audio/capture'
 import type { Message, Send } from './bridge/lines'
 import { createBanners } from './feedback/banners'
 import type { createFrontmost } from './frontmost/context'
-import { createTokenOf, DEFAULT_FN_KEYCODE } from './keys/codes'
+import { createTokenOf, DEFAULT_FN_KEYCODE, isModifier } from './keys/codes'
 import { createNameKey } from './keys/fn-name'
 import { createGestures, type Gesture } from './keys/gestures'
 import { watchKeys } from './keys/watcher'
@@ -147,6 +147,8 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
   function onGesture(gesture: Gesture): void {
     switch (gesture.kind) {
       case 'armed':
+        // Other keys are part of shortcuts all day long: they must not open the microphone each time.
+        if (!isModifier(gesture.key)) capture.prepare()
         return send('push-to-talk-armed')
       case 'start':
         return send('start-recording', gesture.key === 'Fn' ? { nativeTrigger: 'fn_key' } : {})

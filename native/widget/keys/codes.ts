@@ -34,3 +34,5 @@ export const DEFAULT_FN_KEYCODE = 127
 export function createTokenOf(fnKeycode: number): (code: number) => TapToken | null {
   return (code) => (code === fnKeycode ? 'Fn' : (TOKENS[code] ?? null))
 }
+
+export const isModifier = (token: TapToken): boolean => /^(Left|Right)/.test(token)

@@ -25,7 +25,7 @@ export interface HotkeySettings {
 }
 
 export type Gesture =
-  | { kind: 'armed' }
+  | { kind: 'armed'; key: TapToken }
   | { kind: 'start'; key: TapToken }
   | { kind: 'stop' }
   | { kind: 'toggle' }
@@ -92,7 +92,7 @@ export function createGestures({ now, after, tokenOf, emit }: Deps) {
     if (!talks && token !== getToggleTapToken(settings.primaryHotKey)) return
     pending = { code, token, at: now() }
     if (!talks) return
-    emit({ kind: 'armed' })
+    emit({ kind: 'armed', key: token })
     pending.cancelHold = after(HOLD_MS, () => {
       pending = null
       heldCode = code

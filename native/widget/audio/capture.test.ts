@@ -1,0 +1,72 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createCapture } from './capture'
+import type { MicrophoneOptions } from './microphone'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+function create() {
+  const seen: string[] = []
+  const opened: MicrophoneOptions[] = []
+  const capture = createCapture({
+    fd: 3,
+    send: (channel, payload) =>
+      seen.push([channel, payload?.requestId, payload?.code].filter(Boolean).join(' ')),
+    openMicrophone(options) {
+      const name = options.label ?? 'default'
+      opened.push(options)
+      seen.push(`open ${name}`)
+      return { write: () => seen.push(`write ${name}`), close: () => seen.push(`close ${name}`) }
+    },
+  })
+  return { ...capture, seen, opened }
+}
+
+const dead = { code: 'engine-failed', message: 'gone' } as const
+
+test('a take begins with what was said as the key went down', () => {
+  const { prepare, start, seen, opened } = create()
+  prepare()
+  opened[0]?.onSound()
+  expect(seen).toEqual(['open default'])
+  start('audio-1')
+  vi.advanceTimersByTime(60_000)
+  expect(seen).toEqual(['open default', 'write default', 'audio-capture-started audio-1'])
+})
+
+test('a tap leaves the microphone closed', () => {
+  const { prepare, seen } = create()
+  prepare()
+  vi.advanceTimersByTime(1000)
+  expect(seen).toEqual(['open default', 'close default'])
+})
+
+test('another microphone, or another take, starts anew', () => {
+  const { prepare, start, seen, opened } = create()
+  prepare()
+  start('audio-1', 'Headset')
+  start('audio-2', 'Headset')
+  opened[2]?.onSound()
+  expect(seen).toEqual([
+    ...['open default', 'close default'],
+    ...['open Headset', 'write Headset', 'close Headset'],
+    ...['open Headset', 'write Headset', 'audio-capture-started audio-2'],
+  ])
+})
+
+test('a microphone that fails is told according to when', () => {
+  const { prepare, start, stop, seen, opened } = create()
+  prepare()
+  opened[0]?.onFailure(dead)
+  start('audio-1')
+  opened[1]?.onFailure(dead)
+  start('audio-2')
+  opened[2]?.onSound()
+  opened[2]?.onFailure(dead)
+  stop()
+  expect(seen.filter((line) => line.startsWith('audio'))).toEqual([
+    'audio-capture-error audio-1 engine-failed',
+    'audio-capture-started audio-2',
+    'audio-capture-stopped',
+  ])
+})

@@ -1,0 +1,99 @@
+// An open microphone. GStreamer writes its sound onto the pipe from threads of its own, so neither a busy
+// window nor a full pipe holds up the other.
+
+import Gst from 'gi://Gst?version=1.0'
+import type { Native } from '../native'
+import { findMicrophone } from './devices'
+
+/** Short buffers: the waveform moves once a buffer, and the last one must arrive soon after the key is up. */
+const BUFFER_US = 20_000
+/** What is heard before it is wanted, or while nobody reads the pipe. The oldest goes first. */
+const KEEP_NS = 1_500_000_000
+const FORMAT = 'audio/x-raw,format=S16LE,rate=16000,channels=1,layout=interleaved'
+
+export interface MicrophoneFailure {
+  code: 'permission-denied' | 'no-input-device' | 'engine-failed'
+  message: string
+}
+
+export interface MicrophoneOptions {
+  fd: number
+  /** As the main window lists it; the system's own choice without one. */
+  label?: string
+  /** The first sound is there. */
+  onSound(): void
+  onFailure(failure: MicrophoneFailure): void
+}
+
+export interface Microphone {
+  write(): void
+  /** Returns once the writing has ended: nothing of this take can land in the next. */
+  close(): void
+}
+
+/** Listens from now on, but writes nothing before `write`. */
+export function openMicrophone({ fd, label, onSound, onFailure }: MicrophoneOptions): Microphone {
+  Gst.init(null)
+  const pipeline = Gst.Pipeline.new(null)
+  const make = (name: string) => Gst.ElementFactory.make(name, null)
+  const source = (label && findMicrophone(label)) || make('autoaudiosrc')
+  const [format, memory, sink] = [make('capsfilter'), make('queue'), make('fdsink')]
+  shortenBuffers(source)
+  if (source instanceof Gst.Bin) {
+    source.connect('deep-element-added', (_: unknown, __: unknown, inner: unknown) => shortenBuffers(inner))
+  }
+  format.caps = Gst.Caps.from_string(FORMAT)
+  Object.assign(memory, { leaky: 2, max_size_time: KEEP_NS, max_size_buffers: 0, max_size_bytes: 0 })
+  Object.assign(sink, { fd, sync: false })
+  sink.set_locked_state(true)
+
+  const parts = [source, make('audioconvert'), make('audioresample'), format, memory, sink]
+  for (const part of parts) pipeline.add(part)
+  for (const [index, part] of parts.entries()) if (index > 0) parts[index - 1].link(part)
+
+  const bus = pipeline.get_bus()
+  bus.add_signal_watch()
+  const watch = bus.connect('message', (_: unknown, message: Native) => {
+    switch (message.type) {
+      // The sink is done waiting once the first buffer has reached it.
+      case Gst.MessageType.ASYNC_DONE:
+        return onSound()
+      // Without any microphone the automatic source warns, and then delivers silence.
+      case Gst.MessageType.WARNING:
+        if (message.src === source) onFailure({ code: 'no-input-device', message: 'No microphone was found' })
+        return
+      case Gst.MessageType.ERROR: {
+        const [error] = message.parse_error()
+        return onFailure({ code: codeOf(error), message: error.message })
+      }
+      case Gst.MessageType.EOS:
+        return onFailure({ code: 'engine-failed', message: 'The microphone ended the recording' })
+    }
+  })
+  sink.set_state(Gst.State.PAUSED)
+  pipeline.set_state(Gst.State.PLAYING)
+
+  return {
+    write(): void {
+      sink.set_locked_state(false)
+      sink.sync_state_with_parent()
+    },
+    close(): void {
+      bus.disconnect(watch)
+      bus.remove_signal_watch()
+      sink.set_locked_state(false)
+      pipeline.set_state(Gst.State.NULL)
+    },
+  }
+}
+
+function shortenBuffers(element: Native): void {
+  if ('latency_time' in element) element.latency_time = BUFFER_US
+}
+
+function codeOf(error: Native): MicrophoneFailure['code'] {
+  const is = (code: number) => error.matches(Gst.ResourceError.quark(), code)
+  if (is(Gst.ResourceError.NOT_AUTHORIZED)) return 'permission-denied'
+  if (is(Gst.ResourceError.NOT_FOUND) || is(Gst.ResourceError.OPEN_READ)) return 'no-input-device'
+  return 'engine-failed'
+}
