@@ -21,7 +21,7 @@ export function analyticsRoutes(db: Database, now: () => number): Routes<Call> {
   function take({ bytes }: Call): Answer {
     const packed = bytes[0] === 0x1f && bytes[1] === 0x8b
     const sent = JSON.parse((packed ? gunzipSync(bytes) : bytes).toString())
-    for (const event of Array.isArray(sent) ? sent : [sent])
+    for (const event of Array.isArray(sent) ? sent : (sent.batch ?? [sent]))
       insert.run(new Date(now()).toISOString(), String(event.event), JSON.stringify(event))
     return forPages(json({ status: 1 }))
   }

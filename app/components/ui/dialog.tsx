@@ -17,13 +17,15 @@ interface DialogProps {
   description?: ReactNode
   closeButton?: boolean
   onEscapeKeyDown?: ComponentProps<typeof Kit.Content>['onEscapeKeyDown']
+  /** The dialog itself takes the focus, not its first control. */
+  focusSelf?: boolean
   className?: string
   children?: ReactNode
 }
 
 /** Open for as long as it is mounted. */
 export function Dialog(props: DialogProps) {
-  const { onClose, title, hideTitle, description, closeButton = true, onEscapeKeyDown } = props
+  const { onClose, title, hideTitle, description, closeButton = true, onEscapeKeyDown, focusSelf } = props
   return (
     <Kit.Root open onOpenChange={(open) => !open && onClose()}>
       <Kit.Portal>
@@ -32,6 +34,11 @@ export function Dialog(props: DialogProps) {
           data-modal-dialog=""
           {...(!description && { 'aria-describedby': undefined })}
           onEscapeKeyDown={onEscapeKeyDown}
+          onOpenAutoFocus={(event) => {
+            if (!focusSelf) return
+            event.preventDefault()
+            ;(event.currentTarget as HTMLElement).focus()
+          }}
           onInteractOutside={(event) => {
             if (isInToast(event.detail.originalEvent.target)) event.preventDefault()
           }}

@@ -19,15 +19,19 @@ import {
 
 const SETTINGS_ACTIVE_PILL_ID = 'settings-sidebar-active-pill'
 
+function takeRequestedSection(): SettingsSectionId | null {
+  const requested = takeRequest(SETTINGS_OPEN_SECTION_KEY)
+  return isSettingsSection(requested) ? requested : null
+}
+
 /** The section that somebody asked for, once, else the first. */
 function useRequestedSection() {
-  const [section, setSection] = useState<SettingsSectionId>('permissions')
+  const [section, setSection] = useState(() => takeRequestedSection() ?? 'permissions')
   useEffect(() => {
     const read = () => {
-      const requested = takeRequest(SETTINGS_OPEN_SECTION_KEY)
-      if (isSettingsSection(requested)) setSection(requested)
+      const requested = takeRequestedSection()
+      if (requested) setSection(requested)
     }
-    read()
     const request = navigationEventFor('settings')
     window.addEventListener(request, read)
     return () => window.removeEventListener(request, read)
@@ -60,7 +64,13 @@ export function SettingsPage({ onClose }: { onClose(): void }) {
     </li>
   )
   return (
-    <Dialog title="Settings" hideTitle onClose={onClose} className="flex h-[600px] w-[900px] overflow-hidden">
+    <Dialog
+      title="Settings"
+      hideTitle
+      focusSelf
+      onClose={onClose}
+      className="flex h-[600px] w-[900px] overflow-hidden"
+    >
       <nav
         aria-label="Settings sections"
         className="scrollbar-none flex w-[200px] shrink-0 flex-col justify-between gap-4 overflow-y-auto bg-paper p-3"
