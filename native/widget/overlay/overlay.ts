@@ -2,12 +2,12 @@
 
 import type { Verdict } from '../feedback/thumbs'
 import type { Snapshot } from '../state/snapshot'
-import { row, text } from '../ui/parts'
+import { note, row } from '../ui/parts'
 import type { Stack } from '../ui/stack'
 import { createSurface, type Surface } from '../ui/surface'
 import { type Card, cardOf } from './card'
 import { buildPlainCard, type CardActions } from './plain-card'
-import { buildReadyCard } from './ready-card'
+import { buildReadyCard, type ReadyCard } from './ready-card'
 
 const TOAST_CHARACTERS = 36
 
@@ -23,7 +23,7 @@ interface Deps {
 }
 
 export function createOverlay({ stack, actions, onChange }: Deps) {
-  let open: { key: string; surface: Surface; refresh?: (card: Card) => void } | null = null
+  let open: { key: string; surface: Surface; refresh?: (card: ReadyCard) => void } | null = null
   let toast: { message: string; surface: Surface } | null = null
   let dismissal: number | undefined
 
@@ -38,7 +38,7 @@ export function createOverlay({ stack, actions, onChange }: Deps) {
   function showCard(card: Card | null, dismissAfterMs: number | null, refresh: boolean): void {
     if (!card) return closeCard()
     const key = JSON.stringify({ ...card, tones: undefined, activeToneId: undefined })
-    if (open && refresh && open.refresh) {
+    if (refresh && open?.refresh && card.kind === 'ready') {
       open.key = key
       open.refresh(card)
       return
@@ -52,7 +52,7 @@ export function createOverlay({ stack, actions, onChange }: Deps) {
     if (card.kind === 'ready') {
       const ready = buildReadyCard(card, { ...actions, close })
       const surface = createSurface({ content: ready.content, onResize: stack.layout })
-      open = { key, surface, refresh: (next) => next.kind === 'ready' && ready.update(next) }
+      open = { key, surface, refresh: ready.update }
     } else {
       const content = buildPlainCard(card, { ...actions, close })
       open = { key, surface: createSurface({ content, onResize: stack.layout }) }
@@ -72,10 +72,7 @@ export function createOverlay({ stack, actions, onChange }: Deps) {
     if (toast) stack.remove(toast.surface)
     toast = null
     if (!message) return
-    const words = text(message, 'body')
-    words.set_line_wrap(true)
-    words.set_max_width_chars(TOAST_CHARACTERS)
-    const content = row([words])
+    const content = row([note(message, 'body', TOAST_CHARACTERS)])
     toast = {
       message,
       surface: createSurface({ content, look: 'dark', padding: 12, onResize: stack.layout }),

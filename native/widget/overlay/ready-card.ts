@@ -10,7 +10,7 @@ import { createIcon } from '../ui/paint'
 import { closeButton, column, row, setClass, stretch, text, withClass } from '../ui/parts'
 import type { Card } from './card'
 
-type ReadyCard = Extract<Card, { kind: 'ready' }>
+export type ReadyCard = Extract<Card, { kind: 'ready' }>
 
 const WIDTH = 292
 

@@ -5,7 +5,7 @@ import { colors } from '../../../shared/design/tokens'
 import type { Native } from '../native'
 import { createExcerpt } from '../ui/excerpt'
 import { createIcon } from '../ui/paint'
-import { button, closeButton, column, row, stretch, text, withClass } from '../ui/parts'
+import { button, closeButton, column, note, row, stretch, text, withClass } from '../ui/parts'
 
 export type Action = 'polish' | 'voice'
 
@@ -73,10 +73,7 @@ export function busyFace(label: string, onStop?: () => void): Native {
 }
 
 export function messageFace(message: string, onClose: () => void): Native {
-  const words = text(message, 'caption light')
-  words.set_line_wrap(true)
-  words.set_max_width_chars(40)
-  return row([words, closeButton(onClose)], 8)
+  return row([note(message, 'caption light', 40), closeButton(onClose)], 8)
 }
 
 interface ResultOptions {

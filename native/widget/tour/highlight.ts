@@ -2,7 +2,7 @@
 
 import { radii } from '../../../shared/design/tokens'
 import type { Box } from '../ui/paint'
-import { row, text } from '../ui/parts'
+import { note, row } from '../ui/parts'
 import type { Stack } from '../ui/stack'
 import { createSurface, type Surface } from '../ui/surface'
 import { showShade } from './shade'
@@ -60,11 +60,8 @@ export function createTour({ stack, pill, story, raise, nameKey }: Deps) {
     if (tip) stack.remove(tip.surface)
     tip = null
     if (!message) return
-    const words = text(message, 'body')
-    words.set_line_wrap(true)
-    words.set_max_width_chars(TIP_CHARACTERS)
     const surface = createSurface({
-      content: row([words]),
+      content: row([note(message, 'body', TIP_CHARACTERS)]),
       look: 'dark',
       padding: 14,
       onResize: stack.layout,

@@ -47,6 +47,14 @@ export function text(value: string, look: string, width?: number): Native {
   return withClass(label, ...look.split(' '))
 }
 
+/** A text that is as wide as it needs to be, up to that many characters. */
+export function note(value: string, look: string, characters: number): Native {
+  const label = text(value, look)
+  label.set_line_wrap(true)
+  label.set_max_width_chars(characters)
+  return label
+}
+
 interface ButtonOptions {
   icon?: IconName
   label?: string

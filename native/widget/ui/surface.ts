@@ -169,7 +169,6 @@ export function createSurface({ writes, onResize, ...first }: SurfaceOptions) {
     moveTo,
     show,
     hide,
-    isShown: () => shown.target === 1,
     destroy: () => window.destroy(),
   }
 }
