@@ -9,6 +9,7 @@ import { promisify } from 'node:util'
 import { createServices, SEED_PASSWORD, type Services } from '../services'
 import type { StyledText } from '../services/transcription/routes'
 import { until, type VirtualDesktop } from './desktop'
+import { createPageAccess } from './page'
 
 const run = promisify(execFile)
 const root = join(dirname(fileURLToPath(import.meta.url)), '..')
@@ -54,8 +55,10 @@ export async function startApplication(desktop: VirtualDesktop, options: Applica
   }
   installBrowser(desktop.env.HOME ?? '')
 
-  const launch = () => desktop.start(process.execPath, [join(root, 'out/main/index.js')], env)
+  const launch = (...args: string[]) =>
+    desktop.start(process.execPath, [join(root, 'e2e/core.mjs'), ...args], env)
   let core = launch()
+  let inPage = createPageAccess(core)
 
   const accessible = async (...args: string[]) =>
     (await run('gjs', ['-m', join(root, 'e2e/accessible.js'), ...args], { env: desktop.env })).stdout.trim()
@@ -95,8 +98,15 @@ export async function startApplication(desktop: VirtualDesktop, options: Applica
       core.kill(signal)
       await ended
     },
+    /** The value of an expression in the window's page, awaited there. */
+    inPage: <T = unknown>(script: string) => inPage<T>(script),
     restart(): void {
       core = launch()
+      inPage = createPageAccess(core)
+    },
+    /** Starts the application once more while it runs; resolves when that copy has ended. */
+    async launchAgain(...args: string[]): Promise<void> {
+      await new Promise((done) => launch(...args).once('exit', done))
     },
     async close(): Promise<void> {
       await this.stop()

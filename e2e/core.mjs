@@ -1,0 +1,24 @@
+// Runs the built application as it is, and lets a test look into its window: each line of JSON that comes in on the
+// third descriptor is a script for the page, and its value goes back.
+
+import { Socket } from 'node:net'
+import { createInterface } from 'node:readline'
+
+const { platform } = await import('../out/main/index.js')
+const door = new Socket({ fd: 3, readable: true, writable: true })
+door.on('error', () => {})
+
+async function evaluate(script) {
+  const [window] = platform.windows.all()
+  if (!window) throw new Error('There is no window')
+  return window.page.evaluate(script)
+}
+
+createInterface({ input: door }).on('line', async (line) => {
+  const { id, script } = JSON.parse(line)
+  const answer = await evaluate(script).then(
+    (value) => ({ value }),
+    (error) => ({ error: error.message }),
+  )
+  door.write(`${JSON.stringify({ id, ...answer })}\n`)
+})

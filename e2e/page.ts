@@ -1,0 +1,33 @@
+import type { ChildProcess } from 'node:child_process'
+import { createInterface } from 'node:readline'
+import type { Duplex } from 'node:stream'
+
+interface Answer {
+  id: number
+  value?: unknown
+  error?: string
+}
+
+/** Runs expressions in the window's own page, as its scripts could. The core must have been started by `core.mjs`. */
+export function createPageAccess(core: ChildProcess) {
+  const door = core.stdio[3] as Duplex
+  const waiting = new Map<number, (answer: Answer) => void>()
+  let lastId = 0
+  door.on('error', () => {})
+  createInterface({ input: door }).on('line', (line) => {
+    const answer: Answer = JSON.parse(line)
+    waiting.get(answer.id)?.(answer)
+    waiting.delete(answer.id)
+  })
+
+  return async function inPage<T>(script: string): Promise<T> {
+    const id = ++lastId
+    const { value, error } = await new Promise<Answer>((resolve) => {
+      waiting.set(id, resolve)
+      core.once('exit', () => resolve({ id, error: 'The application has ended' }))
+      door.write(`${JSON.stringify({ id, script })}\n`)
+    })
+    if (error !== undefined) throw new Error(error)
+    return value as T
+  }
+}
