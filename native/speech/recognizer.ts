@@ -1,8 +1,8 @@
 import GLib from 'gi://GLib'
 import Gst from 'gi://Gst?version=1.0'
 
-/** Wider than the element's own: fewer words are lost on the way, and it still hears faster than people speak. */
-const SEARCH = 'beam=1e-60 pbeam=1e-60 wbeam=1e-40'
+/** Follows more guesses than the element would by itself, but only the best of them: more words right, less work. */
+const SEARCH = 'beam=1e-60 pbeam=1e-60 wbeam=1e-40 maxhmmpf=3000'
 const BYTES_PER_SECOND = 4 * 16_000
 const PIPELINE = [
   'appsrc name=audio format=time block=false max-bytes=0',

@@ -157,7 +157,7 @@ export function openConnection({ socket, start, clock, ...events }: ConnectionDe
     close(): void {
       isOurs = false
       endFinalizeWait()
-      socket.close()
+      socket.close(1000)
     },
   }
 }
