@@ -15,6 +15,8 @@ export interface Settings {
   analyticsKey: string
   analyticsHost: string
   analyticsOrigins: string[]
+  /** "true" or "1" lets the core of a run from a checkout send events too. */
+  analyticsInDevelopment: string
   /** People with these e-mail domains are marked as internal in analytics. */
   internalEmailDomains: string[]
   /** Recordings are uploaded to hosts with this ending only; empty refuses every host. */
@@ -37,6 +39,7 @@ const development: Settings = {
   analyticsKey: '',
   analyticsHost: '',
   analyticsOrigins: [],
+  analyticsInDevelopment: '',
   internalEmailDomains: [],
   audioUploadHostSuffix: '',
   audioContentHosts: [],

@@ -84,6 +84,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
         allowedOrigins: settings.analyticsOrigins,
         internalEmailDomains: settings.internalEmailDomains,
         isDevelopment: !platform.app.isPackaged,
+        developmentOverride: settings.analyticsInDevelopment,
       },
       getContext() {
         const account = getAccount()

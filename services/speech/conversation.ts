@@ -69,6 +69,7 @@ export function converse(socket: WebSocket, { faults, acceptsKey, log }: Convers
       onEnd(text) {
         recognition = undefined
         send({ tokens: [...newlyConfirmed(text), CONFIRMATION] })
+        note('confirmed')
       },
       onError: (message) => fail(503, message),
     })
@@ -89,12 +90,14 @@ export function converse(socket: WebSocket, { faults, acceptsKey, log }: Convers
   function finalize(): void {
     note('finalize')
     if (faults.neverConfirm) return
-    if (recognition) recognition.finish()
-    else send({ tokens: [CONFIRMATION] })
+    if (recognition) return recognition.finish()
+    send({ tokens: [CONFIRMATION] })
+    note('confirmed')
   }
 
   function hear(audio: Buffer): void {
     if (audio.length === 0) return note('end-of-audio')
+    if (audioBytes === 0) log({ speech: 'hearing' })
     audioBytes += audio.length
     recognition ??= listen()
     recognition.push(audio)

@@ -66,7 +66,7 @@ it('hears what is said, guesses first, and logs the take without key or words', 
 
   await expect
     .poll(() => log.map(({ speech }) => speech))
-    .toEqual(['start', 'audio', 'finalize', 'end-of-audio', 'close'])
+    .toEqual(['start', 'hearing', 'audio', 'finalize', 'confirmed', 'end-of-audio', 'close'])
   expect(JSON.stringify(log)).not.toMatch(/good|children/)
   expect(finalWords(await dictate('two cups of coffee'))).toContain('coffee')
 }, 20_000)

@@ -9,6 +9,7 @@ const config: CaptureConfig = {
   allowedOrigins: ['https://events.example'],
   internalEmailDomains: ['maker.example'],
   isDevelopment: false,
+  developmentOverride: '',
 }
 const person: CaptureContext = {
   distinctId: 'user_a',

@@ -12,7 +12,7 @@ export interface CaptureConfig {
   internalEmailDomains: readonly string[]
   isDevelopment: boolean
   /** "true" or "1" turns analytics on in a development build. */
-  developmentOverride?: string
+  developmentOverride: string
 }
 
 export interface CaptureContext {
@@ -46,7 +46,7 @@ export function isInternalEmail(email: string | null | undefined, domains: reado
 }
 
 function isPosthogCaptureEnabled({ key, host, isDevelopment, developmentOverride }: CaptureConfig): boolean {
-  const override = developmentOverride?.trim().toLowerCase()
+  const override = developmentOverride.trim().toLowerCase()
   const allowed = !isDevelopment || override === 'true' || override === '1'
   return allowed && key.trim() !== '' && host.trim() !== ''
 }

@@ -1,0 +1,104 @@
+// What a take costs by itself: the time between the release of the key and the text in another program's editor,
+// less the silence that is waited for and less what the two services needed for their answers.
+
+import { execFileSync } from 'node:child_process'
+import { join } from 'node:path'
+import { createInterface } from 'node:readline'
+import type { Readable } from 'node:stream'
+import { startApplication } from '../e2e/application'
+import { startVirtualDesktop, until } from '../e2e/desktop'
+import { openEditor, signIn } from '../scripts/demonstration'
+import type { BenchRow } from './row'
+
+const TAKES = Number(process.env.TAKES || 50)
+const WARM_UP = 3
+/** A press becomes a hold after this time; until then it may be a tap. */
+const HOLD_MS = 200
+
+const monotonicMs = () => Number(process.hrtime.bigint()) / 1e6
+
+export async function run(): Promise<BenchRow[]> {
+  let seen: Record<string, number> = {}
+  const see = (event: string, at = monotonicMs()) => {
+    seen[event] ??= at
+  }
+  const desktop = await startVirtualDesktop()
+  const application = await startApplication(desktop, {
+    onRequest({ speech, path, ms }) {
+      if (speech) see(String(speech))
+      if (path === '/transcription') see('stylingMs', Number(ms))
+    },
+  })
+  application.core.stdout?.on('data', (text) => {
+    const waited = /grace window.*waitedMs: ([\d.]+)/s.exec(String(text))
+    if (waited) see('quietMs', Number(waited[1]))
+  })
+
+  const own: number[] = []
+  const untilHeard: number[] = []
+  const bare: number[] = []
+  try {
+    await signIn(application)
+    await openEditor(desktop)
+    const hand = desktop.start('gjs', ['-m', join(import.meta.dirname, 'take-hand.js')])
+    createInterface({ input: hand.stdout as Readable }).on('line', (line) => {
+      const { event, at } = JSON.parse(line)
+      see(event, at)
+    })
+    const tell = (command: string) => hand.stdin?.write(`${command}\n`)
+    const happened = (event: string) => until(event, async () => event in seen)
+    await happened('ready')
+    const sound = join(desktop.folder, 'sentence.wav')
+    execFileSync('flite', ['-voice', 'slt', '-t', 'the weather is very nice today', '-o', sound])
+
+    for (let take = -WARM_UP; take < TAKES; take++) {
+      seen = {}
+      tell('down')
+      await happened('hearing')
+      await desktop.play(sound)
+      tell('up')
+      await happened('text')
+      await happened('close')
+      const { down = 0, hearing = 0, up = 0, text = 0, finalize = 0, confirmed = 0 } = seen
+      const { quietMs = 0, stylingMs = 0 } = seen
+      seen = {}
+      tell('type')
+      await happened('text')
+      if (take >= 0) {
+        own.push(text - up - quietMs - (confirmed - finalize) - stylingMs)
+        untilHeard.push(hearing - down)
+        bare.push(seen.text! - seen.type!)
+      }
+      tell('clear')
+    }
+  } finally {
+    await application.close()
+    await desktop.close()
+  }
+
+  const bareText = `${quantile(bare, 0.5).toFixed(1)} ms`
+  return [
+    {
+      name: `release of the key to the text, own cost, median of ${TAKES}`,
+      value: `${quantile(own, 0.5).toFixed(0)} ms`,
+      bare: bareText,
+      aim: 60,
+    },
+    { name: 'the same, 95th percentile', value: `${quantile(own, 0.95).toFixed(0)} ms`, aim: 120 },
+    {
+      name: `press of the key to the first streamed sound, less ${HOLD_MS} ms for the hold`,
+      value: `${(quantile(untilHeard, 0.5) - HOLD_MS).toFixed(0)} ms`,
+      aim: 60,
+    },
+    {
+      name: 'the same, 95th percentile',
+      value: `${(quantile(untilHeard, 0.95) - HOLD_MS).toFixed(0)} ms`,
+      aim: 120,
+    },
+  ]
+}
+
+function quantile(values: number[], share: number): number {
+  const sorted = [...values].sort((a, b) => a - b)
+  return sorted[Math.min(sorted.length - 1, Math.floor(share * sorted.length))] ?? Number.NaN
+}
