@@ -10,25 +10,14 @@ import { fileURLToPath } from 'node:url'
 import { beforeAll, describe, expect, it, type TestContext, vi } from 'vitest'
 import { createSpeechService, type SpeechFaults } from '../../services/speech/service'
 import { speak } from '../../services/speech/speak'
-import { WIDGET_BRIDGE_CHANNELS } from '../desktop/widget/channels'
-import { createRuntimeClock } from '../runtime/clock'
-import { createNativePrograms } from '../shell/native-programs'
-import { createSpeech, SPEECH_PROGRAM } from './speech'
+import { createPlayedSpeech } from './played-microphone.fixture'
 
 const SENTENCE = 'the children are playing in the garden'
-const root = fileURLToPath(new URL('../..', import.meta.url))
-const resolveNativeBinaryPath = createNativePrograms({
-  isPackaged: false,
-  packageResourcesPath: '',
-  path: root,
-  arch: process.arch,
-})
-
 beforeAll(() => {
+  const root = fileURLToPath(new URL('../..', import.meta.url))
   execFileSync('npx', ['tsx', 'scripts/build.ts', 'recognizer', 'speech'], { cwd: root })
 })
 
-/** Speech as the core makes it, with a microphone that sentences can be said into. */
 async function setUp({ onTestFinished }: TestContext, faults: SpeechFaults = {}) {
   const server = createServer((_, response) => response.end())
   const service = createSpeechService({ server, acceptsKey: (key) => key === 'key', log: () => {} })
@@ -42,39 +31,13 @@ async function setUp({ onTestFinished }: TestContext, faults: SpeechFaults = {})
   })
 
   const apiFetch = vi.fn(async () => Response.json({ api_key: 'key' }))
-  const speech = createSpeech({
-    folder,
-    speechUrl: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
-    backend: { baseUrl: 'http://backend', apiFetch },
-    canRecognize: true,
-    resolveSpeechProgram: () => resolveNativeBinaryPath(SPEECH_PROGRAM),
-    widget: {
-      isRunning: () => true,
-      send({ channel, payload }) {
-        if (channel !== WIDGET_BRIDGE_CHANNELS.AUDIO_CAPTURE_START) return
-        const started = { channel: WIDGET_BRIDGE_CHANNELS.AUDIO_CAPTURE_STARTED, payload }
-        setTimeout(() => speech.capture.onMessage(started))
-      },
-    },
-    broadcast: () => {},
-    notifyRuntimeModeChanged: () => {},
-    notifyRuntimeModeSetByWindow: () => {},
-    fetch,
-    clock: createRuntimeClock(),
-  })
-
-  async function say(sentence: string): Promise<void> {
-    const bytes = new Uint8Array(speak(sentence).buffer)
-    for (let at = 0; at < bytes.length; at += 960) {
-      speech.capture.onPcm(bytes.subarray(at, at + 960))
-      await new Promise((next) => setTimeout(next, 28))
-    }
-  }
+  const speechUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+  const speech = createPlayedSpeech({ speechUrl, folder, apiFetch })
   async function take(sentence: string) {
-    await Promise.all([speech.takes.engine.start(), say(sentence)])
-    return speech.takes.engine.stop()
+    await Promise.all([speech.engine.start(), speech.play(speak(sentence))])
+    return speech.engine.stop()
   }
-  return { ...speech.takes, service, apiFetch, take }
+  return { ...speech, service, apiFetch, take }
 }
 
 describe.concurrent('a spoken sentence', { timeout: 30_000 }, () => {
