@@ -96,7 +96,10 @@ export function createEngineEvents(
       if (patch.rescue && !ctx.jobs.isStopping()) {
         const { reason, transcriptSnapshot } = patch.rescue
         const audio = engine.getCapturedAudio()
-        void rescue.save({ audio, reason, sttSource: 'soniox', transcriptSnapshot })
+        // A recording made in Basic never goes to the cloud, not even to be recovered.
+        const mode = ctx.s.recordingTranscriptionMode ?? ctx.transcriptionMode()
+        const sttSource = mode === 'soniox' ? 'soniox' : 'local'
+        void rescue.save({ audio, reason, sttSource, transcriptSnapshot })
       }
       if (state.status !== previous) onStatus(previous, state.status)
       if ('error' in patch || 'quotaError' in patch || 'status' in patch) onError(state)

@@ -1,4 +1,4 @@
-import type { DictationState, SelectionCaptureResult, TranscriptionMode } from '../../ipc/schemas'
+import type { SelectionCaptureResult, TranscriptionMode } from '../../ipc/schemas'
 
 /** What began a take. */
 export type RecordingTrigger = 'hotkey' | 'native_widget' | 'tray' | 'window_api'
@@ -85,5 +85,4 @@ export const createTakeState = (): TakeState => ({
   creditsNudgeArmed: false,
 })
 
-export const isLive = (status: DictationState['status']): boolean =>
-  status === 'starting' || status === 'recording' || status === 'stopping'
+export { isLive } from '../../speech/session'

@@ -42,32 +42,25 @@ export function openConnection({ socket, start, clock, ...events }: ConnectionDe
   const server = { lastMessageAt: 0, audioMs: 0 }
 
   const opened = new Promise<void>((resolve, reject) => {
+    const refuse = (message: string): void => {
+      clock.clearTimeout(timer)
+      reject(new Error(message))
+    }
     const timer = clock.setTimeout(
-      () => reject(new Error('The connection timed out while opening.')),
+      () => refuse('The connection timed out while opening.'),
       SONIOX_OPEN_TIMEOUT_MS,
     )
-    const settle = (act: () => void) => (): void => {
+    socket.once('open', () => {
       clock.clearTimeout(timer)
-      act()
-    }
-    socket.once(
-      'open',
-      settle(() => {
-        try {
-          socket.send(JSON.stringify(buildSonioxStartConfig(start)))
-          resolve()
-        } catch (error) {
-          reject(error instanceof Error ? error : new Error('Failed to start transcription.'))
-        }
-      }),
-    )
-    socket.once(
-      'error',
-      settle(() => reject(new Error(SONIOX_HANDSHAKE_ERROR_MESSAGE))),
-    )
-    socket.once('close', (code) =>
-      settle(() => reject(new Error(`The connection was closed before open (code ${code}).`)))(),
-    )
+      try {
+        socket.send(JSON.stringify(buildSonioxStartConfig(start)))
+        resolve()
+      } catch (error) {
+        reject(error instanceof Error ? error : new Error('Failed to start transcription.'))
+      }
+    })
+    socket.once('error', () => refuse(SONIOX_HANDSHAKE_ERROR_MESSAGE))
+    socket.once('close', (code) => refuse(`The connection was closed before open (code ${code}).`))
   })
   let hasOpened = false
   opened.then(

@@ -230,6 +230,9 @@ describe('a take that dies', () => {
     expect(session.getState()).toMatchObject({ status: 'idle', error: expect.stringMatching(error) })
     expect(session.getCapturedAudio()).toHaveLength(160)
     expect(mic.close).toHaveBeenCalledTimes(1)
+    // The key may be released a moment later.
+    expect(await session.stop()).toBe('so far')
+    expect(session.lastStopIncomplete()).toBe(true)
   })
 
   it('at its start does so too, once the user has spoken', async () => {

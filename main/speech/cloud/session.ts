@@ -76,14 +76,12 @@ export class SonioxSession implements DictationSession {
   lastStopIncomplete = (): boolean => this.stopIncomplete
   getCapturedAudio = () => mergeInt16Chunks(this.take.captured)
 
-  private isBusy = (): boolean => isLive(this.status) || this.take.active || this.take.capturing
-
   releaseCapturedAudio(): void {
-    if (!this.isBusy()) this.take.captured = []
+    if (!isLive(this.status)) this.take.captured = []
   }
 
   reset(): void {
-    if (this.isBusy()) return
+    if (isLive(this.status)) return
     this.take = createTake()
     this.deps.onChange(true)
   }
@@ -208,7 +206,7 @@ export class SonioxSession implements DictationSession {
     take.transcript = { final: '', interim: '' }
   }
 
-  /** Nothing has been said to the service yet, or a stop has had its time. */
+  /** The service has nothing to finalize: too early, or the take is over. One that died gives what was heard. */
   private async endEarly(take: Take): Promise<string> {
     this.stopIncomplete = take.rescue !== null
     take.over = true
@@ -216,7 +214,7 @@ export class SonioxSession implements DictationSession {
     if (take.capturing) take.captured = []
     this.tearDown(take)
     this.setStatus('idle')
-    return take.transcript.final.trim()
+    return sanitizeTranscriptText(take.rescue?.transcriptSnapshot || take.transcript.final)
   }
 
   private async finish(take: Take): Promise<string> {

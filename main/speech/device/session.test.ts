@@ -98,6 +98,8 @@ it.each([
   })
   expect(session.getCapturedAudio()).toHaveLength(160)
   expect(mic.close).toHaveBeenCalledTimes(1)
+  expect(await session.stop()).toBe('confirmed words and a')
+  expect(session.lastStopIncomplete()).toBe(true)
   await record()
   expect(session.getState()).toMatchObject({ error: null, rescue: null })
 })

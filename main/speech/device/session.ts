@@ -124,10 +124,11 @@ export class AppleSpeechSession implements DictationSession {
     return this.stopping
   }
 
+  /** The stream is not there yet, or the take is over. One that died gives what was heard. */
   private async endEarly(): Promise<string> {
     await this.cleanup()
     this.setStatus('idle')
-    return this.transcriptFinal.trim()
+    return this.rescue?.transcriptSnapshot || this.transcriptFinal
   }
 
   private async finish(): Promise<string> {
