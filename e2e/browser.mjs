@@ -18,5 +18,7 @@ if (url.pathname === '/sign-in' && E2E_EMAIL) {
   const { electron_authorization_code: identifier } = await answer.json()
   const code = JSON.stringify({ identifier, state: url.searchParams.get('state') })
   const token = encodeURIComponent(Buffer.from(code).toString('base64url'))
-  execFileSync('gio', ['open', `ai.wembrix.voice://auth/callback#token=${token}`])
+  const link = `ai.wembrix.voice://auth/callback#token=${token}`
+  appendFileSync(E2E_BROWSER_LOG, `${link}\n`)
+  execFileSync('gio', ['open', link])
 }

@@ -1,0 +1,133 @@
+import { execFile } from 'node:child_process'
+import { join } from 'node:path'
+import { promisify } from 'node:util'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { signIn } from '../scripts/demonstration'
+import { createServices, type Services } from '../services'
+import { type Application, startApplication } from './application'
+import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
+
+const TALK_KEY = '151'
+
+let desktop: VirtualDesktop
+let services: Services
+let application: Application
+const requests: Record<string, unknown>[] = []
+
+beforeAll(async () => {
+  desktop = await startVirtualDesktop()
+  services = await createServices({ port: 0, dataFile: ':memory:', log: (entry) => requests.push(entry) })
+  const { url } = services
+  const analytics = { analyticsKey: 'key', analyticsHost: url, analyticsOrigins: [url] }
+  application = await startApplication(desktop, {
+    services,
+    env: {
+      WEMBRIX_SETTINGS: JSON.stringify({ backendUrl: url, webSiteUrl: url, speechUrl: url, ...analytics }),
+    },
+  })
+})
+afterAll(async () => {
+  await application.close()
+  await services.close()
+  await desktop.close()
+})
+
+const shows = (text: string) =>
+  until(`the text "${text}"`, async () =>
+    (await application.inPage<string>('document.body.innerText')).includes(text),
+  )
+const accountWrites = () => requests.filter(({ path }) => path === '/api/auth/update-user').length
+/** Presses the round switch beside the talk time so often, a few of them within one breath. */
+const toggleMode = (times = 1) =>
+  application.inPage(`(async () => {
+    for (let left = ${times}; left > 0; left--) {
+      document.querySelector('[data-tour-sidebar] [aria-label^="Switch to"]').click()
+      await new Promise((later) => setTimeout(later, 50))
+    }
+  })()`)
+const pause = (ms: number) => new Promise((later) => setTimeout(later, ms))
+
+it('opens the sign-in page once the terms are accepted, and once only', async () => {
+  await application.sees('Continue with browser')
+  const isDisabled = `[...document.querySelectorAll('button')].some(
+    (button) => button.disabled && button.innerText.includes('Continue with browser'))`
+  expect(await application.inPage(isDisabled)).toBe(true)
+  await signIn(application)
+  expect(application.openedPages().filter((page) => page.includes('/sign-in'))).toHaveLength(1)
+})
+
+it('tells the core and the account of a mode that is meant, not of a hesitation', async () => {
+  await shows('Pro · 1.9× usage')
+  await until('the account to be settled', async () => {
+    const before = accountWrites()
+    await pause(700)
+    return accountWrites() === before
+  })
+  const before = accountWrites()
+  await toggleMode(4)
+  await pause(700)
+  expect(accountWrites()).toBe(before)
+
+  await toggleMode()
+  await until('the account to be written', async () => accountWrites() > before)
+  await pause(700)
+  expect(accountWrites()).toBe(before + 1)
+  expect(await application.inPage('conveyor.localTranscription.getStatus()')).toMatchObject({
+    mode: 'macos-speech',
+  })
+})
+
+it('counts the talk time down in both places as soon as a take is charged', async () => {
+  await shows('13 min left')
+  await application.inPage(
+    `conveyor.dictationRuntime.applyCreditDeduction({ rawWordCount: 150, mode: 'macos-speech' })`,
+  )
+  await shows('12 min left')
+  expect(await application.inPage(`document.querySelector('[data-tour-sidebar]').innerText`)).toContain(
+    '12 min',
+  )
+})
+
+it('changes no mode while somebody dictates', async () => {
+  const before = accountWrites()
+  const listening = application.inPage(`new Promise((begun) =>
+    addEventListener('wembrix:dictation-session-active', () => begun(true), { once: true }))`)
+  await desktop.xdotool('keydown', TALK_KEY)
+  await listening
+  await toggleMode()
+  await shows('Finish or cancel the current dictation before switching modes.')
+  await desktop.xdotool('keyup', TALK_KEY)
+  await pause(700)
+  expect(accountWrites()).toBe(before)
+  await shows('Basic · 1× usage')
+})
+
+it('comes back on the form that was asked for in the status area', async () => {
+  await application.press('push button', 'Close')
+  await until('the window to hide', () => application.inPage('document.hidden'))
+  const tray = join(import.meta.dirname, 'tray.js')
+  const { stdout } = await promisify(execFile)('gjs', ['-m', tray, 'Report a Problem'], { env: desktop.env })
+  expect(stdout.trim()).toBe('chosen')
+  await until('the window', () => application.inPage('!document.hidden'))
+  await until('the section', () =>
+    application.inPage(
+      `document.querySelector('[role=dialog] [aria-current=page]').innerText.includes('Report an issue')`,
+    ),
+  )
+})
+
+it('reports each page that is looked at once', async () => {
+  await application.press('push button', 'Close')
+  for (const page of ['Dictionary', 'History']) await application.press('push button', page)
+  const viewed = async (): Promise<string[]> => {
+    const events = await (await fetch(`${services.url}/control/events`)).json()
+    return (events as { event: string; properties: { screen: string } }[])
+      .filter(({ event }) => event === 'screen_viewed')
+      .map(({ properties }) => properties.screen)
+  }
+  await expect.poll(viewed, { timeout: 15_000 }).toContain('history')
+  const screens = await viewed()
+  for (const screen of ['auth', 'dictionary', 'history']) {
+    expect(screens.filter((each) => each === screen)).toHaveLength(1)
+  }
+})
