@@ -11,7 +11,7 @@ interface EmptyNoteProps {
 /** Says what a place is for while it has nothing to show. */
 export function EmptyNote({ icon: Icon, children }: EmptyNoteProps) {
   return (
-    <div className="m-auto flex max-w-[340px] animate-appear flex-col items-center gap-5 text-center text-ink-soft [--appear-duration:320ms]">
+    <div className="m-auto flex max-w-[340px] flex-col items-center gap-5 text-center text-ink-soft">
       <span className="grid size-14 place-items-center rounded-card bg-accent-soft/50 text-accent-strong">
         <Icon className="size-6" strokeWidth={1.75} aria-hidden />
       </span>

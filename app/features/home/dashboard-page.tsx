@@ -7,7 +7,7 @@ export function DashboardPage() {
   return (
     <TabPage contentClassName="flex flex-col">
       <PageTitle>Home</PageTitle>
-      <div className="m-auto flex animate-appear flex-col items-center text-center [--appear-duration:320ms]">
+      <div className="m-auto flex flex-col items-center text-center">
         <kbd className="grid h-16 min-w-16 place-items-center rounded-card border border-line-strong bg-paper px-4 font-sans text-title font-semibold text-ink-strong shadow-[0_3px_0_var(--color-line-strong)]">
           {label}
         </kbd>

@@ -1,5 +1,6 @@
 import { Zap } from 'lucide-react'
 import { Switch } from 'radix-ui'
+import { memo } from 'react'
 import { formatTalkTime, PRO_CREDIT_MULTIPLIER } from '../../../shared/credits/talk-time'
 import { Tooltip } from '../../components/ui/tooltip'
 import { resolveSidebarTalkTimeSeconds, useSidebarUsageState } from '../../dictation/credit-balance'
@@ -10,7 +11,8 @@ import { useLanguageChoice } from './language-choice'
 
 const LOW_TALK_TIME_SECONDS = 300
 
-export function Topbar() {
+/** The same over every page. */
+export const Topbar = memo(function Topbar() {
   const { mode, isModeReady, cloudModeDisabled, switchMode } = useLocalTranscription()
   const [language, chooseLanguage] = useLanguageChoice()
   const isBasic = isEverydayTranscriptionMode(mode)
@@ -47,7 +49,7 @@ export function Topbar() {
       </Tooltip>
     </header>
   )
-}
+})
 
 function TalkTime({ isBasic, isReady }: { isBasic: boolean; isReady: boolean }) {
   const seconds = resolveSidebarTalkTimeSeconds(useSidebarUsageState(), isBasic)

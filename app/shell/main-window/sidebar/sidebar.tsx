@@ -57,7 +57,11 @@ export function Sidebar({ items, activeKey, onSelect }: SidebarProps) {
           <ul className="space-y-1">{items.filter(({ key }) => UPPER_KEYS.includes(key)).map(row)}</ul>
         </nav>
         <nav aria-label="Sidebar secondary navigation">
-          <WalletCard firstName={profile?.firstName} activeKey={activeKey} onSelect={onSelect} />
+          <WalletCard
+            firstName={profile?.firstName}
+            isAccountOpen={activeKey === 'account'}
+            onSelect={onSelect}
+          />
           <ul className="mt-3 space-y-1">
             <li>
               <NavItem

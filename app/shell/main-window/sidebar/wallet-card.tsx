@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { useEffect, useState } from 'react'
+import { memo, useEffect, useState } from 'react'
 import { formatTalkTime, PRO_CREDIT_MULTIPLIER } from '../../../../shared/credits/talk-time'
 import { userKeys, useUsage } from '../../../api/account/hooks'
 import { WalletIcon } from '../../../components/illustrations'
@@ -17,16 +17,16 @@ import { ModeToggle } from './mode-toggle'
 
 interface WalletCardProps {
   firstName: string | undefined
-  activeKey: PageKey
+  isAccountOpen: boolean
   onSelect(key: PageKey): void
 }
 
-/** The talk time left in the mode in force. It leads to the plan. */
-export function WalletCard({ firstName, activeKey, onSelect }: WalletCardProps) {
+/** The talk time left in the mode in force. It leads to the plan. Other pages coming and going don't concern it. */
+export const WalletCard = memo(function WalletCard({ firstName, isAccountOpen, onSelect }: WalletCardProps) {
   const balance = useSidebarUsageState()
   const { data: usage } = useUsage()
   const { mode, isModeReady, cloudModeDisabled, switchMode } = useLocalTranscription()
-  const openPlan = useOpenPlan(activeKey, onSelect)
+  const openPlan = useOpenPlan(isAccountOpen, onSelect)
 
   const isBasic = isEverydayTranscriptionMode(mode)
   const isLoading = !isModeReady || (!balance.initialized && !usage)
@@ -81,9 +81,9 @@ export function WalletCard({ firstName, activeKey, onSelect }: WalletCardProps) 
       </p>
     </div>
   )
-}
+})
 
-function useOpenPlan(activeKey: PageKey, onSelect: (key: PageKey) => void): () => void {
+function useOpenPlan(isAccountOpen: boolean, onSelect: (key: PageKey) => void): () => void {
   const cache = useQueryClient()
   const [accountTab, setAccountTab] = useState('plan')
   useEffect(() => {
@@ -96,7 +96,7 @@ function useOpenPlan(activeKey: PageKey, onSelect: (key: PageKey) => void): () =
   }, [])
 
   return () => {
-    if (activeKey === 'account' && accountTab === 'plan') return
+    if (isAccountOpen && accountTab === 'plan') return
     void cache.invalidateQueries({ queryKey: userKeys.usage(), refetchType: 'all' })
     // An account page that opens now reads the key; one that is open already hears the event.
     remember(ACCOUNT_OPEN_TAB_KEY, 'plan')
