@@ -130,6 +130,9 @@ describe('a stop', () => {
     [250, 100],
   ])('after %i ms of silence waits %i ms for the last sound', async (silence, drain) => {
     await record()
+    // What was kept since the key went down is no sign of slow sound.
+    session.pushAudio(chunk(500, LOUD))
+    await vi.advanceTimersByTimeAsync(100)
     session.pushAudio(chunk(100, LOUD))
     await vi.advanceTimersByTimeAsync(silence)
     void session.stop()

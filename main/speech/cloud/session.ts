@@ -101,7 +101,10 @@ export class SonioxSession implements DictationSession {
     const now = this.deps.clock.now()
     const { level, msSinceVoice } = measureVoiceActivity(samples, SONIOX_VOICE_ACTIVITY_LEVEL)
     take.lastChunkLevel = level
-    take.longestChunkMs = Math.max(take.longestChunkMs, samples.length / SAMPLES_PER_MS)
+    // The first sound was kept since the key went down, and comes all at once.
+    const gatheredMs = Math.min(samples.length / SAMPLES_PER_MS, now - take.lastChunkAt)
+    take.longestChunkMs = Math.max(take.longestChunkMs, gatheredMs)
+    take.lastChunkAt = now
     if (msSinceVoice !== null) {
       take.lastVoiceAt = now - msSinceVoice
       this.deps.onChange(false)
@@ -122,6 +125,7 @@ export class SonioxSession implements DictationSession {
     if (isLive(this.status)) return
     const { deps } = this
     const take = createTake()
+    take.lastChunkAt = deps.clock.now()
     this.take = take
     deps.warm()
     // Sound that comes before the microphone is confirmed counts already.

@@ -13,6 +13,8 @@ export interface Take extends Failure {
   skippedAudio: boolean
   lastVoiceAt: number
   lastChunkLevel: number
+  lastChunkAt: number
+  /** So long sound gathered before it came: at a stop as much may still be on its way. */
   longestChunkMs: number
   capturing: boolean
   micOpen: boolean
@@ -43,6 +45,7 @@ export function createTake(): Take {
     skippedAudio: false,
     lastVoiceAt: 0,
     lastChunkLevel: 0,
+    lastChunkAt: 0,
     longestChunkMs: 0,
     capturing: false,
     micOpen: false,
