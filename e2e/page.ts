@@ -19,12 +19,14 @@ export function createPageAccess(core: ChildProcess) {
     waiting.get(answer.id)?.(answer)
     waiting.delete(answer.id)
   })
+  core.once('exit', () => {
+    for (const [id, resolve] of waiting) resolve({ id, error: 'The application has ended' })
+  })
 
   return async function inPage<T>(script: string): Promise<T> {
     const id = ++lastId
     const { value, error } = await new Promise<Answer>((resolve) => {
       waiting.set(id, resolve)
-      core.once('exit', () => resolve({ id, error: 'The application has ended' }))
       door.write(`${JSON.stringify({ id, script })}\n`)
     })
     if (error !== undefined) throw new Error(error)
