@@ -106,4 +106,5 @@ test('an address opens one line, and none once its page has gone', async () => {
   const waiting = endpoint.invoke('wait')
   link.close()
   await expect(waiting).rejects.toThrow('closed')
+  await expect(endpoint.invoke('ping')).rejects.toThrow('closed')
 })

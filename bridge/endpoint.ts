@@ -1,6 +1,8 @@
 import { type CoreFrame, decodeFrame, encodeFrame, type PageFrame } from '../shared/frames'
 
 type Listener = (...values: unknown[]) => void
+const CLOSED = 'The line to the core is closed'
+
 interface Waiting {
   resolve(value: unknown): void
   reject(error: Error): void
@@ -25,7 +27,7 @@ export function createEndpoint(address: string) {
     for (const frame of early.splice(0)) socket.send(encodeFrame(frame))
   }
   socket.onclose = () => {
-    for (const { reject } of waiting.values()) reject(new Error('The line to the core is closed'))
+    for (const { reject } of waiting.values()) reject(new Error(CLOSED))
     waiting.clear()
   }
 
@@ -46,6 +48,7 @@ export function createEndpoint(address: string) {
   return {
     invoke: (channel: string, ...args: unknown[]) =>
       new Promise<unknown>((resolve, reject) => {
+        if (socket.readyState > WebSocket.OPEN) return reject(new Error(CLOSED))
         const request = ++lastRequest
         send([request, channel, args])
         waiting.set(request, { resolve, reject })

@@ -88,24 +88,23 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick }
   function decideNavigation(decision: Native): boolean {
     const action = decision.get_navigation_action()
     const url: string = action.get_request().get_uri()
-    if (isOwn(url)) {
-      // Every load of the page gets a line to the core of its own, so the core is asked first.
-      prepareLoad().then(
-        () => decision.use(),
-        () => decision.ignore(),
-      )
-      return true
-    }
     // Frames load from the web as far as the page's policy lets them; whether this is one shows at the answer.
-    if (/^(https?|about|blob|data):/.test(url)) return false
+    if (isOwn(url) || /^(https?|about|blob|data):/.test(url)) return false
     refuse(decision, url)
     return true
   }
 
   function decideAnswer(decision: Native): boolean {
+    if (!decision.is_main_frame_main_resource() || ownLoad) return false
     const url: string = decision.get_request().get_uri()
-    if (!decision.is_main_frame_main_resource() || isOwn(url) || ownLoad) return false
-    refuse(decision, url)
+    if (isOwn(url)) {
+      // Every load of the page gets a line to the core of its own, so the core is asked first. A jump within the
+      // page has no answer, and keeps the line that it has.
+      prepareLoad().then(
+        () => decision.use(),
+        () => decision.ignore(),
+      )
+    } else refuse(decision, url)
     return true
   }
 
