@@ -20,6 +20,8 @@ declare global {
   interface Window extends Partial<ReturnType<typeof createAuthClient>> {
     conveyor: Conveyor
     widgetBridgeIpc: WidgetBridgeIpc
+    /** What is printed on the key that stands for Fn. */
+    WEMBRIX_FN_KEY?: string
   }
 }
 
@@ -27,9 +29,10 @@ declare const bridgeData: {
   /** Where the core waits for this load of the page, and for it alone. */
   address: string
   settings: unknown
+  fnKey: string
 }
 
-Object.assign(window, { WEMBRIX_SETTINGS: bridgeData.settings })
+Object.assign(window, { WEMBRIX_SETTINGS: bridgeData.settings, WEMBRIX_FN_KEY: bridgeData.fnKey })
 const endpoint = createEndpoint(bridgeData.address)
 const conveyor = createConveyor(endpoint)
 const widgetBridgeIpc: WidgetBridgeIpc = {

@@ -94,7 +94,7 @@ export function createCore({ platform, state, pages, ensureUserDataPath }: CoreD
     content: developmentPage ? { url: developmentPage } : { page: 'index.html' },
     bridge: {
       script: readFileSync(join(app.path, 'out/bridge/index.js'), 'utf8'),
-      data: { settings: pageSettings() },
+      data: { settings: pageSettings(), fnKey: platform.fnKey.label },
     },
     runtime: {
       isActive: isRuntimeActive,

@@ -1,6 +1,9 @@
 import { useEffect, useState } from 'react'
 import { getPushToTalkHotkeyShortLabel, type UserHotkeys } from '../../shared/hotkeys/vocabulary'
 
+/** The key to press: many keyboards keep Fn to themselves, and another key stands for it. */
+export const printedKey = (label: string): string => (label === 'Fn' && window.WEMBRIX_FN_KEY) || label
+
 /** The push-to-talk key as the user knows it, and whether that is known yet. */
 export function useRecordingShortcut() {
   const [label, setLabel] = useState('Fn')

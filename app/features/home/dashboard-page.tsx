@@ -1,18 +1,18 @@
 import { PageTitle } from '../../components/page-title'
-import { useRecordingShortcut } from '../../components/recording-shortcut'
+import { printedKey, useRecordingShortcut } from '../../components/recording-shortcut'
 import { TabPage } from '../../components/tab-page'
 
 export function DashboardPage() {
-  const { label } = useRecordingShortcut()
+  const key = printedKey(useRecordingShortcut().label)
   return (
     <TabPage contentClassName="flex flex-col">
       <PageTitle>Home</PageTitle>
       <div className="m-auto flex flex-col items-center text-center">
         <kbd className="grid h-16 min-w-16 place-items-center rounded-card border border-line-strong bg-paper px-4 font-sans text-title font-semibold text-ink-strong shadow-[0_3px_0_var(--color-line-strong)]">
-          {label}
+          {key}
         </kbd>
         <p className="mt-7 text-title font-semibold tracking-[-0.01em] text-ink-strong">
-          Hold {label}, speak, release.
+          Hold {key}, speak, release.
         </p>
         <p className="mt-2 text-ink-soft">Your words stand at the cursor, in whatever app you are in.</p>
       </div>

@@ -98,7 +98,7 @@ export function AuthScreen() {
             {feedback && (
               <p
                 role={feedback.kind === 'error' ? 'alert' : 'status'}
-                className={`animate-appear select-text ${feedback.kind === 'error' ? 'text-danger' : 'text-ink-soft'}`}
+                className={`animate-appear text-balance select-text ${feedback.kind === 'error' ? 'text-danger' : 'text-ink-soft'}`}
               >
                 {feedback.text}
               </p>
