@@ -60,7 +60,7 @@ async function start(key: string, host: string): Promise<AnalyticsClient> {
 
 let client: Promise<AnalyticsClient> | null = null
 
-/** Runs at once or as soon as the client is there, one call after the other; never while analytics are off. */
+/** Runs as soon as the client is there, one call after the other; never while analytics are off. */
 export function withAnalyticsClient(use: (client: AnalyticsClient) => void): void {
   const key = getAnalyticsToken()
   const host = getAnalyticsHost()
