@@ -8,6 +8,7 @@ import { fileURLToPath } from 'node:url'
 import { promisify } from 'node:util'
 import { createServices, SEED_PASSWORD, type Services } from '../services'
 import type { StyledText } from '../services/transcription/routes'
+import type { Settings } from '../shared/build-settings'
 import { until, type VirtualDesktop } from './desktop'
 import { createPageAccess } from './page'
 
@@ -22,6 +23,8 @@ export interface ApplicationOptions {
   account?: string
   services?: Services
   env?: NodeJS.ProcessEnv
+  /** Build settings besides the addresses of the services, whose own address it is given. */
+  settings?(servicesUrl: string): Partial<Settings>
   onRequest?(entry: Record<string, unknown>): void
 }
 
@@ -50,7 +53,12 @@ export async function startApplication(desktop: VirtualDesktop, options: Applica
     E2E_BROWSER_LOG: opened,
     E2E_EMAIL: account,
     E2E_PASSWORD: SEED_PASSWORD,
-    WEMBRIX_SETTINGS: JSON.stringify({ backendUrl: url, webSiteUrl: url, speechUrl: url }),
+    WEMBRIX_SETTINGS: JSON.stringify({
+      backendUrl: url,
+      webSiteUrl: url,
+      speechUrl: url,
+      ...options.settings?.(url),
+    }),
     ...options.env,
   }
   installBrowser(desktop.env.HOME ?? '')

@@ -1,0 +1,220 @@
+import { execFileSync } from 'node:child_process'
+import { readdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { openEditor, signIn } from '../scripts/demonstration'
+import { type Application, EXPERIENCED, startApplication } from './application'
+import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
+
+const TALK_KEY = '151'
+const WEATHER = 'the weather is very nice today'
+const LETTER = 'please send the report to my brother before monday'
+
+let desktop: VirtualDesktop
+let application: Application
+
+beforeAll(async () => {
+  desktop = await startVirtualDesktop()
+  application = await startApplication(desktop, {
+    settings: (url) => ({
+      analyticsKey: 'key',
+      analyticsHost: url,
+      analyticsOrigins: [url],
+      analyticsInDevelopment: 'true',
+    }),
+  })
+  await signIn(application)
+  await openEditor(desktop)
+})
+afterAll(async () => {
+  await application?.close()
+  await desktop?.close()
+})
+
+const sleep = (ms: number) => new Promise((next) => setTimeout(next, ms))
+const press = () => desktop.xdotool('keydown', TALK_KEY)
+const release = () => desktop.xdotool('keyup', TALK_KEY)
+const editorText = () => application.accessible('text', 'zenity')
+const speechEvents = (name: string) => application.requests.filter(({ speech }) => speech === name)
+const recordings = () =>
+  readdirSync(join(application.userData, 'rescue-recordings')).filter((name) => name.endsWith('.rec'))
+const rows = () =>
+  application.inPage<{ processedTexts: { processedText: string }[] }[]>('conveyor.db.listHistory()')
+
+/** Resolves once the speech service hears the microphone. */
+async function beginToTalk(): Promise<void> {
+  const before = speechEvents('start').length
+  await press()
+  await until('the speech service', async () => speechEvents('start').length > before)
+}
+
+async function dictate(sentence: string): Promise<void> {
+  await beginToTalk()
+  await desktop.say(sentence)
+  await release()
+}
+
+async function emptyEditor(): Promise<void> {
+  const letter = (await desktop.xdotool('search', '--onlyvisible', '--name', 'Letter')).trim()
+  await desktop.xdotool('windowactivate', '--sync', letter)
+  await desktop.xdotool('key', 'ctrl+a', 'Delete')
+  await until('an empty editor', async () => (await editorText()) === '')
+}
+
+/** How much of the sentence is in the text. */
+function share(sentence: string, text: string): number {
+  const words = sentence.split(' ')
+  return words.filter((word) => text.toLowerCase().includes(word)).length / words.length
+}
+
+async function styledTextIn(read: () => Promise<string>, takes = 1): Promise<string> {
+  await until('the styled text', async () => {
+    const styled = application.takes.slice(-takes).map((take) => take.styled)
+    return styled.length === takes && (await read()) === styled.join('')
+  })
+  return read()
+}
+
+it('puts what was said into another program as it was styled, and into the history', async () => {
+  await dictate(WEATHER)
+  expect(share(WEATHER, await styledTextIn(editorText))).toBeGreaterThan(0.6)
+  await dictate(LETTER)
+  expect(share(LETTER, await styledTextIn(editorText, 2))).toBeGreaterThan(0.6)
+
+  const styled = application.takes.map((take) => take.styled)
+  await until('both takes in the history', async () => (await rows()).length === 2)
+  expect((await rows()).map(({ processedTexts }) => processedTexts[0]?.processedText).sort()).toEqual(
+    styled.sort(),
+  )
+  await until('no recording left behind', async () => recordings().length === 0)
+  // Nobody needs the window from here on: it is taken down after a while.
+  await application.inPage('void conveyor.window.windowClose()')
+})
+
+it('hears the last word to its end when the key is released within it', async () => {
+  await emptyEditor()
+  const sound = join(desktop.folder, 'letter.wav')
+  execFileSync('flite', ['-voice', 'slt', '-t', LETTER, '-o', sound])
+  const lengthMs = Number(execFileSync('soxi', ['-D', sound])) * 1000
+  await beginToTalk()
+  const played = desktop.play(sound)
+  await sleep(lengthMs - 200)
+  await release()
+  await played
+  // Whichever word the recogniser makes of it.
+  expect(await styledTextIn(editorText)).toMatch(/before \w+/i)
+})
+
+it('changes the selected text as it is told to', async () => {
+  await emptyEditor()
+  const paragraph = 'The meeting was moved to Tuesday because of the holiday. See you there.'
+  await desktop.xdotool('type', '--delay', '2', paragraph)
+  await until('the paragraph', async () => (await editorText()) === paragraph)
+  await desktop.xdotool('key', 'ctrl+a')
+  await dictate('please write a shorter version')
+  await until('the answer', async () => application.takes.at(-1)?.command !== '')
+  const { heard, command } = application.takes.at(-1)!
+  expect(heard).toBe(paragraph)
+  expect(share('please write a shorter version', command)).toBeGreaterThan(0.5)
+  await styledTextIn(editorText)
+})
+
+it('ends a take by itself whose key was released before the connection was there', async () => {
+  await emptyEditor()
+  const listeners = () =>
+    execFileSync('pactl', ['list', 'short', 'source-outputs'], { env: desktop.env }).toString().split('\n')
+  const before = listeners().length
+  const ended = speechEvents('close').length
+  application.services.speech.setFaults({ handshakeDelayMs: 1000 })
+  await press()
+  await until('an open microphone', async () => listeners().length > before)
+  // Long enough to be no tap.
+  await sleep(250)
+  await release()
+  await until('the end of the take', async () => speechEvents('close').length > ended)
+  application.services.speech.setFaults({})
+  await until('a free microphone', async () => listeners().length === before)
+  await application.sees('That was too short to shape.')
+})
+
+it('needs no window, and reports its events itself then', async () => {
+  const isWindowGone = () =>
+    application.inPage('1').then(
+      () => false,
+      () => true,
+    )
+  await until('the window to be taken down', isWindowGone, 40_000)
+  await dictate(WEATHER)
+  await styledTextIn(editorText)
+  await until('the event of the take', async () => {
+    const reply = await fetch(`${application.services.url}/control/events`)
+    const events = (await reply.json()) as { event: string; properties: Record<string, unknown> }[]
+    return events.some(
+      ({ event, properties }) => event === 'dictation_completed' && properties.window_kind === 'none',
+    )
+  })
+})
+
+it('offers the recording of a take that died with the application', async () => {
+  await emptyEditor()
+  application.services.faults.add({ path: '/transcription', delayMs: 3000, times: 1 })
+  const heardBefore = heardBytes()
+  await dictate(WEATHER)
+  await until('a recording', async () => recordings().length === 1)
+  await application.stop('SIGKILL')
+  application.restart()
+  await application.sees('Home')
+  const [recording] = await application.inPage<Record<string, unknown>[]>('conveyor.rescueStore.list()')
+  expect(share(WEATHER, String(recording?.transcriptSnapshot))).toBeGreaterThan(0.6)
+  const wavHeaderBytes = 44
+  expect(recording?.audioSizeBytes).toBe(heardBytes() - heardBefore + wavHeaderBytes)
+  expect(await editorText()).toBe('')
+  await application.inPage('conveyor.rescueStore.clear()')
+})
+
+const heardBytes = () => speechEvents('audio').reduce((sum, { bytes }) => sum + Number(bytes), 0)
+
+it('goes on in Basic when the talk time for Pro is used up', async () => {
+  await emptyEditor()
+  await setCredits({ paid: 0, trial: 0 })
+  await dictate(WEATHER)
+  await application.sees('Switched to\nBasic Mode')
+  expect(await editorText()).toBe('')
+  expect(recordings()).toHaveLength(1)
+
+  const streamed = speechEvents('start').length
+  await press()
+  await sleep(500)
+  await desktop.say(WEATHER)
+  await release()
+  expect(share(WEATHER, await styledTextIn(editorText))).toBeGreaterThan(0.6)
+  expect(speechEvents('start')).toHaveLength(streamed)
+})
+
+const setCredits = (credits: Record<string, number>) =>
+  fetch(`${application.services.url}/control/credits`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ email: EXPERIENCED, ...credits }),
+  })
+
+it('forgets a take whose user signs out while it is styled', async () => {
+  await emptyEditor()
+  const saved = (await rows()).length
+  application.services.faults.add({ path: '/transcription', delayMs: 2000, times: 1 })
+  await press()
+  await sleep(500)
+  await desktop.say(WEATHER)
+  await release()
+  await until('the recording', async () => recordings().length === 2)
+  await application.inPage('void conveyor.auth.authSignOut()')
+  const answered = application.requests.length
+  await until('the late answer', async () =>
+    application.requests.slice(answered).some(({ path }) => path === '/transcription'),
+  )
+  await until('no recording', async () => recordings().length === 0)
+  await sleep(300)
+  expect(await editorText()).toBe('')
+  expect((await rows()).length).toBe(saved)
+  expect(await application.accessible('list', 'WembrixWidget')).toBe('')
+})
