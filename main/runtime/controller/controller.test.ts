@@ -333,6 +333,18 @@ describe('a take that nobody finishes', () => {
     expect([take.pasted, take.rows, take.recordings.size]).toEqual([[], [], 0])
   })
 
+  it.each([
+    ['while the user speaks', () => {}],
+    ['right after the key was released', (take: ReturnType<typeof createRehearsal>) => take.release()],
+  ])('keeps its recording when the application ends %s', async (_, act) => {
+    const take = createRehearsal()
+    take.press()
+    await take.wait(1000)
+    act(take)
+    take.controller.keepUnfinishedTake()
+    expect([...take.recordings.values()]).toMatchObject([{ sttSource: 'soniox' }])
+  })
+
   it('is ended by the wallet', async () => {
     const take = createRehearsal({ wallet: 285 })
     take.press()

@@ -279,6 +279,8 @@ export function createDictationController(deps: DictationControllerDeps) {
     deactivate,
     isActive: () => active,
 
+    keepUnfinishedTake: stop.keepUnfinishedTake,
+
     /** Never throws; does nothing while inactive. */
     handleCommand(command: WidgetCommand): void {
       if (!active) return

@@ -17,6 +17,7 @@ import type { Job } from './jobs'
 import { showSavedToHistory } from './notices'
 import { waitForQuiet } from './quiet-window'
 import { createRescueCopy, type RescueCopy } from './rescue-copy'
+import { isLive } from './take'
 import { createStageTimes, markDone, secondsSince } from './take-end'
 
 const SELECTION_WAIT_MS = 8000
@@ -43,6 +44,14 @@ export interface HeardTake extends StoppedTake {
   /** The selected text that the words are a command for; empty for plain dictation. */
   selection: string
 }
+
+const toRecording = ({ text, audio }: DictationStopResult, mode: TranscriptionMode) =>
+  ({
+    audio,
+    reason: text.trim() ? 'session_backup' : 'empty_transcript',
+    sttSource: mode === 'soniox' ? 'soniox' : 'local',
+    transcriptSnapshot: text,
+  }) as const
 
 /** What is left to do once the widget is idle again. */
 export interface Ending {
@@ -92,13 +101,7 @@ export function createTakeStop(
   async function listen(job: Job, take: StoppedTake): Promise<HeardTake> {
     const { mode, recording, stages } = take
     const selectionCopy = ctx.s.pendingSelectionCapture
-    const keep = ({ text, audio }: DictationStopResult) =>
-      recording.keep({
-        audio,
-        reason: text.trim() ? 'session_backup' : 'empty_transcript',
-        sttSource: mode === 'soniox' ? 'soniox' : 'local',
-        transcriptSnapshot: text,
-      })
+    const keep = (result: DictationStopResult) => recording.keep(toRecording(result, mode))
     job.whenTakenAway(() => {
       // After a sign-out nothing of the user may stay behind.
       if (!recording.isKept() && ctx.userUid()) keep(heardSoFar())
@@ -201,6 +204,13 @@ export function createTakeStop(
     /** Resolves when the text is in the app, or the user knows why it isn't. */
     async stopAndPaste(): Promise<void> {
       if (!ctx.jobs.isStopping()) await ctx.jobs.run('stop', finish)
+    },
+
+    /** The application ends in the middle of a take: History offers it at the next start. */
+    keepUnfinishedTake(): void {
+      if (ctx.jobs.isStopping()) ctx.jobs.takeAllAway()
+      else if (isLive(ctx.engineState().status))
+        void rescue.save(toRecording(heardSoFar(), ctx.transcriptionMode()))
     },
 
     /** Drops a take that is live, also when its key was just released. */
