@@ -100,7 +100,7 @@ export type CoreCalls = {
   readyToShow(id: number): void
   closeRequested(id: number): void
   closed(id: number): void
-  loading(id: number, loading: boolean): void
+  loaded(id: number): void
   pageGone(id: number): void
   titleChanged(id: number, title: string): void
   linkRequested(id: number, url: string): void

@@ -10,7 +10,7 @@ type WindowCalls = Pick<
   | 'readyToShow'
   | 'closeRequested'
   | 'closed'
-  | 'loading'
+  | 'loaded'
   | 'pageGone'
   | 'titleChanged'
   | 'linkRequested'
@@ -213,13 +213,14 @@ export function createWindows(host: Link<HostCalls>) {
           focused.emit()
         }
       },
-      setLoading(now: boolean) {
-        const finished = loading && !now
-        loading = now
-        if (finished) events.loaded.emit()
+      loaded() {
+        if (!loading) return
+        loading = false
+        events.loaded.emit()
       },
       /** The next load is about to begin: its page can't have spoken yet, the last one never will again. */
       nextLoad(): unknown {
+        loading = true
         events.navigated.emit()
         return bridge?.data() ?? null
       },
@@ -266,7 +267,7 @@ export function createWindows(host: Link<HostCalls>) {
     readyToShow: (id) => open.get(id)?.readyToShow(),
     closeRequested: (id) => open.get(id)?.requestClose(),
     closed: (id) => open.get(id)?.forget(),
-    loading: (id, loading) => open.get(id)?.setLoading(loading),
+    loaded: (id) => open.get(id)?.loaded(),
     pageGone: (id) => open.get(id)?.pageGone(),
     titleChanged: (id, title) => open.get(id)?.titleChanged(title),
     linkRequested: (id, url) => open.get(id)?.linkRequested(url),

@@ -102,7 +102,6 @@ export function createMemoryHost(core: () => Handlers<Pick<CoreCalls, WindowCall
   function load(id: number): void {
     const window = windows.get(id)
     if (!window) return
-    core().loading(id, true)
     window.page.bridgeData = core().bridgeData(id)
   }
 
@@ -121,7 +120,7 @@ type WindowCallName =
   | 'readyToShow'
   | 'closeRequested'
   | 'closed'
-  | 'loading'
+  | 'loaded'
   | 'pageGone'
   | 'titleChanged'
   | 'linkRequested'

@@ -285,7 +285,7 @@ export function createMemoryPlatform(options: MemoryOptions = {}) {
       /** The first content is there, and then everything else. */
       loads(id?: number) {
         windows.handlers.readyToShow(windowId(id))
-        windows.handlers.loading(windowId(id), false)
+        windows.handlers.loaded(windowId(id))
       },
       crashes: (id?: number) => windows.handlers.pageGone(windowId(id)),
       followsLink: (url: string, id?: number) => windows.handlers.linkRequested(windowId(id), url),

@@ -51,7 +51,7 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick }
   let toolsLocked = false
   let toolsOpen = false
   // The data for the first load came with the window.
-  let bridgeData: { value: unknown } | null = bridge ? { value: bridge.data } : null
+  let bridgeData: { value: unknown } | null = { value: bridge?.data }
   let ownLoad = false
   let arrived = false
   let refused: string | null = null
@@ -119,12 +119,11 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick }
 
   view.connect('load-changed', (_: unknown, event: number) => {
     if (!ownLoad && !isOwn(view.get_uri() ?? '')) return
-    if (event === WebKit.LoadEvent.STARTED) core.tell('loading', id, true)
     if (event === WebKit.LoadEvent.COMMITTED) arrived = true
-    // A load that another one took the place of finishes too.
+    // A load that was refused, or that another one took the place of, finishes too.
     if (event !== WebKit.LoadEvent.FINISHED || !arrived) return
     arrived = false
-    core.tell('loading', id, false)
+    core.tell('loaded', id)
   })
   // A page that can't be reached leaves the present one standing. One that was refused fails too.
   view.connect('load-failed', (_: unknown, _event: number, url: string) => {
