@@ -1,0 +1,136 @@
+import { execFileSync } from 'node:child_process'
+import { existsSync, readdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { signIn } from '../scripts/demonstration'
+import { type Application, startApplication } from './application'
+import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
+
+let desktop: VirtualDesktop
+let application: Application
+
+beforeAll(async () => {
+  desktop = await startVirtualDesktop({ size: '1400x1000' })
+  application = await startApplication(desktop)
+  await until('the window', () => application.inPage('innerWidth > 0 && Boolean(window.conveyor)'))
+})
+afterAll(async () => {
+  await application.close()
+  await desktop.close()
+})
+
+const windowIsShown = async () =>
+  (await desktop.xdotool('search', '--onlyvisible', '--class', 'ai.wembrix.voice').catch(() => '')) !== ''
+const closeWindow = async () => {
+  await application.press('push button', 'Close')
+  await until('the window to go', async () => !(await windowIsShown()))
+}
+
+/** The programs of the running application, by their command lines. */
+function programs(): { pid: number; command: string }[] {
+  const table = execFileSync('ps', ['-e', '-o', 'pid=,pgid=,stat=,args='], { encoding: 'utf8' })
+  return table
+    .split('\n')
+    .map((line) => line.trim().split(/\s+/))
+    .filter(([, group, state]) => Number(group) === application.core.pid && !state?.startsWith('Z'))
+    .map(([pid, , , ...command]) => ({ pid: Number(pid), command: command.join(' ') }))
+}
+const countPrograms = (name: string) => programs().filter(({ command }) => command.includes(name)).length
+
+it('opens at its size and writes to its own folder only', async () => {
+  expect(await application.inPage('[innerWidth, innerHeight]')).toEqual([1200, 820])
+  await application.inPage('conveyor.db.listHistory()')
+  expect(readdirSync(application.userData)).toContain('app.sqlite')
+  expect(existsSync(join(desktop.env.HOME!, '.config/Wembrix'))).toBe(false)
+})
+
+it('comes forward when it is started once more, with the page that it had', async () => {
+  await application.inPage('(window.seen = true)')
+  await closeWindow()
+  await application.launchAgain()
+  await until('the window', windowIsShown)
+  expect(await application.inPage('window.seen')).toBe(true)
+  expect(countPrograms('core.mjs')).toBe(1)
+})
+
+it('lets the page do what it may, and nothing else', async () => {
+  const attempts = await application.inPage(`(async () => {
+    const script = document.createElement('script')
+    script.textContent = 'window.inline = true'
+    document.head.append(script)
+    const refused = async (attempt) => { try { await attempt(); return false } catch { return true } }
+    const picture = new Image()
+    picture.src = 'res://build/icon.png'
+    await picture.decode()
+    return {
+      inline: 'inline' in window,
+      evalRefused: await refused(() => (0, eval)('1')),
+      strangerRefused: await refused(() => fetch('https://example.com/')),
+    }
+  })()`)
+  expect(attempts).toEqual({ inline: false, evalRefused: true, strangerRefused: true })
+})
+
+it('keeps the page and its line to the core wherever links lead', async () => {
+  await application.inPage(`(location.hash = 'there')`)
+  await application.inPage(`void setTimeout(() => { location.href = 'http://example.com/away' })`)
+  await until('the browser', async () => application.openedPages().includes('http://example.com/away'))
+  expect(await application.inPage('location.href')).toBe('app://wembrix/index.html#there')
+  expect(await application.inPage('conveyor.app.version()')).toMatch(/^\d/)
+  await expect(application.inPage(`conveyor.window.webOpenUrl('file:///etc/passwd')`)).rejects.toThrow(
+    /web-open-url/,
+  )
+})
+
+it('carries ten minutes of sound both ways while the page goes on', async () => {
+  const { same, pause } = await application.inPage<{ same: boolean; pause: number }>(`(async () => {
+    const audio = Int16Array.from({ length: 16000 * 600 }, (_, at) => (at * 7) % 30000)
+    let pause = 0, last = performance.now()
+    const beat = setInterval(() => {
+      pause = Math.max(pause, performance.now() - last)
+      last = performance.now()
+    })
+    await conveyor.rescueStore.save({ audio, reason: 'session_backup', transcriptionUid: 'long' })
+    const kept = await conveyor.rescueStore.get({ key: 'long' })
+    clearInterval(beat)
+    return { same: kept.audio.every((sample, at) => sample === audio[at]), pause }
+  })()`)
+  expect(same).toBe(true)
+  expect(pause).toBeLessThan(2000)
+})
+
+it('hands a shared style over once, to the page that is there', async () => {
+  await application.inPage(`void (window.shared = [],
+    conveyor.app.onStyleShareDeepLink(({ shareId }) => shared.push(shareId)))`)
+  await application.launchAgain('ai.wembrix.voice://style/abcdefgh23?from=mail')
+  await until('the link', async () => (await application.inPage<string[]>('shared')).length > 0)
+  expect(await application.inPage('shared')).toEqual(['abcdefgh23'])
+  expect(await application.inPage('conveyor.app.consumePendingStyleShare()')).toBeNull()
+})
+
+it('draws its window again when the program that draws it dies', async () => {
+  await signIn(application)
+  const [host] = programs().filter(({ command }) => command.includes('host/index.js'))
+  process.kill(host!.pid, 'SIGKILL')
+  await until('another host', async () =>
+    programs().some(({ command, pid }) => command.includes('host/index.js') && pid !== host!.pid),
+  )
+  await application.sees('Home')
+  expect(await windowIsShown()).toBe(true)
+})
+
+it('lets go of a page that nobody looks at, and brings a new one when asked', async () => {
+  await application.inPage('(window.seen = true)')
+  await closeWindow()
+  expect(countPrograms('WebKitWebProcess')).toBe(1)
+  await until('the end of the page', async () => countPrograms('WebKitWebProcess') === 0, 40_000)
+  await application.launchAgain()
+  await application.sees('Home')
+  expect(await application.inPage('window.seen ?? false')).toBe(false)
+})
+
+it('leaves no program behind', async () => {
+  expect(countPrograms('WembrixWidget')).toBe(1)
+  await application.stop()
+  await until('the end of every program', async () => programs().length === 0)
+})
