@@ -19,6 +19,7 @@ export const {
   insertText,
   replaceTextInRange,
   copySelectedText,
+  readMarkedText,
   readTextAroundRange,
   postCopyShortcut,
   getScreenContext,

@@ -13,6 +13,8 @@ export interface Operations {
   replace(request: ReplaceRequest): Promise<TextInsertionResult>
   read(request: TextAroundRangeRequest): TextAroundRangeResult
   copySelection(): TextInsertionResult
+  /** What was last marked with the mouse or keyboard, in any program, whether or not it still is. */
+  markedText(): Promise<string>
   /** False when the keys could not be sent without doing harm. */
   postCopy(): boolean
   screenContext(options?: ScreenContextOptions): Promise<ScreenContext>

@@ -111,6 +111,9 @@ export function createAccessibilityText({ platform, ...deps }: AccessibilityText
     copySelectedText: (): Promise<TextInsertionResult> =>
       callOrRun((addon) => addon.copySelectedText(), { operation: 'read-selection' }),
 
+    /** Null where the desktop doesn't keep what was last selected. */
+    readMarkedText: async (): Promise<string | null> => (await loadMacAxAddon()?.readMarkedText?.()) ?? null,
+
     /** Whether the keys were sent. */
     postCopyShortcut(): boolean {
       try {

@@ -59,6 +59,8 @@ export interface AccessibilityAddon {
     request: ReplaceTextContext & { text: string },
   ): TextInsertionResult | Promise<TextInsertionResult>
   copySelectedText(): TextInsertionResult | Promise<TextInsertionResult>
+  /** What was last selected in any program; it may be long since it was. Not every desktop keeps it. */
+  readMarkedText?(): Promise<string>
   /** Answers at once, whatever the other program does. */
   readTextAroundRange?(request: TextAroundRangeRequest): TextAroundRangeResult
   /** Throws when the keys were not sent. */

@@ -8,6 +8,7 @@ let selection: Selection
 let read: TextInsertionResult
 /** What the program in front does when it is told to copy. */
 let onCopy: () => unknown
+let marked: string | null
 const refreshPermissions = vi.fn()
 
 function setUp(name: 'linux' | 'win32' = 'linux') {
@@ -16,6 +17,7 @@ function setUp(name: 'linux' | 'win32' = 'linux') {
     platform,
     accessibility: {
       copySelectedText: async () => read,
+      readMarkedText: async () => marked,
       postCopyShortcut: () => onCopy() !== false,
     },
     getFrontmostContext: async () => ({ name: ' Editor ' }),
@@ -32,6 +34,7 @@ beforeEach(async () => {
   setUp()
   read = { success: false, error: 'FAILED', appBundleId: 'code' }
   onCopy = () => false
+  marked = null
   platform.state.clipboard = new Map([['image/png', new Uint8Array([1])]])
 })
 afterEach(() => void vi.useRealTimers())
@@ -65,6 +68,21 @@ it.each([
   onCopy = doCopy
   expect(await copy()).toEqual(result)
   expect([...platform.state.clipboard.keys()]).toEqual(['image/png'])
+})
+
+it('takes no line for a selection that an editor copies without one', async () => {
+  const copies = (line: string) => {
+    onCopy = () => platform.clipboard.writeText(line)
+  }
+  copies('const a = 1\n')
+  expect(await copy()).toMatchObject({ text: 'const a = 1' })
+  marked = 'selected long ago'
+  expect(await copy()).toEqual(NOTHING)
+  marked = 'const a = 1\n'
+  expect(await copy()).toEqual(NOTHING)
+  marked = 'const b = 2\n'
+  copies(marked)
+  expect(await copy()).toMatchObject({ text: 'const b = 2' })
 })
 
 it('takes no folder for a selection where one is copied instead', async () => {

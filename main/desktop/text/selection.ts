@@ -20,7 +20,7 @@ const NOTHING_SELECTED: SelectionCaptureResult = { success: false, error: 'No te
 
 export interface SelectionDeps {
   platform: Pick<Platform, 'name' | 'can' | 'clipboard' | 'permissions'>
-  accessibility: Pick<AccessibilityText, 'copySelectedText' | 'postCopyShortcut'>
+  accessibility: Pick<AccessibilityText, 'copySelectedText' | 'postCopyShortcut' | 'readMarkedText'>
   getFrontmostContext(timeoutMs: number): Promise<{ name?: string } | null>
   /** Tells the windows that a permission is missing. */
   refreshPermissions(): void
@@ -32,6 +32,7 @@ export type Selection = ReturnType<typeof createSelection>
 export function createSelection({ platform, accessibility, ...deps }: SelectionDeps) {
   const { clipboard } = platform
   let copySelectionChain: Promise<unknown> = Promise.resolve()
+  let lineAtCaret: string | null = null
 
   /** One at a time: each borrows the clipboard. */
   function runCopySelectionSerially<Result>(run: () => Promise<Result>): Promise<Result> {
@@ -75,6 +76,7 @@ export function createSelection({ platform, accessibility, ...deps }: SelectionD
     const before = await clipboard.save()
     const sentinel = `__wembrix_copy_sentinel_${Date.now()}__`
     try {
+      const marked = await accessibility.readMarkedText()
       await clipboard.writeText(sentinel)
       if (!accessibility.postCopyShortcut()) return NOTHING_SELECTED
       const appName = readFrontmostAppName()
@@ -86,10 +88,22 @@ export function createSelection({ platform, accessibility, ...deps }: SelectionD
       const name = await appName
       if (copied === sentinel || !copied.trim() || isUnsafeSimulatedSelectionCapture(bundleId, copied))
         return NOTHING_SELECTED
+      if (isLineAtCaret(copied, marked)) return NOTHING_SELECTED
       return found(copied, bundleId, name)
     } finally {
       await clipboard.restore(before)
     }
+  }
+
+  /**
+   * Code editors copy the whole line of the caret when nothing is selected. What is selected has been marked
+   * before; but some programs mark what they copy, so that a line looks selected the second time.
+   */
+  function isLineAtCaret(copied: string, marked: string | null): boolean {
+    if (marked === null || !/^.*\r?\n$/.test(copied)) return false
+    if (marked.trim() === copied.trim() && copied !== lineAtCaret) return false
+    lineAtCaret = copied
+    return true
   }
 
   async function copyOnWindows(): Promise<SelectionCaptureResult> {

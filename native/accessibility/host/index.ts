@@ -16,7 +16,8 @@ connect()
 
 const focus = createFocus()
 const clipboard = createSelection('CLIPBOARD')
-const inserter = createInserter(focus, { clipboard, marked: createSelection('PRIMARY') })
+const marked = createSelection('PRIMARY')
+const inserter = createInserter(focus, { clipboard, marked })
 
 /** Texts go in one after the other, in the order they were sent. */
 let inserting: Promise<unknown> = Promise.resolve()
@@ -29,6 +30,7 @@ function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
 const operations: Operations = {
   insert: (request) => inTurn(() => inserter.insert(request)),
   replace: (request) => inTurn(() => inserter.replace(request)),
+  markedText: marked.readText,
   ...createReader(focus),
   ...createScreenReader(focus),
 }

@@ -38,6 +38,9 @@ const TEXT_ROLES = new Set([
   'AXGroup',
 ])
 
+/** The program's own furniture, which tells nothing of what the user is at. */
+const FURNITURE = new Set(['menu bar', 'page tab list', 'scroll bar', 'separator', 'status bar', 'tool bar'])
+
 export async function scanAround(focused: Element, limits: ScanLimits): Promise<Scan> {
   const end = GLib.get_monotonic_time() + limits.budgetMs * 1000
   let nextPause = 0
@@ -65,17 +68,24 @@ export async function scanAround(focused: Element, limits: ScanLimits): Promise<
     return { role, text, isFocused, children: [], isWhole }
   }
 
-  async function visit(element: Element, depth: number, fromEnd: boolean): Promise<Scanned> {
+  async function visit(element: Element, depth: number, fromEnd: boolean): Promise<Scanned | null> {
+    if (FURNITURE.has(element.get_role_name())) return null
     const { isWhole, ...scanned } = await look(element)
     if (isWhole || depth >= limits.maxDepth) return scanned
     const count = element.get_child_count()
     const wanted = COLLECTION_ROLES.has(scanned.role) ? Math.min(count, limits.maxContentItems) : count
     for (let at = 0; at < wanted && !isOver(); at++) {
       const child = element.get_child_at_index(fromEnd ? count - 1 - at : at)
-      if (child) scanned.children.push(await visit(child, depth + 1, fromEnd))
+      const found = child && (await visit(child, depth + 1, fromEnd))
+      if (found) scanned.children.push(found)
     }
     if (fromEnd) scanned.children.reverse()
     return scanned
+  }
+
+  async function visitAt(parent: Element, place: number, fromEnd: boolean): Promise<Scanned | null> {
+    const child = parent.get_child_at_index(place)
+    return child && visit(child, 0, fromEnd)
   }
 
   const path: Scanned[] = [await look(focused, true)]
@@ -88,11 +98,13 @@ export async function scanAround(focused: Element, limits: ScanLimits): Promise<
     const place = inner.get_index_in_parent()
     const count = outer.get_child_count()
     for (let away = 1; away <= limits.maxContentItems && !isOver(); away++) {
-      const before = place >= away && outer.get_child_at_index(place - away)
-      const after = place + away < count && outer.get_child_at_index(place + away)
-      if (before) scanned.children.unshift(await visit(before, 0, true))
-      if (after) scanned.children.push(await visit(after, 0, false))
-      if (!before && !after) break
+      const hasBefore = place >= away
+      const hasAfter = place + away < count
+      if (!hasBefore && !hasAfter) break
+      const before = hasBefore && (await visitAt(outer, place - away, true))
+      const after = hasAfter && (await visitAt(outer, place + away, false))
+      if (before) scanned.children.unshift(before)
+      if (after) scanned.children.push(after)
     }
     path.push(scanned)
     inner = outer

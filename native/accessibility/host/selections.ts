@@ -24,6 +24,8 @@ const NOT_CONTENT = /^(TARGETS|TIMESTAMP|MULTIPLE|SAVE_TARGETS|DELETE|INSERT_SEL
 const TEXT_FORMATS = ['UTF8_STRING', 'text/plain;charset=utf-8', 'text/plain', 'STRING', 'TEXT']
 
 export interface Selection {
+  /** Empty when there is no text, or nobody gives it. */
+  readText(): Promise<string>
   /** Offers a text for pasting, until it is given back. */
   lend(text: string, html?: string): Promise<Loan>
   /** Resolves when nothing is lost by ending this process, which keeps what it put back. */
@@ -73,6 +75,10 @@ export function createSelection(name: SelectionName): Selection {
   }
 
   return {
+    readText: async () =>
+      (await within<string>((done) =>
+        clipboard.request_text((_clipboard: Clipboard, text: string | null) => done(text ?? '')),
+      )) ?? '',
     released: () =>
       new Promise((resolve) => {
         if (offered) onReleased = resolve
