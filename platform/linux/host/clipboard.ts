@@ -19,6 +19,7 @@ const clipboard = Gdk.Display.get_default().get_clipboard()
 const loop = GLib.MainLoop.new(null, false)
 const snapshots = new Map<number, Content>()
 let lastSnapshot = 0
+let offered: Content = []
 
 /** What the clipboard holds is known a moment after the start. */
 const started = new Promise<void>((done) => {
@@ -59,6 +60,15 @@ function offer(content: Content): void {
   if (!clipboard.set_content(forms.length > 0 ? Gdk.ContentProvider.new_union(forms) : null)) {
     throw new Error('The clipboard could not be written.')
   }
+  offered = content
+}
+
+async function readAll(): Promise<Content> {
+  const types: string[] = clipboard.get_formats().get_mime_types() ?? []
+  const forms = await Promise.all(
+    types.map(async (type) => [type, await read(type).catch(() => null)] as const),
+  )
+  return forms.filter(([, bytes]) => bytes !== null) as Content
 }
 
 const handlers = {
@@ -80,12 +90,8 @@ const handlers = {
   },
   async save() {
     await started
-    const types: string[] = clipboard.get_formats().get_mime_types() ?? []
-    const read_ = await Promise.all(
-      types.map(async (type) => [type, await read(type).catch(() => null)] as const),
-    )
-    const content = read_.filter(([, bytes]) => bytes !== null) as Content
-
+    // Reading a picture's many forms from oneself takes a second.
+    const content = clipboard.is_local() ? offered : await readAll()
     const id = ++lastSnapshot
     snapshots.set(id, content)
     snapshots.delete(id - KEPT_SNAPSHOTS)
