@@ -6,7 +6,7 @@ import type { Answer, AnswerOf, OperationName, Operations } from './protocol'
 
 /** The core's event loop stands still for a synchronous read: it gives up before anybody notices. */
 const READ_NOW_MS = 60
-const KEYS_NOW_MS = 250
+const KEYS_NOW_MS = 500
 const CONTEXT_NOW_MS = 250
 const TEXT_MS = 15_000
 const CONTEXT_MS = 5000
@@ -24,10 +24,14 @@ export function createAddon({ file, host }: { file: string; host: string }): Acc
   const answers = new Int32Array(new SharedArrayBuffer(4))
   const waiting = new Map<number, Settle>()
   let requests = 0
+  let isGone = false
 
   const link: LinkData = { host, port: port2, answers }
   const worker = new Worker(file, { workerData: { accessibilityLink: link }, transferList: [port2] })
-  worker.on('error', () => {
+  // An error of the thread must not become one of the core; its exit follows.
+  worker.on('error', () => {})
+  worker.on('exit', () => {
+    isGone = true
     for (const id of [...waiting.keys()]) settle({ id })
   })
   worker.unref()
@@ -41,9 +45,9 @@ export function createAddon({ file, host }: { file: string; host: string }): Acc
     done?.(answer)
   }
 
-  function send(operation: OperationName, argument: unknown, limitMs: number): number {
+  function send(operation: OperationName, argument: unknown, limitMs: number, until?: number): number {
     const id = ++requests
-    const request: LinkRequest = { id, operation, argument, limitMs }
+    const request: LinkRequest = { id, operation, argument, limitMs, until }
     port.postMessage(request)
     return id
   }
@@ -53,6 +57,7 @@ export function createAddon({ file, host }: { file: string; host: string }): Acc
     argument: Parameters<Operations[Name]>[0],
     limitMs: number,
   ): Promise<AnswerOf<Name> | undefined> {
+    if (isGone) return Promise.resolve(undefined)
     return new Promise((resolve) => {
       // A command that only inserts must not end before its answer is there.
       port.ref()
@@ -65,7 +70,7 @@ export function createAddon({ file, host }: { file: string; host: string }): Acc
     argument: Parameters<Operations[Name]>[0],
     limitMs: number,
   ): AnswerOf<Name> | undefined {
-    const id = send(operation, argument, TEXT_MS)
+    const id = send(operation, argument, TEXT_MS, Date.now() + limitMs)
     const end = performance.now() + limitMs
     for (;;) {
       const seen = Atomics.load(answers, 0)

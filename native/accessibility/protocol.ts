@@ -35,6 +35,8 @@ export interface Request {
   id: number
   operation: OperationName
   argument?: unknown
+  /** Nobody waits for it after this time (epoch milliseconds): a key pressed then would do harm. */
+  until?: number
 }
 
 /** Without an answer the operation failed. */

@@ -42,7 +42,8 @@ function send(answer: Answer): void {
   output.write_all(new TextEncoder().encode(`${JSON.stringify(answer)}\n`), null)
 }
 
-async function answer({ id, operation, argument }: Request): Promise<void> {
+async function answer({ id, operation, argument, until }: Request): Promise<void> {
+  if (until && Date.now() > until) return send({ id })
   try {
     send({ id, answer: await operations[operation](argument as never) })
   } catch (error) {
