@@ -13,6 +13,8 @@ export interface Field {
   fitted(text: string): string
   /** Where the next text goes: the selection, or the caret as an empty range. */
   target(): TextRange
+  /** The character before the place where the next text goes; empty at the beginning, and beside a selection. */
+  characterBefore(): string
   /** Whether a stretch begins and ends so; kinds of blanks don't count, since pages exchange them. */
   shows(range: TextRange, beginning: string, ending: string): boolean
   /** Where a text stands that was put at this place: there, or at the one other place that has it. */
@@ -72,6 +74,10 @@ export function createField({ element, role, toolkit, isMultiLine, isSingleLine 
     isSecret,
     fitted: (text) => (hasOneLine ? plain(text) : text),
     target,
+    characterBefore() {
+      const { location, length } = target()
+      return length > 0 || location === 0 ? '' : read({ location: location - 1, length: 1 })
+    },
     shows,
     find(text, placed) {
       if (placed && shows(placed, text, text)) return placed

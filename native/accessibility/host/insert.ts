@@ -2,6 +2,7 @@
 
 import type { TextInsertionResult, TextRange } from '../../../main/desktop/text/addon-types'
 import type { InsertRequest, ReplaceRequest } from '../protocol'
+import { needsSpace } from '../spacing'
 import { harmlessInTerminal, hasTerminalKeys } from '../terminals'
 import { offers } from './element'
 import { createField, type Field } from './field'
@@ -67,7 +68,9 @@ export function createInserter(focus: Focus, selections: Selections): Inserter {
       else if (!terminalKeys) await undo()
     }
     if (field && target && !field.takesText && !(await select(field, target))) await undo()
-    return put(field, target, text, { terminalKeys, resetFormatting })
+    const gap = field && !target && needsSpace(field.characterBefore(), text) ? ' ' : ''
+    const result = await put(field, target, gap + text, { terminalKeys, resetFormatting })
+    return withoutGap(result, gap.length)
   }
 
   async function replace(request: ReplaceRequest): Promise<TextInsertionResult> {
@@ -114,6 +117,13 @@ export function createInserter(focus: Focus, selections: Selections): Inserter {
   }
 
   return { insert, replace }
+}
+
+/** The range is that of the text itself: a later text that takes its place must leave the space standing. */
+function withoutGap(result: TextInsertionResult, gap: number): TextInsertionResult {
+  if (gap === 0 || !result.range) return result
+  const { location, length } = result.range
+  return { ...result, range: { location: location + gap, length: length - gap } }
 }
 
 async function undo(): Promise<void> {

@@ -18,7 +18,7 @@ export function createCapture({ fd, send, openMicrophone }: Deps) {
     null
   let requestId: string | null = null
   let confirmed = false
-  let unused: number | undefined
+  let unused: ReturnType<typeof setTimeout> | undefined
   let lastLabel: string | undefined
 
   function listen(label?: string): void {

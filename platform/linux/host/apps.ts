@@ -1,7 +1,7 @@
 import Gdk from 'gi://Gdk?version=3.0'
 import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
-import Wnck from 'gi://Wnck?version=3.0'
+import { openWindowClasses } from '../../../native/x11/window'
 import type { InstalledApp } from '../../installed-apps'
 import { windowClass } from '../window-class'
 import { drawIcon } from './images'
@@ -12,19 +12,10 @@ const BATCH = 8
 // biome-ignore lint/suspicious/noExplicitAny: the libraries come in untyped
 type Native = any
 
-/** How open windows name their application; the only sure source, since applications need not declare it. */
-function openWindowClasses(): string[] {
-  const screen = Wnck.Screen.get_default()
-  screen?.force_update()
-  const names = (screen?.get_windows() ?? []).map((window: Native) => window.get_class_group_name())
-  // Otherwise it would follow every window of the desktop from now on.
-  Wnck.shutdown()
-  return names.filter(Boolean)
-}
-
 function shownApps(): { id: string; app: Native }[] {
-  const openClasses = openWindowClasses()
   const byId = new Map<string, Native>()
+  // The only sure source, since applications need not declare how their windows name them.
+  const openClasses = openWindowClasses()
   for (const app of Gio.AppInfo.get_all()) {
     if (!app.should_show()) continue
     const id = windowClass(

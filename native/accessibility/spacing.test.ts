@@ -1,0 +1,17 @@
+import { expect, it } from 'vitest'
+import { needsSpace } from './spacing'
+
+it.each([
+  ['.', 'And then', true],
+  ['d', 'word', true],
+  ['', 'First', false],
+  [' ', 'word', false],
+  ['\n', 'word', false],
+  ['(', 'word', false],
+  ['/', 'path', false],
+  ['@', 'name', false],
+  ['d', ', and', false],
+  ['。', '你好', false],
+])('after %j comes %j: %s', (before, text, space) => {
+  expect(needsSpace(before, text)).toBe(space)
+})

@@ -1,0 +1,67 @@
+// Other programs' windows, as the window system knows them. Every program of ours names an application in the
+// same way: by the class of its windows.
+
+import Gdk from 'gi://Gdk?version=3.0'
+import 'gi://GdkX11?version=3.0'
+
+// biome-ignore lint/suspicious/noExplicitAny: the library comes untyped
+type Window = any
+
+export interface WindowFacts {
+  /** "Firefox", "Gnome-terminal"; empty when the window doesn't say. */
+  windowClass: string
+  title: string
+  /** 0 when the window doesn't say. */
+  pid: number
+}
+
+const LONGEST_PROPERTY = 4096
+
+export function factsOf(window: Window): WindowFacts {
+  return {
+    windowClass: readText(window, 'WM_CLASS', 'STRING').split('\0')[1] ?? '',
+    title: readText(window, '_NET_WM_NAME', 'UTF8_STRING') || readText(window, 'WM_NAME', 'STRING'),
+    pid: readNumber(window, '_NET_WM_PID'),
+  }
+}
+
+/** What the window in front gives when it is asked; null without one. */
+export function askActiveWindow<T>(ask: (window: Window) => T): T | null {
+  return withoutErrors(() => {
+    const window = Gdk.Screen.get_default().get_active_window()
+    return window && ask(window)
+  })
+}
+
+export function openWindowClasses(): string[] {
+  return withoutErrors(() => {
+    const windows: Window[] = Gdk.Screen.get_default().get_window_stack() ?? []
+    return windows.map((window) => factsOf(window).windowClass).filter(Boolean)
+  })
+}
+
+/** A window may close at any moment; without the trap the answer to a late question would end this program. */
+function withoutErrors<T>(ask: () => T): T {
+  Gdk.error_trap_push()
+  try {
+    return ask()
+  } finally {
+    Gdk.error_trap_pop_ignored()
+  }
+}
+
+function readProperty(window: Window, name: string, type: string): Uint8Array | null {
+  const atom = (text: string) => Gdk.atom_intern(text, false)
+  const [found, , , bytes] = Gdk.property_get(window, atom(name), atom(type), 0, LONGEST_PROPERTY, 0)
+  return found ? bytes : null
+}
+
+function readText(window: Window, name: string, type: string): string {
+  const bytes = readProperty(window, name, type)
+  return bytes ? new TextDecoder().decode(bytes) : ''
+}
+
+function readNumber(window: Window, name: string): number {
+  const bytes = readProperty(window, name, 'CARDINAL')
+  return bytes && bytes.length >= 4 ? new DataView(bytes.buffer, bytes.byteOffset).getUint32(0, true) : 0
+}
