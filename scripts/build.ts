@@ -1,7 +1,7 @@
 // Builds everything that runs: `tsx scripts/build.ts` for all of it, or with the names of single targets.
 
 import { execFileSync } from 'node:child_process'
-import { chmodSync, existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { chmodSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { type BuildOptions, build } from 'esbuild'
@@ -12,12 +12,16 @@ const arch = process.arch === 'arm64' ? 'arm64' : 'x86_64'
 const nativeOut = join('native/macos-widget/.build', `${arch}-apple-macosx`, 'release')
 const accessibilityOut = 'native/macos-ax-addon/build/Release/wembrix_ax'
 
+// A release names a file with all its settings, which its core then keeps to; the page hears them from the core.
+const releaseSettings = process.env.WEMBRIX_RELEASE_SETTINGS
+
 const node: BuildOptions = { platform: 'node', target: 'node20', format: 'esm', packages: 'external' }
 // One large file loads in half the time of a hundred small ones, and people wait for the core to start.
 const core: BuildOptions = {
   ...node,
   splitting: true,
   packages: 'bundle',
+  define: releaseSettings ? { BUILD_SETTINGS: readFileSync(releaseSettings, 'utf8') } : {},
   external: ['better-sqlite3', 'cbor-extract', 'bufferutil', 'utf-8-validate'],
   banner: {
     js: "import { createRequire as requireFrom } from 'node:module'; const require = requireFrom(import.meta.url);",
