@@ -50,13 +50,13 @@ it('writes at the caret of an editor, and finds its text again', async () => {
   await open('Zenity', 'zenity', ['--text-info', '--editable'])
   await until('the field', async () => (await text.insertText('Dear 😀 Ann,')).range !== undefined)
   const result = await text.insertText('see you on Monday.')
-  expect(result).toMatchObject({ verified: true, appBundleId: 'Zenity', range: { location: 13, length: 18 } })
+  expect(result).toMatchObject({ verified: true, appBundleId: 'zenity', range: { location: 13, length: 18 } })
 
   const first = buildReplaceTextContext(result, 'see you on Monday.')!
   const second = await text.replaceTextInRange('until Monday!', first)
   expect(second).toMatchObject({ verified: true, range: { location: 13, length: 13 } })
   expect(await text.replaceTextInRange('never', first)).toMatchObject({ success: false })
-  expect(text.readTextAroundRange({ range: second.range!, margin: 5, appBundleId: 'Zenity' })).toEqual({
+  expect(text.readTextAroundRange({ range: second.range!, margin: 5, appBundleId: 'zenity' })).toEqual({
     success: true,
     text: 'Ann, until Monday!',
     windowStart: 8,

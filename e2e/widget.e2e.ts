@@ -48,7 +48,7 @@ it('knows the program in front', async () => {
   expect(payload).toMatchObject({
     requestId: 'frontmost-1',
     success: true,
-    bundleId: 'Zenity',
+    bundleId: 'zenity',
     windowTitle: 'Letter',
   })
 })

@@ -1,5 +1,6 @@
 // Other programs' windows, as the window system knows them. Every program of ours names an application in the
-// same way: by the class of its windows.
+// same way: by the class of its windows, in small letters, since toolkits capitalise the class that an
+// application's own entry spells otherwise.
 
 import Gdk from 'gi://Gdk?version=3.0'
 import 'gi://GdkX11?version=3.0'
@@ -8,7 +9,7 @@ import 'gi://GdkX11?version=3.0'
 type Window = any
 
 export interface WindowFacts {
-  /** "Firefox", "Gnome-terminal"; empty when the window doesn't say. */
+  /** "firefox", "gnome-terminal"; empty when the window doesn't say. */
   windowClass: string
   title: string
   /** 0 when the window doesn't say. */
@@ -19,7 +20,7 @@ const LONGEST_PROPERTY = 4096
 
 export function factsOf(window: Window): WindowFacts {
   return {
-    windowClass: readText(window, 'WM_CLASS', 'STRING').split('\0')[1] ?? '',
+    windowClass: readText(window, 'WM_CLASS', 'STRING').split('\0')[1]?.toLowerCase() ?? '',
     title: readText(window, '_NET_WM_NAME', 'UTF8_STRING') || readText(window, 'WM_NAME', 'STRING'),
     pid: readNumber(window, '_NET_WM_PID'),
   }

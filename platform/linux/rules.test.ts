@@ -27,11 +27,10 @@ describe('the class of an application’s windows', () => {
     startupClass,
   })
   it.each([
-    [entry('code', '/usr/bin/code', 'Code'), [], 'Code'],
-    [entry('org.gnome.TextEditor', 'gnome-text-editor'), [], 'org.gnome.TextEditor'],
-    [entry('org.gnome.Nautilus', 'nautilus'), ['Org.gnome.Nautilus'], 'Org.gnome.Nautilus'],
-    [entry('zenity', '/usr/bin/zenity'), [], 'Zenity'],
-    [entry('debian-xterm', 'xterm'), ['Code', 'XTerm'], 'XTerm'],
+    [entry('code', '/usr/bin/code', 'Code'), [], 'code'],
+    [entry('org.gnome.TextEditor', 'gnome-text-editor'), [], 'org.gnome.texteditor'],
+    [entry('zenity', '/usr/bin/zenity'), [], 'zenity'],
+    [entry('debian-xterm', 'xterm'), ['code', 'xterm'], 'xterm'],
     [entry('bare'), [], 'bare'],
   ])('%o', (facts, open, expected) => {
     expect(windowClass(facts, open)).toBe(expected)

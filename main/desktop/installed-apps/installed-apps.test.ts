@@ -16,8 +16,9 @@ const app = (id: string, label: string, ...categories: string[]): InstalledApp =
 
 it('offers what people dictate into, and knows all that is installed', async () => {
   const list = vi.fn(async () => [
-    app('z', 'zed'),
+    app('z', 'zed', 'utility', 'texteditor'),
     app('g', 'Chess', 'games'),
+    app('m', 'Mines', 'gnome', 'game', 'logicgame'),
     app('c', 'CALCULATOR'),
     app('ai.wembrix.notes', 'Notes', 'utilities'),
   ])
@@ -25,7 +26,7 @@ it('offers what people dictate into, and knows all that is installed', async () 
   let now = 0
   const apps = createInstalledApps({ source: { list, open }, platform: 'linux', now: () => now })
   expect((await apps.getInstalledApps()).map((each) => each.appLabel)).toEqual(['Notes', 'zed'])
-  expect(await apps.getInstalledPackageIds()).toEqual(['z', 'g', 'c', 'ai.wembrix.notes'])
+  expect(await apps.getInstalledPackageIds()).toEqual(['z', 'g', 'm', 'c', 'ai.wembrix.notes'])
   expect([await apps.openInstalledApp(' g '), await apps.openInstalledApp('other')]).toEqual([true, false])
   expect(open).toHaveBeenCalledOnce()
   now = 299_999

@@ -15,6 +15,21 @@ export const EXCLUDED_CATEGORY_TOKENS = [
   'music',
   'board-games',
 ]
+/**
+ * The same in the words of freedesktop entries. "Utility" itself is not among them: there it is also the shelf for
+ * text editors and notes.
+ */
+const EXCLUDED_ENTRY_CATEGORIES = [
+  'archiving',
+  'calculator',
+  'clock',
+  'dictionary',
+  'game',
+  'literature',
+  'music',
+  'player',
+  'settings',
+]
 
 export const WEMBRIX_PACKAGE_IDS = [
   'ai.wembrix.voice.preview',
@@ -45,6 +60,7 @@ export const DEFAULT_EXCLUDED_APP_LABELS = [
   'Freeform',
   'Weather',
 ]
+const EXCLUDED_CATEGORIES = new Set([...EXCLUDED_CATEGORY_TOKENS, ...EXCLUDED_ENTRY_CATEGORIES])
 const EXCLUDED_LABELS = new Set(DEFAULT_EXCLUDED_APP_LABELS.map((label) => label.toLowerCase()))
 
 const isOwn = ({ id }: InstalledApp) => WEMBRIX_PACKAGE_IDS.includes(id)
@@ -54,7 +70,7 @@ export function curate(apps: InstalledApp[]): InstalledApp[] {
     .filter(
       (app) =>
         isOwn(app) ||
-        (!app.categories.some((category) => EXCLUDED_CATEGORY_TOKENS.includes(category)) &&
+        (!app.categories.some((category) => EXCLUDED_CATEGORIES.has(category)) &&
           !EXCLUDED_LABELS.has(app.label.trim().toLowerCase())),
     )
     .sort((a, b) => a.label.localeCompare(b.label, undefined, { sensitivity: 'base' }))

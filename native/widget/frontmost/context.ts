@@ -65,7 +65,7 @@ export function createFrontmost({ ownPid }: { ownPid: number }) {
 
   function displayName(windowClass: string): string {
     names ??= namesByClass()
-    return names.get(windowClass.toLowerCase()) ?? windowClass
+    return names.get(windowClass) ?? windowClass.replace(/^./, (letter) => letter.toUpperCase())
   }
 
   return { read, window }

@@ -17,7 +17,8 @@ function shownApps(): { id: string; app: Native }[] {
   // The only sure source, since applications need not declare how their windows name them.
   const openClasses = openWindowClasses()
   for (const app of Gio.AppInfo.get_all()) {
-    if (!app.should_show()) continue
+    // What runs inside a terminal has no window of its own to be known by.
+    if (!app.should_show() || app.get_boolean('Terminal')) continue
     const id = windowClass(
       {
         entry: app.get_id() ?? '',
