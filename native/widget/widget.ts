@@ -7,8 +7,8 @@ import type { Message, Send } from './bridge/lines'
 import { createBanners } from './feedback/banners'
 import type { createFrontmost } from './frontmost/context'
 import { createTokenOf, DEFAULT_FN_KEYCODE, isModifier } from './keys/codes'
-import { createNameKey } from './keys/fn-name'
 import { createGestures, type Gesture } from './keys/gestures'
+import { createNameKey } from './keys/key-names'
 import { watchKeys } from './keys/watcher'
 import type { createPlayers } from './media/players'
 import { buildMenu, buildStylesMenu, type MenuActions } from './menus/menu'
@@ -67,6 +67,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
       if (hovered && state?.phase === 'idle' && !closeMenu) hint.show(state)
       else hint.hide()
     },
+    onDrag: () => hint.hide(),
     onPlacement(placement) {
       send('placement-changed', { placement })
       stack.layout()
@@ -243,7 +244,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     send('read-selection', { requestId: selectionRequest })
   }
 
-  function onSelection({ requestId, success, text, packageId }: Record<string, unknown>): void {
+  function onSelection({ requestId, success, text }: Record<string, unknown>): void {
     if (requestId !== selectionRequest) return
     selectionRequest = null
     const pid = frontmost.window()?.pid
@@ -251,10 +252,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     if (!pid || !program.success || success !== true || typeof text !== 'string') return bubble.dismiss()
     bubble.offer({
       text,
-      program: {
-        appName: program.name,
-        packageId: typeof packageId === 'string' ? packageId : program.bundleId,
-      },
+      program: { appName: program.name, packageId: program.bundleId },
       place: selectionEnd(pid),
       hint: null,
     })

@@ -13,6 +13,8 @@ import type { Card } from './card'
 export type ReadyCard = Extract<Card, { kind: 'ready' }>
 
 const WIDTH = 292
+/** The core's thanks take the card's place, so whoever picks reasons gets time for more than one. */
+const PICKING_MS = 1200
 
 export interface ReadyActions {
   close(): void
@@ -36,7 +38,14 @@ export function buildReadyCard(first: ReadyCard, actions: ReadyActions) {
     ),
     closeButton(actions.close),
   ])
-  const thumbs = createThumbs({ onVerdict: actions.rate })
+  let picking: number | undefined
+  const thumbs = createThumbs({
+    onVerdict(verdict) {
+      clearTimeout(picking)
+      if (verdict.issues.length === 0) return actions.rate(verdict)
+      picking = setTimeout(() => actions.rate(verdict), PICKING_MS)
+    },
+  })
   const foot = row([chip, stretch(), thumbs.buttons], 8)
   const content = column([head, excerpt.holder, foot, list, thumbs.reasons], 12)
 

@@ -7,6 +7,7 @@ import { WAVE_WIDTH } from './waveform'
 
 export const HEIGHT = 40
 export const PEEK_WIDTH = 14
+export const PEEK_HEIGHT = 56
 /** The room that each button takes. */
 export const BUTTON = 38
 const WAVE_PADDING = 4
@@ -28,7 +29,7 @@ export function formOf(look: PillLook, labelWidth: number): Form {
       return { width: 12, height: 40, inset: -16 }
     // Reaches the very last pixel, where a mouse that is thrown to the edge stops.
     case 'peek':
-      return { width: PEEK_WIDTH, height: 56, inset: -PEEK_WIDTH / 2 }
+      return { width: PEEK_WIDTH, height: PEEK_HEIGHT, inset: -PEEK_WIDTH / 2 }
     case 'rest':
       return RESTING
     case 'open':

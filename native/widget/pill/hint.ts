@@ -1,6 +1,6 @@
 // Tells how to talk, to a hand that rests on the pill.
 
-import { getTapTokenShortLabel } from '../../../shared/hotkeys/vocabulary'
+import { TAP_TOKEN_LABELS, type TapToken } from '../../../shared/hotkeys/vocabulary'
 import type { Snapshot } from '../state/snapshot'
 import { column, text } from '../ui/parts'
 import type { Stack } from '../ui/stack'
@@ -21,9 +21,9 @@ export function createHint({ stack, nameKey }: { stack: Stack; nameKey(label: st
   function show(state: Snapshot): void {
     hide()
     waiting = setTimeout(() => {
-      const key = nameKey(getTapTokenShortLabel(state.pushToTalkHotKey))
+      const key = nameKey(TAP_TOKEN_LABELS[state.pushToTalkHotKey as TapToken])
       const lines = [text(`Hold ${key} to talk`, 'caption light')]
-      if (state.hotkeyLabel) lines.push(text(`${state.hotkeyLabel} to talk hands-free`, 'caption'))
+      if (state.hotkeyLabel) lines.push(text(`${nameKey(state.hotkeyLabel)} to talk hands-free`, 'caption'))
       surface = createSurface({
         content: column(lines, 2),
         look: 'dark hint',

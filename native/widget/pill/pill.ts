@@ -12,7 +12,7 @@ import { isComposited, onScreenChange, workArea } from '../ui/screen'
 import { cutTo } from '../ui/shape'
 import { advance, springAt } from '../ui/spring'
 import { drawPill, LABEL_FONT } from './draw'
-import { boxOf, type Form, formOf, type Part, partAt, waveBox } from './form'
+import { boxOf, type Form, formOf, type Part, PEEK_HEIGHT, partAt, waveBox } from './form'
 import { type PillLook, pillLook } from './look'
 import { advanceWaveform, createWaveform } from './waveform'
 
@@ -32,6 +32,7 @@ interface Deps {
   onStyles(): void
   onMenu(): void
   onHover(hovered: boolean): void
+  onDrag(): void
   onPlacement(side: 'left' | 'right'): void
 }
 
@@ -137,7 +138,23 @@ export function createPill(deps: Deps) {
 
   function cut(): void {
     const shape = box()
-    cutTo(window, shape, shape.height / 2)
+    cutTo(window, shape, shape.height / 2, hovered ? gap() : undefined)
+  }
+
+  /** Between the pill and the screen edge, where a mouse stops that is thrown at the pill. */
+  function gap(): Box {
+    const { x, y, width, height } = box()
+    const middle = x + width / 2
+    return side === 'left'
+      ? { x: 0, y, width: middle, height }
+      : { x: middle, y, width: CANVAS.width - middle, height }
+  }
+
+  function isInGap(): boolean {
+    const pointer = window.get_display().get_default_seat().get_pointer()
+    const [, x, y] = window.get_window().get_device_position(pointer)
+    const { x: from, width } = gap()
+    return x >= from && x < from + width && Math.abs(y - CANVAS.height / 2) <= PEEK_HEIGHT / 2
   }
 
   function refresh(): void {
@@ -177,11 +194,13 @@ export function createPill(deps: Deps) {
     refresh()
   }
 
-  area.connect('enter-notify-event', () => setHovered(true))
-  area.connect('leave-notify-event', () => {
+  function leave(): void {
     clearTimeout(leaving)
-    leaving = setTimeout(() => setHovered(false), LINGER_MS)
-  })
+    leaving = setTimeout(() => (isInGap() ? leave() : setHovered(false)), LINGER_MS)
+  }
+
+  area.connect('enter-notify-event', () => setHovered(true))
+  area.connect('leave-notify-event', leave)
   area.connect('motion-notify-event', (_: unknown, event: Native) => {
     const [, x] = event.get_coords()
     const [, rootX, rootY] = event.get_root_coords()
@@ -217,8 +236,11 @@ export function createPill(deps: Deps) {
   function drag(rootX: number, rootY: number): void {
     if (!press) return
     const [x, y] = [rootX - press.x, rootY - press.y]
-    if (!press.dragging && Math.hypot(x, y) < DRAG_PIXELS) return
-    press.dragging = true
+    if (!press.dragging) {
+      if (Math.hypot(x, y) < DRAG_PIXELS) return
+      press.dragging = true
+      deps.onDrag()
+    }
     Object.assign(away.x, springAt(x))
     Object.assign(away.y, springAt(y))
     place()
