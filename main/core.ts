@@ -198,7 +198,8 @@ export function createCore({ platform, state, pages, ensureUserDataPath }: CoreD
       getCookie: auth.getCookie,
       fetch,
       captureAnalytics: (event, properties) => runtime?.analytics.capture(event, properties),
-      chargePolish: (billedText) => commands.sendWidgetHotkey({ action: 'polish-billed', billedText }),
+      chargePolish: (billedText) =>
+        commands.sendWidgetHotkey({ action: 'polish-billed', source: 'native_widget', billedText }),
       history: {
         get: async (uid) => persistence.history.getHistoryRecord(uid),
         appendVariant: async (uid, variant) =>

@@ -53,27 +53,31 @@ export function createRatingPrompts({ store, send, now = Date.now }: RatingPromp
   /** Tells the dismissal that follows an answer that the answer was recorded. */
   const answered: Record<RatingPromptId, boolean> = { csat: false, nps: false }
 
-  // Banner check, survey check and answers overlap and all rewrite one map: each works on what the one before
+  // Banner check, survey check and answers overlap and rewrite the same files: each works on what the one before
   // it has stored.
   let queue: Promise<unknown> = Promise.resolve()
-  function update<T>(work: (states: Record<string, RatingPromptState>) => T): Promise<T> {
-    const turn = queue.then(async () => {
+  function inTurn<T>(work: () => Promise<T>): Promise<T> {
+    const turn = queue.then(work)
+    queue = turn.catch(() => {})
+    return turn
+  }
+
+  const update = <T>(work: (states: Record<string, RatingPromptState>) => T): Promise<T> =>
+    inTurn(async () => {
       const states = { ...store.ratingPromptStates.get() }
       const result = work(states)
       await store.ratingPromptStates.set(states)
       return result
     })
-    queue = turn.catch(() => {})
-    return turn
-  }
 
-  async function countActiveDay(): Promise<number> {
-    const { activeDayCount, lastActiveDay } = store.usageActivity.get()
-    const today = localDay(new Date(now()))
-    if (today === lastActiveDay) return activeDayCount
-    await store.usageActivity.set({ activeDayCount: activeDayCount + 1, lastActiveDay: today })
-    return activeDayCount + 1
-  }
+  const countActiveDay = (): Promise<number> =>
+    inTurn(async () => {
+      const { activeDayCount, lastActiveDay } = store.usageActivity.get()
+      const today = localDay(new Date(now()))
+      if (today === lastActiveDay) return activeDayCount
+      await store.usageActivity.set({ activeDayCount: activeDayCount + 1, lastActiveDay: today })
+      return activeDayCount + 1
+    })
 
   return {
     /** Counts a use, and shows the banner when one may be shown. */
