@@ -37,7 +37,7 @@ describe('a take', () => {
       'without words whose end was never confirmed is kept',
       { words: ' ', engineStop: 'incomplete' },
       {
-        told: `${SAVED}The transcription service didn't respond in time. Your recording is saved on this Mac.`,
+        told: `${SAVED}The transcription service didn't respond in time. Your recording is saved on this computer.`,
         recordings: 1,
       },
     ],
@@ -65,7 +65,7 @@ describe('a take', () => {
       'goes to History when the network is gone',
       { backend: { error: 'fetch failed' } },
       {
-        told: `${SAVED}Wembrix couldn't reach the internet. Your recording is saved on this Mac.`,
+        told: `${SAVED}Wembrix couldn't reach the internet. Your recording is saved on this computer.`,
         rows: ['hello well'],
         recordings: 1,
       },

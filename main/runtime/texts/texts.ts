@@ -22,9 +22,9 @@ export const INTERNET_CONNECTION_REQUIRED_FOOTER =
   'Reconnect and try again, or switch to Basic to keep dictating.'
 export const OFFLINE_RECOVERY_TOAST = 'Saved to History'
 export const OFFLINE_RECOVERY_FOOTER =
-  "Wembrix couldn't reach the internet. Your recording is saved on this Mac."
+  "Wembrix couldn't reach the internet. Your recording is saved on this computer."
 export const STT_INCOMPLETE_RECOVERY_FOOTER =
-  "The transcription service didn't respond in time. Your recording is saved on this Mac."
+  "The transcription service didn't respond in time. Your recording is saved on this computer."
 export const ACTIVE_CONFIRM_TOAST = 'Still dictating?'
 export const ACTIVE_CONFIRM_FOOTER = 'Wembrix is still listening.'
 
