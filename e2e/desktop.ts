@@ -23,6 +23,8 @@ export interface VirtualDesktop {
   /** Runs xdotool: `xdotool('keydown', '151')`. */
   xdotool(...args: string[]): Promise<string>
   screenshot(file: string): Promise<void>
+  /** As after a login that did not unlock it: whoever wants a secret makes it ask for its password, "test". */
+  lockKeychain(): Promise<void>
   /** Starts a program on this desktop; it is ended with the desktop at the latest. */
   start(program: string, args?: string[], env?: NodeJS.ProcessEnv): ChildProcess
   close(): Promise<void>
@@ -95,6 +97,12 @@ export async function startVirtualDesktop({ size = '1280x800' } = {}): Promise<V
   start('openbox')
   const keyring = start('gnome-keyring-daemon', ['--foreground', '--unlock', '--components=secrets'])
   keyring.stdin?.end('test')
+  async function lockKeychain(): Promise<void> {
+    const ended = new Promise((done) => keyring.once('exit', done))
+    keyring.kill()
+    // The session bus starts another one when it is needed.
+    await ended
+  }
   start('pulseaudio', [
     '-n',
     '--daemonize=no',
@@ -135,6 +143,7 @@ export async function startVirtualDesktop({ size = '1280x800' } = {}): Promise<V
     async screenshot(file) {
       await run('import', ['-window', 'root', file], { env })
     },
+    lockKeychain,
     start,
     close,
   }

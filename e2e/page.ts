@@ -13,18 +13,22 @@ export function createPageAccess(core: ChildProcess) {
   const door = core.stdio[3] as Duplex
   const waiting = new Map<number, (answer: Answer) => void>()
   let lastId = 0
+  // A core that is killed breaks off; who waits for it hears of its end.
   door.on('error', () => {})
-  createInterface({ input: door }).on('line', (line) => {
-    const answer: Answer = JSON.parse(line)
-    waiting.get(answer.id)?.(answer)
-    waiting.delete(answer.id)
-  })
+  createInterface({ input: door })
+    .on('error', () => {})
+    .on('line', (line) => {
+      const answer: Answer = JSON.parse(line)
+      waiting.get(answer.id)?.(answer)
+      waiting.delete(answer.id)
+    })
   core.once('exit', () => {
     for (const [id, resolve] of waiting) resolve({ id, error: 'The application has ended' })
   })
 
   return async function inPage<T>(script: string): Promise<T> {
     const id = ++lastId
+    if (core.exitCode !== null || core.signalCode) throw new Error('The application has ended')
     const { value, error } = await new Promise<Answer>((resolve) => {
       waiting.set(id, resolve)
       door.write(`${JSON.stringify({ id, script })}\n`)

@@ -1,0 +1,97 @@
+import { spawnSync } from 'node:child_process'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { openEditor, signIn } from '../scripts/demonstration'
+import { type Application, startApplication } from './application'
+import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
+
+const TALK_KEY = '151'
+const RARE = 'zyzzyva'
+
+let desktop: VirtualDesktop
+let application: Application
+
+beforeAll(async () => {
+  desktop = await startVirtualDesktop()
+  application = await startApplication(desktop)
+  await signIn(application)
+})
+afterAll(async () => {
+  await application?.close()
+  await desktop?.close()
+})
+
+interface Take {
+  uid: string
+  rawTranscript: string
+}
+const history = () => application.inPage<Take[]>('conveyor.db.listHistory()')
+const pageIsThere = () => until('the page', () => application.inPage('Boolean(window.conveyor)'), 30_000)
+const saving = (uid: string, words: string) => `conveyor.db.saveHistory({
+  uid: ${uid}, userId: 'local', sourceType: 'transcript', rawTranscript: '${words}', rawWordCount: 1, rawWPM: 100,
+  processedWordCount: 1, processedWPM: 100, appName: 'Editor', packageId: 'editor', platform: 'linux',
+  durationSeconds: 1, processedTexts: [], createdAt: new Date().toISOString(), synced: false,
+})`
+
+/** The files of the user-data folder that hold the word, in either of the forms in which texts are stored. */
+function filesWith(word: string): string {
+  const inBothForms = [...word].join('\\x00?')
+  return spawnSync('grep', ['-rlaisP', inBothForms, application.userData]).stdout.toString()
+}
+
+it('keeps what was said, and what it was said about, out of every file and in the history', async () => {
+  await openEditor(desktop)
+  const letter = `The ${RARE} was seen on Tuesday because of the holiday.`
+  await desktop.xdotool('type', '--delay', '2', letter)
+  await until('the letter', async () => (await application.accessible('text', 'zenity')) === letter)
+  await desktop.xdotool('key', 'ctrl+a')
+  await desktop.xdotool('keydown', TALK_KEY)
+  await desktop.say('please write a shorter version')
+  await desktop.xdotool('keyup', TALK_KEY)
+  await until('the take in the history', async () => JSON.stringify(await history()).includes(RARE))
+  const before = await history()
+
+  await application.stop()
+  expect(filesWith(RARE)).toBe('')
+  application.restart()
+  await pageIsThere()
+  expect(await history()).toEqual(before)
+})
+
+it('has every take whose saving was answered, after the core was killed in the middle of many', async () => {
+  await application.inPage(`void (async () => {
+    for (window.saved = 0; ; saved++) await ${saving("'burst-' + saved", 'hello')}
+  })()`)
+  await until('a hundred takes', () => application.inPage('saved > 100'))
+  const saved = await application.inPage<number>('saved')
+  await application.stop('SIGKILL')
+  application.restart()
+  await pageIsThere()
+  const kept = new Set((await history()).map(({ uid }) => uid))
+  expect(Array.from({ length: saved }, (_, at) => `burst-${at}`).filter((uid) => !kept.has(uid))).toEqual([])
+})
+
+it('can read everything again after a start at which the keychain stayed locked', async () => {
+  const takes = (await history()).length
+  const answerPrompt = async (...keys: string[]) => {
+    await until('the question for the password', async () => {
+      await desktop.xdotool('search', '--onlyvisible', '--name', 'Unlock', 'windowactivate', '--sync')
+      return true
+    })
+    await desktop.xdotool('key', ...keys)
+  }
+  await application.stop()
+  await desktop.lockKeychain()
+  application.restart()
+  await answerPrompt('Escape')
+  await pageIsThere()
+  expect(await history()).toEqual([])
+  await application.inPage(saving("'unprotected'", 'quokka'))
+  expect(filesWith('quokka')).not.toBe('')
+
+  await application.stop()
+  application.restart()
+  await answerPrompt('t', 'e', 's', 't', 'Return')
+  await pageIsThere()
+  expect(await history()).toHaveLength(takes + 1)
+  expect(filesWith('quokka')).toBe('')
+})
