@@ -18,7 +18,10 @@ import { installSessionPolicy } from './shell/session-policy'
 const { app } = platform
 const requests = createRequests()
 const pages = await createPages(requests)
-await app.whenReady()
+await app.whenReady().catch((error: Error) => {
+  console.error(error.message)
+  app.exit(1)
+})
 
 // ── From here to the first window nothing waits: every answer is there before the first question.
 

@@ -93,7 +93,11 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
       if (tray) showTray(tray)
       for (const accelerator of shortcuts.keys()) host.tell('registerShortcut', accelerator)
     },
-    onGivenUp: () => settleReady.reject(new Error('The desktop cannot be reached: is there a display?')),
+    onGivenUp() {
+      settleReady.reject(new Error('The desktop cannot be reached: is there a display?'))
+      // The user's session has ended under the running application.
+      if (isReady) quit.quit()
+    },
   })
   const windows = createWindows(host)
   const session = createSession(host, join(path, 'out/app'))
