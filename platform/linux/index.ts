@@ -16,7 +16,6 @@ import { readFnKey } from './fn-key'
 import { startHelper } from './helper'
 import { type InstanceLock, takeInstanceLock } from './instance-lock'
 import type { Handlers } from './link'
-import { createLoginItem } from './login-item'
 import type { CoreCalls, HostCalls } from './protocol'
 import { createQuit } from './quit'
 import { createSession } from './session'
@@ -145,7 +144,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
       permissions: true,
       installedApps: true,
       tray: true,
-      loginItem: true,
+      loginItem: false,
       applicationMenu: false,
       dock: false,
       grantHelper: false,
@@ -267,12 +266,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
     updates,
     power: { onResume: resume.add, onUnlock: unlock.add },
     network: { isOnline: () => online },
-    loginItem: createLoginItem({
-      file: join(appDataPath, 'autostart', 'ai.wembrix.voice.desktop'),
-      name: () => name,
-      command,
-      env,
-    }),
+    loginItem: { get: () => ({ openAtLogin: false, openedAtLogin: false }), set: () => {} },
     screen: {
       cursor: () => host.ask('cursor'),
       workArea: (near) => host.ask('workArea', near),

@@ -15,25 +15,34 @@ function keyCode(name: string): number | null {
 /** Key combinations taken from all other programs. */
 export function createShortcuts(core: Link<CoreCalls>) {
   const grabs = new Map<string, number[]>()
+  const held = new Set<number>()
   // biome-ignore lint/suspicious/noExplicitAny: the libraries come in untyped
   let device: any = null
+
+  function createDevice() {
+    const created = Atspi.Device.new()
+    // The grab itself tells nothing of a key that is let go after Ctrl or Shift.
+    created.add_key_watcher((_: unknown, pressed: boolean, keycode: number) => {
+      if (!pressed) held.delete(keycode)
+    })
+    return created
+  }
 
   return {
     register(text: string): boolean {
       const wanted = parseAccelerator(text)
       const keycode = wanted && keyCode(wanted.key)
       if (!wanted || !keycode || grabs.has(text)) return false
-      device ??= Atspi.Device.new()
+      device ??= createDevice()
 
-      let held = false
       const ids = LOCKS.map((locks) => {
         const combination = new Atspi.KeyDefinition()
         combination.keycode = keycode
         combination.modifiers = wanted.modifiers | locks
         return device.add_key_grab(combination, (_: unknown, pressed: boolean) => {
           // A key that is held repeats itself.
-          if (pressed && !held) core.tell('shortcut', text)
-          held = pressed
+          if (pressed && !held.has(keycode)) core.tell('shortcut', text)
+          if (pressed) held.add(keycode)
         })
       })
       grabs.set(text, ids)
