@@ -22,6 +22,8 @@ export interface ApplicationOptions {
   /** Who signs in when the application opens the browser. */
   account?: string
   services?: Services
+  /** The folder of the application; this checkout unless another one is given. */
+  folder?: string
   env?: NodeJS.ProcessEnv
   /** Build settings besides the addresses of the services, whose own address it is given. */
   settings?(servicesUrl: string): Partial<Settings>
@@ -64,7 +66,7 @@ export async function startApplication(desktop: VirtualDesktop, options: Applica
   installBrowser(desktop.env.HOME ?? '')
 
   const launch = (...args: string[]) =>
-    desktop.start(process.execPath, [join(root, 'e2e/core.mjs'), ...args], env)
+    desktop.start(process.execPath, [join(options.folder ?? root, 'e2e/core.mjs'), ...args], env)
   let core = launch()
   let inPage = createPageAccess(core)
 
