@@ -4,10 +4,13 @@ import Gst from 'gi://Gst?version=1.0'
 /** Follows more guesses than the element would by itself, but only the best of them: more words right, less work. */
 const SEARCH = 'beam=1e-60 pbeam=1e-60 wbeam=1e-40 maxhmmpf=3000'
 const BYTES_PER_SECOND = 4 * 16_000
+/** No voice is as soft as this, but the rustle of a quiet room is. */
+const QUIET = 0.006
 const PIPELINE = [
   'appsrc name=audio format=time block=false max-bytes=0',
   'caps=audio/x-raw,format=F32LE,rate=16000,channels=1,layout=interleaved',
-  '! audioconvert ! audio/x-raw,format=S16LE',
+  // Dithering would turn silence into noise.
+  '! audioconvert dithering=none ! audio/x-raw,format=S16LE',
   // Sound that comes faster than it is understood waits here, whatever its length.
   '! queue max-size-time=0 max-size-bytes=0 max-size-buffers=0',
   `! pocketsphinx name=recognizer ${SEARCH}`,
@@ -37,6 +40,7 @@ export function createRecognizer({ onText, onEnd, onError }: RecognizerEvents) {
   const segments: string[] = []
   let open = true
   let bytes = 0
+  let begun = false
 
   bus.add_signal_watch()
   bus.connect('message', (_bus: unknown, message: { type: number; parse_error(): [{ message: string }] }) => {
@@ -75,7 +79,9 @@ export function createRecognizer({ onText, onEnd, onError }: RecognizerEvents) {
 
   /** Its place in time goes with each piece: the element says what it has heard so far by that clock. */
   function push(samples: Uint8Array): void {
-    const piece = Gst.Buffer.new_wrapped(samples)
+    // The element would measure the voice by the rustle before it, and mishear the first words.
+    begun ||= new Float32Array(samples.slice().buffer).some((sample) => Math.abs(sample) > QUIET)
+    const piece = Gst.Buffer.new_wrapped(begun ? samples : new Uint8Array(samples.length))
     piece.pts = (bytes / BYTES_PER_SECOND) * Gst.SECOND
     bytes += samples.length
     audio.emit('push-buffer', piece)
