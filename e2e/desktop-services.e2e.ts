@@ -1,0 +1,109 @@
+import { execFileSync } from 'node:child_process'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { openEditor, signIn } from '../scripts/demonstration'
+import { type Application, startApplication } from './application'
+import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
+
+const WIDGET = 'WembrixWidget'
+const FN = '151'
+const RIGHT_CTRL = '105'
+
+let desktop: VirtualDesktop
+let application: Application
+
+beforeAll(async () => {
+  desktop = await startVirtualDesktop()
+  application = await startApplication(desktop)
+  await signIn(application)
+  await openEditor(desktop)
+})
+afterAll(async () => {
+  await application?.close()
+  await desktop?.close()
+})
+
+const sleep = (ms: number) => new Promise((next) => setTimeout(next, ms))
+const editorText = () => application.accessible('text', 'zenity')
+const takesBegun = () => application.requests.filter(({ speech }) => speech === 'start').length
+
+async function pressInWidget(name: string): Promise<void> {
+  await until(
+    `"${name}" in the widget`,
+    async () => (await application.accessible('press', WIDGET, 'push button', name)) === 'pressed',
+  )
+}
+
+function widgetPid(): number {
+  const { pid } = application.core
+  return Number(execFileSync('pgrep', ['-P', `${pid}`, '-f', WIDGET], { encoding: 'utf8' }))
+}
+
+it('knows an application by one id, closed or in front', async () => {
+  const installed = await application.inPage<string[]>('conveyor.app.getInstalledPackageIds()')
+  desktop.start('xterm')
+  await until('the terminal in front', async () => {
+    const app = await application.inPage<{ packageId: string } | null>('conveyor.app.getFocusedApp()')
+    return app?.packageId === 'xterm'
+  })
+  expect(installed).toContain('xterm')
+  const [terminal] = (await desktop.xdotool('search', '--onlyvisible', '--class', 'XTerm')).split('\n')
+  await desktop.xdotool('windowclose', terminal!)
+})
+
+it('polishes what is selected in another program, in a style picked beside it', async () => {
+  const [letter] = (await desktop.xdotool('search', '--onlyvisible', '--name', '^Letter$')).split('\n')
+  await desktop.xdotool('windowactivate', '--sync', letter!)
+  await desktop.xdotool('type', 'the numbers are ready')
+  await desktop.xdotool('key', 'ctrl+a')
+  await until('the bubble under the mouse', async () => {
+    const windows = (await desktop.xdotool('search', '--onlyvisible', '--class', WIDGET)).trim().split('\n')
+    if (windows.length < 2) return false
+    await desktop.xdotool('mousemove', '--window', windows.at(-1)!, '12', '12')
+    return (await application.accessible('list', WIDGET)).includes('Choose a style')
+  })
+  await pressInWidget('Choose a style')
+  await pressInWidget('Bullet list')
+  await pressInWidget('Replace')
+  await until('the polished text', async () => (await editorText()).startsWith('- '))
+  expect((await desktop.xdotool('getwindowfocus', 'getwindowname')).trim()).toBe('Letter')
+})
+
+it('talks by the new key only, also with a widget that had to be started again', async () => {
+  await application.inPage(`conveyor.app.setHotkeys({ pushToTalkHotKey: 'RightControl' })`)
+  const killed = widgetPid()
+  process.kill(killed, 'SIGKILL')
+  await until('another widget', async () => widgetPid() !== killed)
+  // It stays open only while the mouse counts as resting on it, here at the very last pixel of the screen.
+  await until('the pill', async () => {
+    await desktop.xdotool('mousemove', '1200', '700')
+    await desktop.xdotool('mousemove', '1279', '368')
+    await sleep(1000)
+    return (await application.accessible('list', WIDGET)).includes('Hold Right Ctrl to talk')
+  })
+
+  const before = takesBegun()
+  const text = await editorText()
+  await desktop.xdotool('keydown', FN)
+  await sleep(500)
+  await desktop.xdotool('keyup', FN)
+  await desktop.xdotool('keydown', RIGHT_CTRL)
+  await until('the speech service', async () => takesBegun() > before)
+  // Whoever thinks before speaking is understood as well.
+  await sleep(2000)
+  await desktop.say('the weather is very nice today')
+  await desktop.xdotool('keyup', RIGHT_CTRL)
+  await until('the words in the editor', async () => (await editorText()).length > text.length)
+  expect(takesBegun()).toBe(before + 1)
+  expect((await editorText()).slice(text.length)).toMatch(/weather is very nice/i)
+})
+
+it('begins and ends a take by a key combination', async () => {
+  await application.inPage(`conveyor.app.setHotkeys({ primaryHotKey: 'Control+Shift+Space' })`)
+  const before = takesBegun()
+  await desktop.xdotool('key', 'ctrl+shift+space')
+  await until('the speech service', async () => takesBegun() > before)
+  await desktop.xdotool('key', 'ctrl+shift+space')
+  await until('the end of the take', async () =>
+    (await application.accessible('list', WIDGET)).includes('That was too short to shape.'),
+  )
+})
