@@ -70,7 +70,7 @@ function share(sentence: string, text: string): number {
 async function styledTextIn(read: () => Promise<string>, takes = 1): Promise<string> {
   await until('the styled text', async () => {
     const styled = application.takes.slice(-takes).map((take) => take.styled)
-    return styled.length === takes && (await read()) === styled.join('')
+    return styled.length === takes && (await read()) === styled.join(' ')
   })
   return read()
 }
