@@ -1,0 +1,127 @@
+// How long the application takes from its first line to its first content, and what it holds in memory, beside a
+// window of the same web engine that shows one word.
+
+import { type ChildProcess, execFileSync } from 'node:child_process'
+import { readFileSync } from 'node:fs'
+import type { Readable } from 'node:stream'
+import { startApplication } from '../e2e/application'
+import { startVirtualDesktop, until, type VirtualDesktop } from '../e2e/desktop'
+import { signIn } from '../scripts/demonstration'
+import type { BenchRow } from './row'
+
+const STARTS = 9
+
+/** When the page drew its first content, in epoch milliseconds. */
+const FIRST_CONTENT = `new Promise((done) => new PerformanceObserver((paints) => {
+  const paint = paints.getEntriesByName('first-contentful-paint')[0]
+  if (paint) done(performance.timeOrigin + paint.startTime)
+}).observe({ type: 'paint', buffered: true }))`
+
+const BARE_WINDOW = `
+  imports.gi.versions.Gtk = '3.0'
+  imports.gi.versions.WebKit2 = '4.1'
+  const { Gtk, WebKit2 } = imports.gi
+  Gtk.init(null)
+  const window = new Gtk.Window({ default_width: 1200, default_height: 820 })
+  const view = new WebKit2.WebView()
+  window.add(view)
+  window.show_all()
+  view.connect('load-changed', (_, event) => {
+    if (event !== WebKit2.LoadEvent.FINISHED) return
+    const script = ${JSON.stringify(`return ${FIRST_CONTENT}`)}
+    view.call_async_javascript_function(script, -1, null, null, null, null, (_, result) =>
+      print(view.call_async_javascript_function_finish(result).to_double()))
+  })
+  view.load_html('<p>ready</p>', null)
+  Gtk.main()`
+
+export async function run(): Promise<BenchRow[]> {
+  const desktop = await startVirtualDesktop({ size: '1400x1000' })
+  let startedAt = Date.now()
+  const application = await startApplication(desktop)
+  async function firstContent(): Promise<number> {
+    await until('the page', () => application.inPage('Boolean(window.conveyor)'))
+    return (await application.inPage<number>(FIRST_CONTENT)) - startedAt
+  }
+  try {
+    await firstContent()
+    const starts: number[] = []
+    const bareStarts: number[] = []
+    let bareMemory = 0
+    for (let at = 0; at < STARTS; at++) {
+      await application.stop()
+      const bare = await startBareWindow(desktop)
+      bareStarts.push(bare.tookMs)
+      bareMemory = sum(memoryOf(bare.window))
+      bare.window.kill()
+      startedAt = Date.now()
+      application.restart()
+      starts.push(await firstContent())
+    }
+
+    await signIn(application)
+    await settle()
+    const open = memoryOf(application.core)
+    await application.inPage('void conveyor.window.windowClose()')
+    await until('the end of the page', async () => !memoryOf(application.core).WebKitWebProcess, 60_000)
+    await settle()
+    const closed = memoryOf(application.core)
+    return [
+      {
+        name: 'start to first content, against an empty web view',
+        value: `${median(starts).toFixed(0)} ms`,
+        bare: `${median(bareStarts).toFixed(0)} ms`,
+        ratio: median(starts) / median(bareStarts),
+        aim: 1.5,
+      },
+      {
+        name: 'memory with the window open, against an empty web view',
+        value: `${describe(open)}`,
+        bare: megabytes(bareMemory),
+        ratio: sum(open) / bareMemory,
+      },
+      { name: 'memory with the window closed', value: describe(closed) },
+    ]
+  } finally {
+    await application.close()
+    await desktop.close()
+  }
+}
+
+async function startBareWindow(desktop: VirtualDesktop): Promise<{ window: ChildProcess; tookMs: number }> {
+  const startedAt = Date.now()
+  const window = desktop.start('gjs', ['-c', BARE_WINDOW])
+  const drawnAt = await new Promise<number>((done) =>
+    (window.stdout as Readable).once('data', (line) => done(Number(line))),
+  )
+  return { window, tookMs: drawnAt - startedAt }
+}
+
+/** The bytes that each program of a process group holds, shared ones counted by their share. */
+function memoryOf({ pid }: ChildProcess): Record<string, number> {
+  const memory: Record<string, number> = {}
+  const table = execFileSync('ps', ['-e', '-o', 'pid=,pgid=,args='], { encoding: 'utf8' })
+  for (const line of table.split('\n')) {
+    const [id, group, program = '', ...args] = line.trim().split(/\s+/)
+    if (Number(group) !== pid) continue
+    const name = (/([^/]+?)(\/index)?\.m?js$/.exec(args.join(' '))?.[1] ?? args.at(-1) ?? program).trim()
+    const key = program.includes('WebKit') ? program.split('/').at(-1)! : name.split('/').at(-1)!
+    try {
+      const kilobytes = /^Pss:\s+(\d+)/m.exec(readFileSync(`/proc/${id}/smaps_rollup`, 'utf8'))?.[1]
+      memory[key] = (memory[key] ?? 0) + Number(kilobytes) * 1024
+    } catch {
+      // It has ended in the meantime.
+    }
+  }
+  return memory
+}
+
+const settle = () => new Promise((later) => setTimeout(later, 3000))
+const sum = (memory: Record<string, number>) =>
+  Object.values(memory).reduce((total, bytes) => total + bytes, 0)
+const megabytes = (bytes: number) => `${Math.round(bytes / 2 ** 20)} MB`
+const describe = (memory: Record<string, number>) =>
+  `${megabytes(sum(memory))} (${Object.entries(memory)
+    .map(([name, bytes]) => `${name} ${megabytes(bytes)}`)
+    .join(', ')})`
+const median = (values: number[]) => [...values].sort((a, b) => a - b)[values.length >> 1]!
