@@ -7,9 +7,9 @@ bash scripts/setup.sh
 echo "── types, formatting and lint"
 npm run --silent types
 npm run --silent lint
-echo "── unit tests"
-npm run --silent unit
 echo "── build"
 npm run --silent build
+echo "── unit tests"
+npm run --silent unit
 echo "── the whole application on a virtual desktop"
 npm run --silent e2e
