@@ -1,11 +1,9 @@
-import { mkdirSync } from 'node:fs'
 import { parseArgs } from 'node:util'
 import { startApplication } from '../e2e/application'
 import { startVirtualDesktop } from '../e2e/desktop'
 import { demonstrate } from './demonstration'
 
 const { values, positionals } = parseArgs({ options: { mode: { type: 'string' } }, allowPositionals: true })
-mkdirSync('.cache', { recursive: true })
 const desktop = await startVirtualDesktop()
 const application = await startApplication(desktop)
 try {

@@ -1,6 +1,7 @@
 // One real take, told as it happens. Everything it prints was read back: from the editor, and from the services
 // that heard and styled the words.
 
+import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Application } from '../e2e/application'
 import { until, type VirtualDesktop } from '../e2e/desktop'
@@ -63,7 +64,8 @@ export async function demonstrate(
   tell('editor', text)
   tell('took', `${Math.round(tookMs)} ms from the release of the key to the text in the editor`)
 
-  const picture = join(import.meta.dirname, '..', '.cache', 'demo.png')
-  await desktop.screenshot(picture)
+  const folder = join(import.meta.dirname, '..', '.cache')
+  mkdirSync(folder, { recursive: true })
+  await desktop.screenshot(join(folder, 'demo.png'))
   tell('picture', '.cache/demo.png')
 }

@@ -52,6 +52,6 @@ To end it:       Ctrl+C
   }
   process.once('SIGINT', end).once('SIGTERM', end)
   application.core.once('exit', end)
-  await demonstrate(desktop, application, {})
+  await demonstrate(desktop, application, {}).catch((error) => console.error(error.message))
   console.log('\nThe application keeps running.')
 }
