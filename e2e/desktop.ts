@@ -53,8 +53,8 @@ export async function startVirtualDesktop({ size = '1280x800' } = {}): Promise<V
   const children: ChildProcess[] = []
 
   function start(program: string, args: string[] = [], more: NodeJS.ProcessEnv = {}): ChildProcess {
-    // A group of its own, so that a program's own children end with it.
-    const child = spawn(program, args, {
+    // A group of its own, so that a program's own children end with it. It ends with this process, however that ends.
+    const child = spawn('setpriv', ['--pdeathsig', 'TERM', program, ...args], {
       env: { ...env, ...more },
       detached: true,
       // `VERBOSE=1` shows what the programs complain of.
@@ -73,14 +73,8 @@ export async function startVirtualDesktop({ size = '1280x800' } = {}): Promise<V
       if (child.exitCode === null && !child.signalCode) await new Promise((done) => child.once('exit', done))
       clearTimeout(forced)
     }
-    process.off('exit', killAll)
     rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
   }
-
-  function killAll(): void {
-    for (const child of children) signalGroup(child, 'SIGKILL')
-  }
-  process.on('exit', killAll)
 
   const screen = start('Xvfb', ['-displayfd', '3', '-screen', '0', `${size}x24`, '-nolisten', 'tcp'])
   const display = `:${(await firstLine(screen.stdio[3] as Readable, 'the display')).trim()}`
