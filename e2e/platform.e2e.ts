@@ -45,7 +45,11 @@ it('brings windows back, and their pages with them, when the program that draws 
 it('gives the clipboard back as it was, a picture included', async () => {
   const picture = join(desktop.folder, 'picture.png')
   const clipboard = (...args: string[]) =>
-    execFileSync('xclip', ['-selection', 'clipboard', '-o', ...args], { env: desktop.env, maxBuffer: 1e8 })
+    execFileSync('xclip', ['-selection', 'clipboard', '-o', ...args], {
+      env: desktop.env,
+      maxBuffer: 1e8,
+      stdio: ['ignore', 'pipe', 'ignore'],
+    })
   execFileSync('convert', ['-size', '600x400', 'plasma:', picture])
   const owner = spawn('xclip', ['-quiet', '-selection', 'clipboard', '-t', 'image/png', '-i', picture], {
     env: desktop.env,
