@@ -227,6 +227,7 @@ export function createCore({ platform, state, pages, ensureUserDataPath }: CoreD
     notifyRuntimeModeSetByWindow: () => runtime?.modeSetByWindow(),
     fetch,
     clock: createRuntimeClock(),
+    log,
   })
   runtime = createDictationRuntime({
     platform,

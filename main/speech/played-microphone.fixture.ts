@@ -40,6 +40,7 @@ export function createPlayedSpeech({ speechUrl, folder, apiFetch }: PlayedSpeech
     notifyRuntimeModeSetByWindow: () => {},
     fetch,
     clock: createRuntimeClock(),
+    log: () => {},
   })
 
   return {

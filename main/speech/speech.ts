@@ -5,7 +5,7 @@ import { createTemporaryKeys } from '../../shared/speech/temporary-key'
 import type { Notifications } from '../ipc/notifications'
 import type { Handle } from '../ipc/registry'
 import type { TranscriptionMode } from '../ipc/schemas'
-import type { BackendPort, RuntimeClock } from '../runtime/ports'
+import type { BackendPort, RuntimeClock, RuntimeLog } from '../runtime/ports'
 import { createNativeCapture, type NativeCaptureDeps } from './capture/native-capture'
 import { createConnectionWarmUp, speechEndpoints } from './cloud/endpoints'
 import { createKeyPrewarm } from './cloud/key-prewarm'
@@ -39,6 +39,7 @@ export interface SpeechDeps {
   notifyRuntimeModeSetByWindow(): void
   fetch: typeof globalThis.fetch
   clock: RuntimeClock
+  log: RuntimeLog
 }
 
 export type Speech = ReturnType<typeof createSpeech>
@@ -61,8 +62,13 @@ export function createSpeech(deps: SpeechDeps) {
 
   const endpoints = speechEndpoints(deps.speechUrl)
   const fetchSonioxTemporaryToken = createTemporaryKeys(clock.now)
-  const fetchToken = (userUid: string | null) =>
-    fetchSonioxTemporaryToken({ apiFetch: backend.apiFetch, backendBaseUrl: backend.baseUrl ?? '', userUid })
+  const fetchToken = (userUid: string | null, refusedKey?: string) =>
+    fetchSonioxTemporaryToken({
+      apiFetch: backend.apiFetch,
+      backendBaseUrl: backend.baseUrl ?? '',
+      userUid,
+      refusedKey,
+    })
 
   const engine = new DictationEngine({
     capture,
@@ -76,6 +82,7 @@ export function createSpeech(deps: SpeechDeps) {
         fetchToken,
         // Sound hardly shrinks, and packing it would only cost time.
         createSocket: () => new WebSocket(endpoints.websocket, { perMessageDeflate: false }),
+        log: (message, details) => deps.log('log', `[cloud-stt] ${message}`, details),
         clock,
       }),
       apple: new AppleSpeechSession({ mic, onChange, speech: new MacosSpeechService(program), clock }),

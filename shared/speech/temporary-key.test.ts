@@ -3,7 +3,7 @@ import { createTemporaryKeys } from './temporary-key'
 
 let now: number
 let answers: ((reply: Response | Error) => void)[]
-let fetchKey: (userUid?: string) => ReturnType<ReturnType<typeof createTemporaryKeys>>
+let fetchKey: (userUid?: string, refusedKey?: string) => ReturnType<ReturnType<typeof createTemporaryKeys>>
 
 beforeEach(() => {
   now = 0
@@ -15,7 +15,8 @@ beforeEach(() => {
       }),
   )
   const fetchSonioxTemporaryToken = createTemporaryKeys(() => now)
-  fetchKey = (userUid) => fetchSonioxTemporaryToken({ apiFetch, backendBaseUrl: 'http://backend', userUid })
+  fetchKey = (userUid, refusedKey) =>
+    fetchSonioxTemporaryToken({ apiFetch, backendBaseUrl: 'http://backend', userUid, refusedKey })
 })
 
 const reply = (body: unknown, status = 200) => Response.json(body, { status })
@@ -34,11 +35,21 @@ it('shares a fresh request, and keeps the key as long as it may', async () => {
   expect((await third).validUntilMs).toBe(6000 + 1_800_000)
 
   now = 6000 + 1_799_999
-  expect((await fetchKey()).apiKey).toBe('b')
+  expect((await fetchKey('', 'a')).apiKey).toBe('b')
   void fetchKey('somebody else')
   now += 1
   void fetchKey()
   expect(answers).toHaveLength(4)
+})
+
+it('never hands out a refused key again', async () => {
+  const first = fetchKey()
+  answers[0]?.(reply({ api_key: 'a' }))
+  await first
+  const second = fetchKey('', 'a')
+  answers[1]?.(reply({ api_key: 'b' }))
+  expect((await second).apiKey).toBe('b')
+  expect((await fetchKey()).apiKey).toBe('b')
 })
 
 it('hands out a key that hardly lives, but does not keep it', async () => {

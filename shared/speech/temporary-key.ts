@@ -24,6 +24,8 @@ export interface TemporaryKeyRequest {
   backendBaseUrl: string
   /** Not sent: it keeps the key of one account from the next. */
   userUid?: string | null
+  /** A key that the speech service no longer takes. */
+  refusedKey?: string
 }
 
 type Fields = Record<string, unknown>
@@ -35,12 +37,12 @@ export function createTemporaryKeys(now = () => Date.now()) {
 
   /** Callers that come close together share one request. Failures are never kept. */
   return async function fetchSonioxTemporaryToken(request: TemporaryKeyRequest): Promise<TemporaryKey> {
-    const { apiFetch, backendBaseUrl, userUid } = request
+    const { apiFetch, backendBaseUrl, userUid, refusedKey } = request
     if (!backendBaseUrl) throw new Error('Backend server is not configured (missing backendUrl).')
     const owner = `${backendBaseUrl}\0${userUid?.trim() ?? ''}`
 
     const cached = cache.get(owner)
-    if (cached && now() < cached.validUntilMs) return cached
+    if (cached && cached.apiKey !== refusedKey && now() < cached.validUntilMs) return cached
     cache.delete(owner)
     const other = pending.get(owner)
     if (other && now() - other.startedAt < SONIOX_TOKEN_INFLIGHT_JOIN_MS) return other.key

@@ -18,6 +18,8 @@ export const SONIOX_FINALIZE_MAX_WAIT_MS = 3000
 /** A connection that is dropped while it opens is nearly always the end of a short tap. */
 export const SONIOX_HANDSHAKE_ERROR_MESSAGE = 'That was too short to shape. Try saying a little more.'
 
+const UNAUTHORIZED = 401
+
 /** Only "fin" means that the service has heard everything. */
 export type FinalizeExit = 'fin' | 'stall' | 'max' | 'closed' | 'unsent'
 
@@ -28,6 +30,8 @@ export interface ConnectionDeps {
   clock: RuntimeClock
   onTranscript(transcript: TranscriptPair): void
   onServerError(message: string, code: number | undefined): void
+  /** The first answer is that the key does not hold: nothing was heard yet. */
+  onKeyRefused(message: string): void
   /** Not called for a close that was asked for here. */
   onLost(code: number): void
 }
@@ -79,11 +83,13 @@ export function openConnection({ socket, start, clock, ...events }: ConnectionDe
   socket.on('message', (data) => {
     const message = isOurs ? parseSonioxMessage(String(data)) : null
     if (!message) return
+    const isFirst = server.lastMessageAt === 0
     server.lastMessageAt = clock.now()
     if (typeof message.total_audio_proc_ms === 'number') server.audioMs = message.total_audio_proc_ms
     const next = applySonioxMessage(transcript, message)
     if (next.error !== null) {
       endFinalizeWait()
+      if (isFirst && message.error_code === UNAUTHORIZED) return events.onKeyRefused(next.error)
       return events.onServerError(next.error, message.error_code)
     }
     const changed =

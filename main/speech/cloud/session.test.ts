@@ -42,6 +42,13 @@ let sockets: Socket[]
 let micOpens: () => void
 let giveKey: (key: TemporaryKey) => void
 let refuseKey: (error: Error) => void
+const fetchToken = vi.fn(
+  (_userUid: string | null, _refusedKey?: string) =>
+    new Promise<TemporaryKey>((resolve, reject) => {
+      giveKey = resolve
+      refuseKey = reject
+    }),
+)
 let mic: { open: () => Promise<void>; close: Mock<() => void> }
 let session: SonioxSession
 let statuses: string[]
@@ -63,16 +70,13 @@ beforeEach(() => {
       if (immediate) statuses.push(session.getState().status)
     },
     warm: () => {},
-    fetchToken: () =>
-      new Promise((resolve, reject) => {
-        giveKey = resolve
-        refuseKey = reject
-      }),
+    fetchToken,
     createSocket() {
       socket = new Socket()
       sockets.push(socket)
       return socket as unknown as WebSocket
     },
+    log: () => {},
     clock: createRuntimeClock(),
   })
   return () => vi.useRealTimers()
@@ -216,6 +220,25 @@ it('says so when sound was too old to be sent', async () => {
   await stopped
   expect(socket.frames().slice(0, 3)).toEqual(['start', 20, 'finalize'])
   expect(session.lastStopIncomplete()).toBe(true)
+})
+
+it('goes on with another key when the service refuses the first', async () => {
+  await record()
+  session.pushAudio(chunk(10))
+  const refusal = { error_code: 401, error_message: 'Unknown key' }
+  socket.say(refusal)
+  session.pushAudio(chunk(20))
+  expect(fetchToken).toHaveBeenLastCalledWith(null, 'key')
+  giveKey({ apiKey: 'other', validUntilMs: 0 })
+  await settle()
+  socket.open()
+  await settle()
+  session.pushAudio(chunk(30))
+  expect(socket.frames()).toEqual(['start', 10, 20, 30])
+  expect(session.getState()).toMatchObject({ status: 'recording', error: null })
+
+  socket.say(refusal)
+  expect(session.getState()).toMatchObject({ error: 'Unknown key', rescue: { reason: 'frontend_error' } })
 })
 
 describe('a take that dies', () => {

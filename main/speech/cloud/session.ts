@@ -16,7 +16,7 @@ import {
 } from '../session'
 import { measureVoiceActivity } from '../voice-activity'
 import { type FinalizeExit, openConnection } from './connection'
-import { joinFinalAndInterim, SONIOX_DEFAULT_MODEL } from './protocol'
+import { joinFinalAndInterim, SONIOX_DEFAULT_MODEL, type SonioxStartOptions } from './protocol'
 import { describeStop, type SessionLog } from './stop-summary'
 import { createTake, type Take } from './take'
 
@@ -39,11 +39,12 @@ export interface SonioxSessionDeps {
   onChange: PublishChange
   /** Prepares the way to the service without opening a websocket. */
   warm(): void
-  fetchToken(userUid: string | null): Promise<TemporaryKey>
+  /** Any key but the refused one. */
+  fetchToken(userUid: string | null, refusedKey?: string): Promise<TemporaryKey>
   /** A websocket to the service that is about to open. */
   createSocket(): WebSocket
   /** Diagnostics; never what was said. */
-  log?: SessionLog
+  log: SessionLog
   clock: RuntimeClock
 }
 
@@ -53,8 +54,6 @@ type RescueReason = NonNullable<SessionState['rescue']>['reason']
 export class SonioxSession implements DictationSession {
   private status: SessionStatus = 'idle'
   private take = createTake()
-  private stopIncomplete = false
-  private stopping: Promise<string> | null = null
 
   constructor(private readonly deps: SonioxSessionDeps) {}
 
@@ -73,7 +72,7 @@ export class SonioxSession implements DictationSession {
   }
 
   isCapturing = (): boolean => this.take.capturing
-  lastStopIncomplete = (): boolean => this.stopIncomplete
+  lastStopIncomplete = (): boolean => this.take.incomplete
   getCapturedAudio = () => mergeInt16Chunks(this.take.captured)
 
   releaseCapturedAudio(): void {
@@ -132,18 +131,17 @@ export class SonioxSession implements DictationSession {
     take.capturing = true
     this.setStatus('starting')
     try {
-      const key = this.within(
-        SONIOX_TOKEN_TIMEOUT_MS,
-        'Getting a transcription key',
-        deps.fetchToken(userUid),
-      )
+      const fetchKey = (refusedKey?: string) =>
+        this.within(
+          SONIOX_TOKEN_TIMEOUT_MS,
+          'Getting a transcription key',
+          deps.fetchToken(userUid, refusedKey),
+        )
+      const key = fetchKey()
       const mic = this.within(SONIOX_MIC_OPEN_TIMEOUT_MS, 'Opening the microphone', this.openMic(take))
+      const speech = { model: model?.trim() || SONIOX_DEFAULT_MODEL, language: language?.trim() || 'multi' }
       const connected = key.then(({ apiKey }) =>
-        this.connect(take, {
-          apiKey,
-          model: model?.trim() || SONIOX_DEFAULT_MODEL,
-          language: language?.trim() || 'multi',
-        }),
+        this.connect(take, { apiKey, ...speech }, () => fetchKey(apiKey)),
       )
       connected.catch(() => {})
       await Promise.race([Promise.all([key, mic]), take.startEnded])
@@ -158,7 +156,8 @@ export class SonioxSession implements DictationSession {
 
   private async connect(
     take: Take,
-    start: { apiKey: string; model: string; language: string },
+    start: SonioxStartOptions,
+    fetchOtherKey?: () => Promise<TemporaryKey>,
   ): Promise<void> {
     if (take.over) return
     if (!start.apiKey.trim()) throw new Error('Transcription API key is empty.')
@@ -172,11 +171,15 @@ export class SonioxSession implements DictationSession {
         onChange(false)
       },
       onServerError: (message, code) => {
-        log?.('server error frame', { code })
+        log('server error frame', { code })
         this.fail(take, message, 'frontend_error')
       },
+      onKeyRefused: (message) => {
+        if (take.over || !fetchOtherKey) this.fail(take, message, 'frontend_error')
+        else this.reconnect(take, start, fetchOtherKey())
+      },
       onLost: (code) => {
-        log?.('WebSocket close', { code })
+        log('WebSocket close', { code })
         // A stop gives what was heard until now.
         if (take.over) return
         const message =
@@ -195,12 +198,24 @@ export class SonioxSession implements DictationSession {
     await connected
   }
 
+  /** A key may lose its force before its time. The take goes on with another, and its sound is sent again. */
+  private reconnect(take: Take, start: SonioxStartOptions, key: Promise<TemporaryKey>): void {
+    const at = this.deps.clock.now()
+    take.connection?.close()
+    take.isConnected = false
+    take.preRoll = take.captured.map((samples) => ({ at, samples }))
+    take.connected = key
+      .then(({ apiKey }) => this.connect(take, { ...start, apiKey }))
+      .catch((error) => this.fail(take, error.message, 'frontend_error'))
+  }
+
   stop(): Promise<string> {
-    if (!this.take.active) return this.stopping ?? this.endEarly(this.take)
-    this.stopping ??= this.finish(this.take).finally(() => {
-      this.stopping = null
-    })
-    return this.stopping
+    const { take } = this
+    if (take.active)
+      take.stopping = this.finish(take).finally(() => {
+        take.stopping = null
+      })
+    return take.stopping ?? this.endEarly(take)
   }
 
   async cancel(): Promise<void> {
@@ -212,7 +227,7 @@ export class SonioxSession implements DictationSession {
 
   /** The service has nothing to finalize: too early, or the take is over. One that died gives what was heard. */
   private async endEarly(take: Take): Promise<string> {
-    this.stopIncomplete = take.rescue !== null
+    take.incomplete = take.rescue !== null
     take.over = true
     take.endStart()
     if (take.capturing) take.captured = []
@@ -227,7 +242,6 @@ export class SonioxSession implements DictationSession {
     const { lastVoiceAt } = take
     take.over = true
     take.active = false
-    this.stopIncomplete = false
     this.setStatus('stopping')
 
     const enoughSilence = SONIOX_FINALIZE_TRAILING_SILENCE_MS + take.longestChunkMs
@@ -247,9 +261,9 @@ export class SonioxSession implements DictationSession {
       take.connection.endAudio()
     }
     const isConfirmed = exit === 'fin' || (exit === null && take.captured.length === 0)
-    this.stopIncomplete = !isConfirmed || take.skippedAudio
+    take.incomplete = !isConfirmed || take.skippedAudio
 
-    log?.(
+    log(
       ...describeStop({
         startedAt,
         finalizeAt,
@@ -279,7 +293,6 @@ export class SonioxSession implements DictationSession {
     take.over = true
     take.active = false
     take.capturing = false
-    this.stopIncomplete = false
     this.setStatus('stopping')
     this.closeMic(take)
     await sleep(clock, CANCEL_PAUSE_MS)
@@ -295,7 +308,7 @@ export class SonioxSession implements DictationSession {
   }
 
   private failStart(take: Take, error: unknown): void {
-    this.deps.log?.('start() failed', {})
+    this.deps.log('start() failed', {})
     take.over = true
     const message = error instanceof Error ? error.message : ''
     if (error instanceof QuotaExceededError) {

@@ -20,6 +20,10 @@ export interface Take extends Failure {
   micOpen: boolean
   /** Key and microphone are there: a stop has something to finalize. */
   active: boolean
+  /** The stop that is under way. */
+  stopping: Promise<string> | null
+  /** The end was never confirmed. */
+  incomplete: boolean
   /** A stop, a cancel or a failure has taken over from the start. */
   over: boolean
   endStart(): void
@@ -50,6 +54,8 @@ export function createTake(): Take {
     capturing: false,
     micOpen: false,
     active: false,
+    stopping: null,
+    incomplete: false,
     over: false,
     endStart,
     startEnded,
