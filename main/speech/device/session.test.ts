@@ -100,6 +100,13 @@ it.each([
   expect(mic.close).toHaveBeenCalledTimes(1)
   expect(await session.stop()).toBe('confirmed words and a')
   expect(session.lastStopIncomplete()).toBe(true)
+
+  // The key may also have been released just before.
+  await record()
+  const text = session.stop()
+  breakIt()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(await text).toBe('confirmed words and a')
   await record()
   expect(session.getState()).toMatchObject({ error: null, rescue: null })
 })
@@ -111,13 +118,6 @@ it.each([
     'Apple Speech did not start. Check Speech Recognition access in System Settings → Privacy & Security.',
     () => vi.advanceTimersByTime(10_000),
   ],
-  [
-    'No microphone device was found.',
-    () => {
-      mic.open.mockRejectedValue(new Error('No microphone device was found.'))
-      return program().say({ type: 'ready' })
-    },
-  ],
   ['Apple Speech stream cancelled.', () => session.stop()],
 ])('a start fails with: %s', async (error, act) => {
   const started = session.start()
@@ -126,6 +126,27 @@ it.each([
   await started
   expect(session.getState()).toMatchObject({ status: 'idle', error })
   expect(program().killed).toBe(true)
+})
+
+it('says why there is no microphone', async () => {
+  mic.open.mockRejectedValue(new Error('No microphone device was found.'))
+  const started = session.start()
+  await settle()
+  await program().say({ type: 'ready' })
+  await started
+  expect(session.getState()).toMatchObject({ status: 'idle', error: 'No microphone device was found.' })
+  expect(program().killed).toBe(true)
+})
+
+it('hears what was said before the program was ready', async () => {
+  void session.start()
+  session.pushAudio(new Int16Array(160))
+  session.pushAudio(new Int16Array(160))
+  await settle()
+  expect(program().types()).toEqual(['start-stream'])
+  await program().say({ type: 'ready' })
+  await settle()
+  expect(program().types()).toEqual(['start-stream', 'append-audio', 'append-audio'])
 })
 
 it('forgets a cancelled take', async () => {

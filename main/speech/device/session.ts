@@ -30,8 +30,10 @@ export class AppleSpeechSession implements DictationSession {
   private transcriptFinal = ''
   private transcriptInterim = ''
   private captured: Int16Array[] = []
-  private active = false
+  private capturing = false
   private micOpen = false
+  /** The speech program takes sound: a stop has something to finish. */
+  private active = false
   private stopIncomplete = false
   private stopping: Promise<string> | null = null
   /** Moves on with each start, stop and cancel: whatever began earlier has no say any more. */
@@ -53,7 +55,7 @@ export class AppleSpeechSession implements DictationSession {
     }
   }
 
-  isCapturing = (): boolean => this.active
+  isCapturing = (): boolean => this.capturing
   lastStopIncomplete = (): boolean => this.stopIncomplete
   getCapturedAudio = () => mergeInt16Chunks(this.captured)
   prepare = (): void => {}
@@ -72,23 +74,27 @@ export class AppleSpeechSession implements DictationSession {
   }
 
   failCapture(message: string): void {
-    if (this.active) this.fail(message)
+    if (this.capturing) this.fail(message)
   }
 
   pushAudio(samples: Int16Array): void {
-    if (!this.active) return
+    if (!this.capturing) return
     this.captured.push(samples)
-    this.deps.speech.streamAudio(int16ToFloat32(samples)).catch(() => {})
+    if (this.active) this.stream(samples)
   }
 
   async start(): Promise<void> {
     if (this.status !== 'idle') return
-    const { mic, onChange, speech } = this.deps
+    const { onChange, speech } = this.deps
     const own = ++this.generation
     const isOver = () => own !== this.generation
     this.reset()
     this.stopIncomplete = false
+    this.capturing = true
     this.setStatus('starting')
+    // The user speaks already, however long the program takes to come up.
+    const mic = this.openMic()
+    mic.catch(() => {})
     try {
       await speech.startStream(
         ({ final, interim }) => {
@@ -103,12 +109,11 @@ export class AppleSpeechSession implements DictationSession {
       )
       if (isOver()) return
       this.active = true
-      this.micOpen = true
-      await mic.open()
+      this.captured.forEach(this.stream)
+      await mic
       if (!isOver()) this.setStatus('recording')
     } catch (error) {
       if (isOver()) return
-      this.active = false
       this.error = (error instanceof Error && error.message) || 'Failed to start Apple Speech recording.'
       this.markForRescue()
       await this.cleanup()
@@ -126,9 +131,10 @@ export class AppleSpeechSession implements DictationSession {
 
   /** The stream is not there yet, or the take is over. One that died gives what was heard. */
   private async endEarly(): Promise<string> {
+    if (this.capturing) this.captured = []
     await this.cleanup()
     this.setStatus('idle')
-    return this.rescue?.transcriptSnapshot || this.transcriptFinal
+    return this.heard()
   }
 
   private async finish(): Promise<string> {
@@ -137,11 +143,10 @@ export class AppleSpeechSession implements DictationSession {
     const before = this.generation
     await sleep(clock, STOP_DRAIN_MS)
     // The take may have failed, or been cancelled, while its last sound came in.
-    if (before !== this.generation) return this.transcriptFinal
+    if (before !== this.generation) return this.heard()
 
     const own = ++this.generation
-    this.active = false
-    this.closeMic()
+    this.endCapture()
     const { text, error } = await speech.stopStream()
     if (own !== this.generation) return this.transcriptFinal
     this.transcriptFinal = sanitizeTranscriptText(text) || this.transcriptFinal
@@ -156,7 +161,6 @@ export class AppleSpeechSession implements DictationSession {
 
   async cancel(): Promise<void> {
     this.generation++
-    this.active = false
     const cleaned = this.cleanup()
     this.clearTranscript()
     this.setStatus('idle')
@@ -176,6 +180,8 @@ export class AppleSpeechSession implements DictationSession {
     this.rescue = { reason: 'frontend_error', transcriptSnapshot: this.getState().transcriptCombined }
   }
 
+  private heard = (): string => this.rescue?.transcriptSnapshot || this.transcriptFinal
+
   private clearTranscript(): void {
     this.transcriptFinal = ''
     this.transcriptInterim = ''
@@ -186,14 +192,25 @@ export class AppleSpeechSession implements DictationSession {
     this.deps.onChange(true)
   }
 
-  private closeMic(): void {
+  private openMic(): Promise<void> {
+    this.micOpen = true
+    return this.deps.mic.open()
+  }
+
+  private stream = (samples: Int16Array): void => {
+    this.deps.speech.streamAudio(int16ToFloat32(samples)).catch(() => {})
+  }
+
+  private endCapture(): void {
+    this.capturing = false
+    this.active = false
     if (!this.micOpen) return
     this.micOpen = false
     this.deps.mic.close()
   }
 
   private async cleanup(): Promise<void> {
-    this.closeMic()
+    this.endCapture()
     await this.deps.speech.cancelStream().catch(() => {})
   }
 }
