@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process'
-import { readdirSync, readFileSync } from 'node:fs'
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
 import SqliteDatabase from 'better-sqlite3'
@@ -78,6 +78,15 @@ test('text stored without a keychain is encrypted once there is one, deleted tex
   expect(history.getHistoryRecord('a')?.rawTranscript).toBe('rhubarb')
   expect(holds(folder, 'rhubarb')).toBe(false)
   expect(holds(folder, 'marzipan')).toBe(false)
+})
+
+test('a file that is no database any more is put aside, and takes are kept again', () => {
+  const folder = temporaryFolder()
+  writeFileSync(join(folder, 'app.sqlite'), 'damaged '.repeat(1000))
+  const { history } = createPersistence({ folder, encryption: createKeychain(), clock })
+  history.saveHistoryRecord(takeAt('2025-01-01T00:00:00.000Z'))
+  expect(history.listHistoryRecords()).toHaveLength(1)
+  expect(holds(folder, 'damaged damaged')).toBe(true)
 })
 
 test('every answered save survives a kill', async () => {

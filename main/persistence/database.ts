@@ -1,9 +1,13 @@
+import { existsSync, renameSync } from 'node:fs'
 import SqliteDatabase, { type Database, type Statement } from 'better-sqlite3'
 import type { HistoryCrypto } from './history/crypto'
 import { encryptPlainRows } from './history/encrypt-plain-rows'
 import { createSchema } from './schema'
 
 export const APP_DATABASE_FILENAME = 'app.sqlite'
+
+const isDamage = (error: unknown) =>
+  error instanceof SqliteDatabase.SqliteError && ['SQLITE_NOTADB', 'SQLITE_CORRUPT'].includes(error.code)
 
 export type AppDatabase = ReturnType<typeof createAppDatabase>
 
@@ -13,6 +17,23 @@ export function createAppDatabase({ path, crypto }: { path: string; crypto: Hist
   const statements = new Map<string, Statement<unknown[], unknown>>()
 
   function open(): Database {
+    try {
+      return openFile()
+    } catch (error) {
+      if (!isDamage(error)) throw error
+      putAside()
+      return openFile()
+    }
+  }
+
+  /** Takes to come must not be lost with those in a damaged file. It stays beside the new one, for whoever can rescue it. */
+  function putAside(): void {
+    const aside = `${path}.damaged-${Date.now()}`
+    for (const part of ['', '-wal', '-shm'])
+      if (existsSync(path + part)) renameSync(path + part, aside + part)
+  }
+
+  function openFile(): Database {
     const opening = new SqliteDatabase(path, { timeout: 5000 })
     try {
       opening.exec(`
