@@ -3,7 +3,7 @@
 
 import { createLinuxPlatform } from '../platform/linux'
 import { settings } from '../shared/build-settings'
-import { muteConsole, quitOnSignals, surviveStrayErrors } from './shell/process'
+import { giveUp, muteConsole, quitOnSignals, surviveStrayErrors } from './shell/process'
 import { createShellState } from './shell/state'
 import { createUserData } from './shell/user-data'
 
@@ -20,5 +20,9 @@ quitOnSignals(platform, state)
 
 // Two cores must not share one database. The one that runs is told why this one was started.
 export const ensureUserDataPath = createUserData(app)
-ensureUserDataPath()
-if (!(await app.takeSingleInstanceLock())) app.exit(0)
+try {
+  ensureUserDataPath()
+  if (!(await app.takeSingleInstanceLock())) app.exit(0)
+} catch (error) {
+  giveUp(error)
+}

@@ -18,10 +18,7 @@ import { installSessionPolicy } from './shell/session-policy'
 const { app } = platform
 const requests = createRequests()
 const pages = await createPages(requests)
-await app.whenReady().catch((error: Error) => {
-  console.error(error.message)
-  app.exit(1)
-})
+await app.whenReady()
 
 // ── From here to the first window nothing waits: every answer is there before the first question.
 

@@ -14,6 +14,12 @@ export function surviveStrayErrors(): void {
   process.on('unhandledRejection', (error) => console.error('Unhandled rejection:', describeError(error)))
 }
 
+/** Says why the application could not start, and leaves nothing of it behind. */
+export function giveUp(error: unknown): never {
+  console.error(`Wembrix cannot start: ${error instanceof Error ? error.message : error}`)
+  process.exit(1)
+}
+
 /** Errors still show. */
 export function muteConsole(): void {
   const silence = () => {}
