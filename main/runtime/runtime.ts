@@ -27,7 +27,7 @@ import { createModeReconciler } from './mode/reconciler'
 import type { BackendPort, EnginePort, RuntimeLog, SystemIntegration } from './ports'
 import { createRuntimeSettings } from './settings/settings'
 
-export interface DictationRuntimeDeps {
+interface DictationRuntimeDeps {
   platform: Pick<Platform, 'app' | 'encryption' | 'power'>
   /** The user-data folder. */
   folder: string
@@ -198,7 +198,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     credits,
     mode,
     host,
-    rescue: toControllerRescueStore(rescue),
+    rescue: toControllerRescueStore(rescue, log),
     analytics,
     settings: runtimeSettings,
     audioAnalytics,

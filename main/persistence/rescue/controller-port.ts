@@ -1,17 +1,25 @@
-import type { RescuePort } from '../../runtime/ports'
+import type { RescuePort, RuntimeLog } from '../../runtime/ports'
 import type { RescueStore } from './store'
 
-/** The store as a take uses it. A recording is written, or has failed to be, before `save` gives its promise. */
-export const toControllerRescueStore = (store: RescueStore): RescuePort => ({
+/**
+ * The store as a take uses it: nothing here rejects. A recording is written, or has failed to be, before `save` gives
+ * its promise.
+ */
+export const toControllerRescueStore = (store: RescueStore, log: RuntimeLog): RescuePort => ({
   async save(input) {
     try {
       return store.save(input) ? 'saved' : 'nothing_to_save'
-    } catch {
+    } catch (error) {
+      log('warn', '[soniox-rescue] failed to persist captured audio', { message: String(error) })
       return 'failed'
     }
   },
   async deleteByTranscriptionUid(uid) {
-    store.delete(uid)
+    try {
+      store.delete(uid)
+    } catch (error) {
+      log('warn', '[soniox-rescue] failed to clear persisted audio after success', { message: String(error) })
+    }
   },
   markInFlight: store.markInFlight,
   clearInFlight: store.clearInFlight,

@@ -145,7 +145,7 @@ test('a take counts as being processed until the history page has had time to lo
 
 test('a take learns whether its recording was kept, and the file is there in the same turn', async () => {
   const { start, recordings } = setUp()
-  const port = toControllerRescueStore(start())
+  const port = toControllerRescueStore(start(), () => {})
   const input = { ...take, sttSource: 'soniox' as const, transcriptSnapshot: '' }
   const saving = port.save(input)
   expect(recordings()).toHaveLength(1)

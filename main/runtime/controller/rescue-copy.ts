@@ -26,13 +26,9 @@ export function createRescueCopy(rescue: RescuePort, transcriptionUid: string) {
     /** The take's row takes the recording's place, once it is really there. */
     async replaceBy(rowStored: Promise<boolean>): Promise<void> {
       marked = false
-      try {
-        if (!(await rowStored)) return rescue.clearInFlight(transcriptionUid)
-        await rescue.deleteByTranscriptionUid(transcriptionUid)
-        rescue.clearInFlightAfterRefresh(transcriptionUid)
-      } catch {
-        rescue.clearInFlight(transcriptionUid)
-      }
+      if (!(await rowStored)) return rescue.clearInFlight(transcriptionUid)
+      await rescue.deleteByTranscriptionUid(transcriptionUid)
+      rescue.clearInFlightAfterRefresh(transcriptionUid)
     },
   }
 }
