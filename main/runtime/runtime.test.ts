@@ -10,7 +10,7 @@ import { createSessionCheck } from '../backend/auth/session-check'
 import { createAuthFetch, createBackendApiFetch } from '../backend/fetch/auth-fetch'
 import type { TranscriptionMode } from '../ipc/schemas'
 import { createPersistence } from '../persistence'
-import { createRehearsedEngine, later } from './controller/rehearsed-engine'
+import { createRehearsedEngine, later } from './controller/rehearsed-engine.fixture'
 import type { SystemIntegration } from './ports'
 import { createDictationRuntime } from './runtime'
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { createRehearsal, type Script } from './rehearsal'
+import { createRehearsal, type Script } from './rehearsal.fixture'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -55,6 +55,21 @@ describe('a take', () => {
         rows: ['hello well'],
         recordings: 1,
       },
+    ],
+    [
+      'is pasted as spoken when the answer stalls in the middle',
+      { backend: { body: 'stalls' } },
+      {
+        pasted: ['hello well'],
+        told: "Please try again. Couldn't apply the style.",
+        rows: ['hello well'],
+        recordings: 1,
+      },
+    ],
+    [
+      'is pasted as spoken, for free, when the answer breaks off in the middle',
+      { backend: { body: 'breaks off' } },
+      { pasted: ['hello well'], rows: ['hello well'], recordings: 1 },
     ],
     [
       'is pasted as spoken, for free, when the backend fails',
@@ -120,7 +135,8 @@ describe('a take', () => {
     ],
   ])('%s', async (_, script, outcome) => {
     const take = createRehearsal(script)
-    await take.dictate(script.backend?.afterMs ? 32_000 : 1500)
+    const { afterMs, body } = script.backend ?? {}
+    await take.dictate(afterMs || body === 'stalls' ? 32_000 : 1500)
     expect({
       pasted: take.pasted,
       told: take.told(),
@@ -196,6 +212,16 @@ describe('a release while the take is still starting', () => {
     expect(take.shown().phase).toBe('idle')
   })
 
+  it('is taken back by another press during the microphone prompt', async () => {
+    const take = createRehearsal({ microphone: 'not-determined', promptMs: 5000 })
+    take.press()
+    take.release()
+    await take.wait(1000)
+    take.press()
+    await take.wait(10_000)
+    expect(take.deps.engine.getState().status).toBe('recording')
+  })
+
   it('does not end the next take when the start was refused', async () => {
     const take = createRehearsal({ microphone: 'denied' })
     take.press()
@@ -236,6 +262,8 @@ describe('a cancel', () => {
     take.press()
     await take.wait(1000)
     take.command('cancel-recording')
+    await take.wait(0)
+    expect(take.shown().phase).toBe('idle')
     await take.wait(20_000)
     expect(take.calls).not.toContain('engine.start')
     expect(take.shown().phase).toBe('idle')

@@ -32,8 +32,11 @@ export function createRecordingGestures(
   }
 
   function cancel(): void {
-    if (isLive(status())) cancelRecordingSession()
-    else ctx.s.cancelledBeforeStart = ctx.s.startInFlight
+    if (isLive(status())) return cancelRecordingSession()
+    // The microphone prompt may still be open.
+    ctx.s.cancelledBeforeStart = ctx.s.startInFlight
+    ctx.s.recordingStartPending = false
+    ctx.invalidate()
   }
 
   return {

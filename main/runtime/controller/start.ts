@@ -83,13 +83,14 @@ export function createTakeStart(ctx: DictationControllerContext, creditsCare: Cr
       log('warn', '[widget] start ignored: previous take still processing', { trigger })
       return
     }
+    // Pressed again, the take is to go on.
+    s.pendingStopAfterStart = false
     if (s.startInFlight) {
       log('warn', '[widget] start ignored: another start already in flight', { trigger })
       return
     }
     s.startInFlight = true
     s.cancelledBeforeStart = false
-    s.pendingStopAfterStart = false
     try {
       if (isRefused()) return
       resetTake(trigger, nativeTrigger)

@@ -8,11 +8,11 @@ import type { CreditsCare } from '../controller/credits-care'
 import { readTranscriptionReply } from './reply'
 import { buildTranscriptionRequest, type StylingJob } from './request'
 
-export const TRANSCRIPTION_REQUEST_TIMEOUT_MS = 30_000
-export const SCREEN_CONTEXT_WAIT_MS = 400
+const TRANSCRIPTION_REQUEST_TIMEOUT_MS = 30_000
+const SCREEN_CONTEXT_WAIT_MS = 400
 
 /** "refused": the credits are spent; "rejected": the backend can't use this text; "error": anything else. */
-export type StylingFailure = 'offline' | 'timeout' | 'refused' | 'rejected' | 'error'
+type StylingFailure = 'offline' | 'timeout' | 'refused' | 'rejected' | 'error'
 
 export interface StyledText {
   /** The styled text; after a failure the text as it was given, or nothing when it must not be used either. */
@@ -24,7 +24,7 @@ export interface StyledText {
   tone: string
 }
 
-export class RequestTimeoutError extends Error {
+class RequestTimeoutError extends Error {
   override name = 'RequestTimeoutError'
   constructor() {
     super('request timed out')
@@ -44,7 +44,7 @@ export type TranscriptProcessor = ReturnType<typeof createTranscriptProcessor>
 export function createTranscriptProcessor(ctx: DictationControllerContext, creditsCare: CreditsCare) {
   const { accountData, analytics, backend, clock, credits, host, log, system } = ctx.deps
 
-  async function ask(job: StylingJob, baseUrl: string): Promise<StyledText> {
+  async function send(job: StylingJob, baseUrl: string) {
     const app = ctx.focusedApp.cached()
     void ctx.focusedApp.refresh()
     const tour = host.getTourState()
@@ -54,31 +54,32 @@ export function createTranscriptProcessor(ctx: DictationControllerContext, credi
         : ''
 
     const os = app?.platform ?? (system.platform === 'macos' ? 'macos' : null)
+    const query = os ? `?os=${encodeURIComponent(os)}` : ''
+    const body = JSON.stringify(buildTranscriptionRequest(job, { app, tour, screenContext }))
+    const headers = buildHeaders({ json: true })
     const startedAt = clock.now()
-    const reply = await raceTimeout(
-      clock,
-      backend.apiFetch(`${baseUrl}/transcription${os ? `?os=${encodeURIComponent(os)}` : ''}`, {
-        method: 'POST',
-        headers: buildHeaders({ json: true }),
-        body: JSON.stringify(buildTranscriptionRequest(job, { app, tour, screenContext })),
-      }),
-      TRANSCRIPTION_REQUEST_TIMEOUT_MS,
-      null,
-    )
+    const exchange = backend
+      .apiFetch(`${baseUrl}/transcription${query}`, { method: 'POST', headers, body })
+      // An answer that stalls or breaks off in the middle is none.
+      .then(async (reply) => ({ ok: reply.ok, status: reply.status, text: await reply.text() }))
+    const reply = await raceTimeout(clock, exchange, TRANSCRIPTION_REQUEST_TIMEOUT_MS, null)
     if (!reply) throw new RequestTimeoutError()
-    const { status } = reply
-    log('log', '[widget] POST /transcription round-trip', { elapsedMs: clock.now() - startedAt, status })
+    const elapsedMs = clock.now() - startedAt
+    log('log', '[widget] POST /transcription round-trip', { elapsedMs, status: reply.status })
+    return reply
+  }
 
-    const answer = readTranscriptionReply(await reply.text().catch(() => ''))
+  async function ask(job: StylingJob, baseUrl: string): Promise<StyledText> {
+    const { ok, status, text } = await send(job, baseUrl)
+    const answer = readTranscriptionReply(text)
     const { balance } = answer
     if (balance !== null && balance <= 0) void accountData.refresh(['usage'])
 
-    const refused = status === 402 || (answer.exhausted && !answer.text)
-    if (refused || answer.exhausted) {
+    if (status === 402 || answer.exhausted) {
       credits.forceExhausted(balance)
       creditsCare.armCreditsNudge()
       const dropped = creditsCare.dropToEverydayMode()
-      if (refused) {
+      if (status === 402 || !answer.text) {
         await dropped
         analytics.capture('credit_limit_hit', {
           limit_type: answer.weeklyLimitReached ? 'weekly' : 'wallet',
@@ -100,7 +101,7 @@ export function createTranscriptProcessor(ctx: DictationControllerContext, credi
       })
       return { text: '', failure: 'rejected', uid: '', tone: '' }
     }
-    if (!reply.ok) throw new Error(`transcription failed (${status})`)
+    if (!ok) throw new Error(`transcription failed (${status})`)
     return { text: answer.text || job.text, failure: null, uid: answer.uid, tone: answer.tone }
   }
 

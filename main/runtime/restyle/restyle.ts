@@ -15,7 +15,7 @@ import {
 } from '../texts/texts'
 
 /** How long a pasted text can still be found and replaced. */
-export const REPLACE_WINDOW_MS = 30_000
+const REPLACE_WINDOW_MS = 30_000
 
 type Source = 'style_override' | 'selected_text_polish'
 
@@ -127,7 +127,7 @@ export function createRestyle(
       return tellFailure(styled, usage)
     }
 
-    const app = ctx.focusedApp.cached()
+    const app = await job.wait(ctx.focusedApp.resolve())
     const addVariant = () => {
       if (!toneId) return
       const variant = db.appendToneVariant(
@@ -199,7 +199,7 @@ export function createRestyle(
       job.end()
       return tellFailure(styled, usage)
     }
-    const app = sourceApp ?? ctx.focusedApp.cached()
+    const app = sourceApp ?? (await job.wait(ctx.focusedApp.resolve()))
     const rowUid = styled.uid || `selected-text-${clock.now()}`
     const restyled = {
       source: 'selected_text_polish',

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { createRehearsal, type Script } from '../controller/rehearsal'
+import { createRehearsal, type Script } from '../controller/rehearsal.fixture'
 import { toClipboardHtml } from './commands'
 
 beforeEach(() => void vi.useFakeTimers())

@@ -15,7 +15,7 @@ import type {
 import { createRuntimeClock } from '../clock'
 import type { DictationControllerDeps, RescueInput, WidgetCommand } from '../ports'
 import { createDictationController } from './controller'
-import { createRehearsedEngine, type EngineScript, later } from './rehearsed-engine'
+import { createRehearsedEngine, type EngineScript, later } from './rehearsed-engine.fixture'
 
 export interface Script extends EngineScript {
   selected: SelectionCaptureResult
@@ -25,7 +25,13 @@ export interface Script extends EngineScript {
   /** How long the microphone prompt stays open. */
   promptMs: number
   /** The backend's answer to the words. */
-  backend: { status?: number; data?: object; afterMs?: number; error?: string }
+  backend: {
+    status?: number
+    data?: object
+    afterMs?: number
+    error?: string
+    body?: 'stalls' | 'breaks off'
+  }
   paste: SystemPasteResult | null
   historyFails: boolean
   tour: Partial<TourRecordingState>
@@ -111,7 +117,7 @@ export function createRehearsal(script: Partial<Script> = {}) {
       },
       showFeedbackBanner: async () => false,
       checkAndMaybeShowRatingPrompt: async () => null,
-      seedRatingPromptAction: () => {},
+      seedRatingPromptAction: async () => {},
     },
     accountData: {
       get: () => snapshot,
@@ -211,13 +217,18 @@ export function createRehearsal(script: Partial<Script> = {}) {
         if (init?.method === 'HEAD')
           return { ok: true, status: 200, json: async () => ({}), text: async () => '' }
         requests.push({ url: String(url), body: JSON.parse(String(init?.body)) })
-        const { status = 200, data, afterMs = 300, error } = now.backend
+        const { status = 200, data, afterMs = 300, error, body } = now.backend
         await later(afterMs)
         if (error) throw new Error(error)
-        const body = JSON.stringify({
+        const answer = JSON.stringify({
           data: data ?? { cleanedTranscript: 'Hello, world.', tone: 'Mail', uid: 'row-1' },
         })
-        return { ok: status < 300, status, json: async () => JSON.parse(body), text: async () => body }
+        const text = async () => {
+          if (body === 'stalls') await later(60_000)
+          if (body === 'breaks off') throw new TypeError('terminated')
+          return answer
+        }
+        return { ok: status < 300, status, json: async () => JSON.parse(await text()), text }
       },
     },
     clock: createRuntimeClock(),
