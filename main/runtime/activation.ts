@@ -3,10 +3,10 @@ import type { DictationController } from './controller/controller'
 import type { AccountDataPort, BackendPort, ModePort, RuntimeLog } from './ports'
 
 /** Until then the main window shows sign-in or onboarding, and takes the widget's commands itself. */
-export const shouldRuntimeBeActive = (account: RuntimeAccount | null, onboardingHold: boolean): boolean =>
+const shouldRuntimeBeActive = (account: RuntimeAccount | null, onboardingHold: boolean): boolean =>
   account?.hasOnboarded === true && !onboardingHold
 
-export interface ActivationDeps {
+interface ActivationDeps {
   controller: Pick<DictationController, 'activate' | 'deactivate' | 'isActive'>
   accountData: Pick<AccountDataPort, 'get' | 'refresh'>
   audioAnalytics: { start(): void; stop(): void }
@@ -77,4 +77,3 @@ export function createActivation(deps: ActivationDeps) {
     },
   }
 }
-export type Activation = ReturnType<typeof createActivation>

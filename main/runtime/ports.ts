@@ -48,7 +48,7 @@ export interface WidgetPort {
   /** Counts the use; tells whether the banner came up. */
   showFeedbackBanner(triggered: boolean): Promise<boolean>
   checkAndMaybeShowRatingPrompt(): Promise<string | null>
-  seedRatingPromptAction(prompt: string, isoDate: string): unknown
+  seedRatingPromptAction(prompt: string, isoDate: string): Promise<void>
 }
 
 export type AccountDataPort = Pick<
@@ -56,7 +56,7 @@ export type AccountDataPort = Pick<
   'get' | 'subscribe' | 'refresh' | 'revalidateIfStale' | 'updateUser' | 'resolveToneForApp'
 >
 
-export type CreditsPort = Pick<
+type CreditsPort = Pick<
   CreditBalanceStore,
   'getState' | 'subscribe' | 'estimateCharge' | 'applyDeduction' | 'forceExhausted'
 >
@@ -67,7 +67,7 @@ export interface CreditsNudgeLatches {
   freeCreditsOut: boolean
 }
 
-export interface RuntimeSettingsPort {
+interface RuntimeSettingsPort {
   getCreditsNudgeLatches(userId: string | null): CreditsNudgeLatches
   setCreditsNudgeLatches(userId: string | null, latches: CreditsNudgeLatches): void
   /** Null for the system's default microphone. */
@@ -100,7 +100,7 @@ export interface SystemIntegration {
   onPrimaryHotkeyLabelChange(listener: (label: string) => void): () => void
 }
 
-export interface NavigationOptions {
+interface NavigationOptions {
   settingsSection?: RuntimeSettingsSection
   settingsHighlight?: 'selection-interaction'
 }
@@ -191,17 +191,6 @@ export type RuntimeLog = (
   message: string,
   details?: Record<string, unknown>,
 ) => void
-
-/** The app the user works in, kept fresh in the background so that no take waits for it. */
-export interface FocusedAppTracker {
-  refresh(timeoutMs?: number): Promise<FocusedApp | null>
-  /** The app read last, else a fresh read. */
-  resolve(options?: { fetchTimeoutMs?: number }): Promise<FocusedApp | null>
-  cached(): FocusedApp | null
-  /** Polls while a take is live. */
-  setLive(live: boolean): void
-  dispose(): void
-}
 
 export interface DictationControllerDeps {
   engine: EnginePort

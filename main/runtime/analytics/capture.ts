@@ -23,7 +23,7 @@ export interface CaptureContext {
   isPreviewBuild: boolean
 }
 
-export interface CaptureDeps {
+interface CaptureDeps {
   config: CaptureConfig
   /** Null while nobody is signed in: nothing is sent without a name. */
   getContext(): CaptureContext | null

@@ -3,9 +3,9 @@ import { buildHeaders, readData } from '../../../shared/backend/request'
 import { encodePcm16Wav } from '../../../shared/speech/wav'
 import type { AudioAnalyticsPort, BackendPort, RuntimeClock, RuntimeLog, TimerHandle } from '../ports'
 
-export const FLUSH_THRESHOLD = 20
-export const MAX_BATCH = 500
-export const FLUSH_INTERVAL_MS = 60_000
+const FLUSH_THRESHOLD = 20
+const MAX_BATCH = 500
+const FLUSH_INTERVAL_MS = 60_000
 
 type TakeAudio = Parameters<AudioAnalyticsPort['upload']>[0]
 
@@ -17,7 +17,7 @@ interface QueuedRecord {
   processedText: TakeAudio['processedText']
 }
 
-export interface AudioAnalyticsDeps {
+interface AudioAnalyticsDeps {
   backend: BackendPort
   /** The signed-in user while they share their audio; null otherwise. */
   getConsentingUser(): string | null
@@ -28,8 +28,6 @@ export interface AudioAnalyticsDeps {
   clock: RuntimeClock
   log: RuntimeLog
 }
-
-export type AudioAnalyticsUploader = ReturnType<typeof createAudioAnalyticsUploader>
 
 /** Shares the audio of takes whose user agreed to it. A failure never reaches the take. */
 export function createAudioAnalyticsUploader(deps: AudioAnalyticsDeps) {

@@ -1,5 +1,6 @@
 import type { DictationState, FocusedApp, TranscriptionMode } from '../../ipc/schemas'
-import type { AnalyticsProperties, DictationControllerDeps, FocusedAppTracker } from '../ports'
+import type { FocusedAppTracker } from '../focused-app/tracker'
+import type { AnalyticsProperties, DictationControllerDeps } from '../ports'
 import type { ToneState } from '../styles/tone-state'
 import type { WidgetPresenter } from '../widget/presenter'
 import type { Jobs } from './jobs'

@@ -35,7 +35,7 @@ import { createTakeStop } from './stop'
 import { createTakeState, isLive } from './take'
 import { markDone } from './take-end'
 
-export interface ControllerStatus {
+interface ControllerStatus {
   /** A take is live or being processed. */
   sessionActive: boolean
   /** A take is between its stop and its text. */
@@ -208,7 +208,9 @@ export function createDictationController(deps: DictationControllerDeps) {
     const seed = JSON.stringify(actions)
     if (seed === ratingSeed) return
     ratingSeed = seed
-    for (const [prompt, date] of Object.entries(actions)) widget.seedRatingPromptAction(prompt, date)
+    for (const [prompt, date] of Object.entries(actions)) {
+      ctx.run('seed-rating-prompt', widget.seedRatingPromptAction(prompt, date))
+    }
   }
 
   function applyAccountData(changed: readonly AccountDataResource[], force = false): void {

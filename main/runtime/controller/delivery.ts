@@ -3,22 +3,22 @@ import { buildInsertionOutcomeAnalytics } from '../analytics/properties'
 import type { StyledText } from '../processing/processor'
 import { findTone } from '../styles/find-tone'
 import { AUTO_TONE_ID } from '../styles/tone-state'
+import { buildManualPasteToastMessage, buildUnverifiedPasteToastMessage } from '../texts/errors'
 import {
-  buildManualPasteToastMessage,
-  buildProcessingBypassToast,
-  buildUnverifiedPasteToastMessage,
-} from '../texts/errors'
-import { GENERIC_FAILURE_TOAST, TAKE_NOT_SAVED_TOAST, TRANSCRIPTION_TIMEOUT_TOAST } from '../texts/texts'
+  GENERIC_FAILURE_TOAST,
+  ORIGINAL_TRANSCRIPT_INSERTED_TOAST,
+  TAKE_NOT_SAVED_TOAST,
+  TRANSCRIPTION_TIMEOUT_TOAST,
+} from '../texts/texts'
 import type { DictationControllerContext } from './context'
 import { buildHistoryMeta } from './history-meta'
 import type { InsertionReport } from './insertion'
 import type { Job } from './jobs'
 import { showSavedToHistory } from './notices'
-import type { Ending, HeardTake } from './stop'
-import { secondsSince } from './take-end'
+import { type Ending, type HeardTake, secondsSince } from './take-end'
 
-export const LONG_SESSION_SECONDS = 60
-export const SLOW_PROCESSING_MS = 10_000
+const LONG_SESSION_SECONDS = 60
+const SLOW_PROCESSING_MS = 10_000
 
 const isAuto = (tone: string) => tone.toLowerCase() === 'auto'
 
@@ -106,7 +106,7 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
     if (used && used.id !== AUTO_TONE_ID) void ctx.tones.bumpToneUsage(used.id)
   }
 
-  function captureCompletion({ take, styled, app, pasteMode, durationSeconds }: Pasted): void {
+  function captureCompletion({ take, styled, app, result, pasteMode, durationSeconds }: Pasted): void {
     const { raw, mode, selection, incomplete, stages } = take
     const { times } = stages
     const shared = {
@@ -139,6 +139,9 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
       usage_context: 'widget_recording',
       outcome: 'applied',
     })
+    const { clipboardOnly, verified } = result ?? {}
+    const toPasteLength = styled.text.length
+    log('log', '[widget] stopAndPaste paste result', { clipboardOnly, verified, toPasteLength })
     log('log', '[widget] post-release latency breakdown', { totalMs: stages.totalMs(), ...times })
   }
 
@@ -155,7 +158,7 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
       const message = buildUnverifiedPasteToastMessage(platform)
       if (timedOut) showSavedToHistory(ctx.presenter, message)
       else ctx.presenter.showToast(message)
-    } else if (timedOut) ctx.presenter.showToast(buildProcessingBypassToast(TRANSCRIPTION_TIMEOUT_TOAST))
+    } else if (timedOut) ctx.presenter.showToast(ORIGINAL_TRANSCRIPT_INSERTED_TOAST)
   }
 
   async function deliver(job: Job, take: HeardTake, styled: StyledText): Promise<Ending> {

@@ -1,11 +1,8 @@
+import { isCreditsBlockMessage } from '../../../shared/credits/block-message'
 import type { DictationState, DictationStatePatch } from '../../ipc/schemas'
 import { CREDITS_GRACE_PERIOD_MINUTES, resolveSessionCreditBudgetMs } from '../credits/tiers'
 import type { TimerHandle } from '../ports'
-import {
-  classifyTranscriptionError,
-  isCreditsBlockMessage,
-  normalizeTranscriptionRuntimeErrorToast,
-} from '../texts/errors'
+import { classifyTranscriptionError, normalizeTranscriptionRuntimeErrorToast } from '../texts/errors'
 import type { DictationControllerContext } from './context'
 import type { CreditsCare } from './credits-care'
 import { isLive } from './take'

@@ -6,7 +6,7 @@ import type { WidgetDialogOptions } from '../widget/presenter'
 import type { DictationControllerContext } from './context'
 import type { PasteCard } from './take'
 
-export interface Insertion {
+interface Insertion {
   source: 'dictation' | 'style_override' | 'selected_text_polish' | 'native_widget'
   /** Missing when the paste gave no answer at all. */
   result: SystemPasteResult | null

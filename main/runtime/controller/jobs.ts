@@ -1,13 +1,13 @@
 import type { RuntimeClock, TimerHandle } from '../ports'
 
 /** How long a job may take before the user gets the widget back. */
-export const PROCESSING_WATCHDOG_MS = 45_000
+const PROCESSING_WATCHDOG_MS = 45_000
 
 /** "stop" turns a recording into text in the app; the other two give existing text another style. */
 export type JobKind = 'stop' | 'restyle' | 'polish'
 
 /** Thrown inside a job after it was taken away: nothing below that line may touch the next take. */
-export class JobTakenAway extends Error {}
+class JobTakenAway extends Error {}
 
 export interface Job {
   /** The only way a job waits: it throws as soon as the job is taken away, whatever the work still does. */

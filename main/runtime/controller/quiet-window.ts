@@ -1,9 +1,9 @@
 import { sleep } from '../clock'
 import type { RuntimeClock } from '../ports'
 
-export const SONIOX_STOP_GRACE_MS = 500
-export const SONIOX_STOP_QUIET_MS = 340
-export const SONIOX_STOP_POLL_MS = 30
+const SONIOX_STOP_GRACE_MS = 500
+const SONIOX_STOP_QUIET_MS = 340
+const SONIOX_STOP_POLL_MS = 30
 
 /**
  * People let go of the key while the last word still sounds: wait until they have been quiet for a moment, at most

@@ -2,7 +2,7 @@ import type { TimerHandle } from '../ports'
 import { ACTIVE_CONFIRM_FOOTER, ACTIVE_CONFIRM_TOAST } from '../texts/texts'
 import type { DictationControllerContext } from './context'
 
-export const ACTIVE_CONFIRM_INTERVAL_OPTIONS = [2, 3, 4, 5, 10]
+const ACTIVE_CONFIRM_INTERVAL_OPTIONS = [2, 3, 4, 5, 10]
 export const DEFAULT_ACTIVE_CONFIRM_INTERVAL_MINUTES = 2
 
 /** "Still dictating?", once the widget has looked like recording for the time that the user chose. */

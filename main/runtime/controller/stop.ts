@@ -16,34 +16,19 @@ import type { Delivery } from './delivery'
 import type { Job } from './jobs'
 import { showSavedToHistory } from './notices'
 import { waitForQuiet } from './quiet-window'
-import { createRescueCopy, type RescueCopy } from './rescue-copy'
+import { createRescueCopy } from './rescue-copy'
 import { isLive } from './take'
-import { createStageTimes, markDone, secondsSince } from './take-end'
+import {
+  createStageTimes,
+  type Ending,
+  type HeardTake,
+  markDone,
+  type StoppedTake,
+  secondsSince,
+} from './take-end'
 
 const SELECTION_WAIT_MS = 8000
 const SELECTION_WAIT_WITHOUT_WORDS_MS = 1000
-
-/** A take whose key was released. */
-export interface StoppedTake {
-  /** Names the recording, and the history row when the backend gives it no id of its own. */
-  uid: string
-  mode: TranscriptionMode
-  startedAt: number
-  /** The style that the widget showed while the user spoke. */
-  styleAtEntry: string
-  recording: RescueCopy
-  stages: ReturnType<typeof createStageTimes>
-}
-
-export interface HeardTake extends StoppedTake {
-  /** The words as spoken; empty when there were none. */
-  raw: string
-  audio: Int16Array
-  /** The speech service never confirmed the end. */
-  incomplete: boolean
-  /** The selected text that the words are a command for; empty for plain dictation. */
-  selection: string
-}
 
 const toRecording = ({ text, audio }: DictationStopResult, mode: TranscriptionMode) =>
   ({
@@ -52,14 +37,6 @@ const toRecording = ({ text, audio }: DictationStopResult, mode: TranscriptionMo
     sttSource: mode === 'soniox' ? 'soniox' : 'local',
     transcriptSnapshot: text,
   }) as const
-
-/** What is left to do once the widget is idle again. */
-export interface Ending {
-  /** Tells the user how the take ended, unless the text in the app says it all. */
-  tell?(): void
-  /** What a practice take of the tour gave. */
-  tourOutput?: string
-}
 
 export function createTakeStop(
   ctx: DictationControllerContext,

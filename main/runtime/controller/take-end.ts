@@ -1,5 +1,37 @@
+import type { TranscriptionMode } from '../../ipc/schemas'
 import type { RuntimeClock } from '../ports'
 import type { DictationControllerContext } from './context'
+import type { RescueCopy } from './rescue-copy'
+
+/** A take whose key was released. */
+export interface StoppedTake {
+  /** Names the recording, and the history row when the backend gives it no id of its own. */
+  uid: string
+  mode: TranscriptionMode
+  startedAt: number
+  /** The style that the widget showed while the user spoke. */
+  styleAtEntry: string
+  recording: RescueCopy
+  stages: ReturnType<typeof createStageTimes>
+}
+
+export interface HeardTake extends StoppedTake {
+  /** The words as spoken; empty when there were none. */
+  raw: string
+  audio: Int16Array
+  /** The speech service never confirmed the end. */
+  incomplete: boolean
+  /** The selected text that the words are a command for; empty for plain dictation. */
+  selection: string
+}
+
+/** What is left to do once the widget is idle again. */
+export interface Ending {
+  /** Tells the user how the take ended, unless the text in the app says it all. */
+  tell?(): void
+  /** What a practice take of the tour gave. */
+  tourOutput?: string
+}
 
 /**
  * The take is over and the widget idle. Whatever the user is to be told comes after this, since it closes the toast

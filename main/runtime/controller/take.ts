@@ -8,7 +8,7 @@ export const RECORDING_NATIVE_TRIGGERS = ['fn_key', 'command_bubble', 'command_e
 export type NativeTrigger = (typeof RECORDING_NATIVE_TRIGGERS)[number]
 
 /** Text that can still be given another style. */
-export interface LastResult {
+interface LastResult {
   raw: string
   /** The history row that later versions are added to. */
   rowUid: string

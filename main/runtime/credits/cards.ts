@@ -78,7 +78,7 @@ export function buildNegativeCreditsFooter(
   return `You're ${talkTime} overdrawn. ${next}`
 }
 
-export const buildNegativeCreditsCard = (
+const buildNegativeCreditsCard = (
   overdraft: number,
   everydayAvailable: boolean,
   secondsPerCredit: number | null,

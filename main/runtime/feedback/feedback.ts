@@ -7,7 +7,7 @@ import type { TimerHandle } from '../ports'
 import { postProductFeedback, postRatingPromptDismissed, type RatingPrompt } from './rating-prompts'
 
 /** People change their mind between thumbs up and down: the last choice within this time is the one that is sent. */
-export const FEEDBACK_DEBOUNCE_MS = 600
+const FEEDBACK_DEBOUNCE_MS = 600
 
 interface Submission {
   isAccurate: boolean

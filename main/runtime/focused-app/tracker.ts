@@ -1,10 +1,10 @@
 import type { FocusedApp } from '../../ipc/schemas'
 import { raceTimeout } from '../clock'
-import type { FocusedAppTracker, RuntimeClock, SystemIntegration, TimerHandle } from '../ports'
+import type { RuntimeClock, SystemIntegration, TimerHandle } from '../ports'
 
-export const FOCUSED_APP_CACHE_TTL_MS = 2000
-export const FOCUSED_APP_POLL_MS = 1200
-export const FOCUSED_APP_FETCH_TIMEOUT_MS = 2000
+const FOCUSED_APP_CACHE_TTL_MS = 2000
+const FOCUSED_APP_POLL_MS = 1200
+const FOCUSED_APP_FETCH_TIMEOUT_MS = 2000
 
 interface FocusedAppTrackerDeps {
   system: Pick<SystemIntegration, 'getFocusedApp'>
@@ -12,11 +12,10 @@ interface FocusedAppTrackerDeps {
   onFocused(app: FocusedApp): void
 }
 
-export function createFocusedAppTracker({
-  system,
-  clock,
-  onFocused,
-}: FocusedAppTrackerDeps): FocusedAppTracker {
+export type FocusedAppTracker = ReturnType<typeof createFocusedAppTracker>
+
+/** The app the user works in, kept fresh in the background so that no take waits for it. */
+export function createFocusedAppTracker({ system, clock, onFocused }: FocusedAppTrackerDeps) {
   let cache: { app: FocusedApp; readAt: number } | null = null
   let reading: Promise<FocusedApp | null> | null = null
   let poll: TimerHandle | undefined
@@ -46,15 +45,17 @@ export function createFocusedAppTracker({
   return {
     refresh,
 
-    async resolve({ fetchTimeoutMs } = {}) {
+    /** The app read last, else a fresh read. */
+    async resolve({ fetchTimeoutMs }: { fetchTimeoutMs?: number } = {}): Promise<FocusedApp | null> {
       if (!cache) return refresh(fetchTimeoutMs)
       if (clock.now() - cache.readAt > FOCUSED_APP_CACHE_TTL_MS) void refresh()
       return cache.app
     },
 
-    cached: () => cache?.app ?? null,
+    cached: (): FocusedApp | null => cache?.app ?? null,
 
-    setLive(live) {
+    /** Polls while a take is live. */
+    setLive(live: boolean): void {
       stopPolling()
       if (!live) return
       void refresh()
@@ -62,7 +63,7 @@ export function createFocusedAppTracker({
     },
 
     /** An answer that is still on its way belongs to nobody any more. */
-    dispose() {
+    dispose(): void {
       disposed = true
       stopPolling()
       cache = null

@@ -15,9 +15,8 @@ import type { RuntimeSettings } from '../settings/settings'
 import type { RendererHost } from './host'
 
 /** The part of the runtime that the main window reaches. */
-export interface HostedRuntime {
-  /** Null when it could not be created. */
-  controller: { showToast(message: string): void; showActionCard(card: WidgetActionCardInput): void } | null
+interface HostedRuntime {
+  controller: { showToast(message: string): void; showActionCard(card: WidgetActionCardInput): void }
   host: RendererHost
   accountData: { refresh(resources: AccountDataResource[]): Promise<unknown> }
   credits: { applyDeductionByWordCount(charge: CreditDeductionInput): void }
@@ -30,8 +29,8 @@ export function registerDictationRuntimeHandlers(handle: Handle, getRuntime: () 
   handle(runtimeChannels.HOST_GONE, () => getRuntime().host.hostGone())
   handle(runtimeChannels.SET_ONBOARDING_HOLD, (hold) => getRuntime().setOnboardingHold(hold))
   handle(runtimeChannels.SET_TOUR_STATE, (tour) => getRuntime().host.setTourState(tour))
-  handle(runtimeChannels.SHOW_WIDGET_TOAST, ({ message }) => getRuntime().controller?.showToast(message))
-  handle(runtimeChannels.SHOW_WIDGET_ACTION_CARD, (card) => getRuntime().controller?.showActionCard(card))
+  handle(runtimeChannels.SHOW_WIDGET_TOAST, ({ message }) => getRuntime().controller.showToast(message))
+  handle(runtimeChannels.SHOW_WIDGET_ACTION_CARD, (card) => getRuntime().controller.showActionCard(card))
   handle(runtimeChannels.NOTIFY_DATA_CHANGED, ({ resources }) => {
     getRuntime()
       .accountData.refresh(resources)

@@ -10,7 +10,7 @@ import type {
 import type { HostPort } from '../ports'
 
 /** A request that waited this long for the window is no longer what the user wants, unless the page was loading. */
-export const QUEUED_EVENT_MAX_AGE_MS = 30_000
+const QUEUED_EVENT_MAX_AGE_MS = 30_000
 
 const INACTIVE_TOUR: TourRecordingState = {
   active: false,
@@ -19,7 +19,7 @@ const INACTIVE_TOUR: TourRecordingState = {
   commandSelectionText: null,
 }
 
-export interface RendererHostDeps {
+interface RendererHostDeps {
   /** Tells whether the main window got it. */
   send<N extends NotificationName>(name: N, ...values: Notifications[N]): boolean
   hasWindow(): boolean

@@ -15,7 +15,7 @@ interface ModeReconcileInput {
   currentMode: TranscriptionMode | null
 }
 
-export interface ModeReconcileDecision {
+interface ModeReconcileDecision {
   nextMode: SttMode
   /** The preference to store with the account. */
   persist: string | null

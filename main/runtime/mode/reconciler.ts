@@ -4,7 +4,7 @@ import type { RuntimeAccount } from '../../backend/account/runtime-account'
 import type { DictationRuntimeStatus, TranscriptionMode } from '../../ipc/schemas'
 import { resolveModeReconcile } from './reconcile'
 
-export interface ModeReconcilerDeps {
+interface ModeReconcilerDeps {
   read(): Pick<CloudSttAccess, 'normalizedPlan' | 'totalWordsRemaining'> & {
     account: RuntimeAccount | null
     usageAccess: UsageAccess
@@ -16,8 +16,6 @@ export interface ModeReconcilerDeps {
   /** Shown in the main window. */
   notice(message: string): void
 }
-
-export type ModeReconciler = ReturnType<typeof createModeReconciler>
 
 /**
  * Brings the running mode and the account's preference together. A run decides once for each state of the account:

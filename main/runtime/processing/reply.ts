@@ -1,7 +1,7 @@
 import { sanitizeTranscriptText } from '../../../shared/speech/transcript-text'
 import { hasWeeklyLimitReachedFromPayload } from '../texts/quota'
 
-export interface TranscriptionReply {
+interface TranscriptionReply {
   /** The styled text; empty when none came. */
   text: string
   tone: string

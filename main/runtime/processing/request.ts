@@ -16,7 +16,7 @@ export interface StylingJob {
   screenContext: Promise<string> | null
 }
 
-export interface TranscriptionRequest {
+interface TranscriptionRequest {
   rawTranscript: string
   appName: string
   sttSource: 'soniox' | 'local' | 'none'

@@ -19,14 +19,14 @@ const tone = (label: string, description: string): ToneOption => ({
 })
 
 /** What the widget offers until the account's own styles have arrived. */
-export const FALLBACK_TONE_OPTIONS: readonly ToneOption[] = [
+const FALLBACK_TONE_OPTIONS: readonly ToneOption[] = [
   tone('Neutral', 'Balanced and natural'),
   tone('Friendly', 'Warm and approachable'),
   tone('Professional', 'Polished and formal'),
   tone('Concise', 'Short and direct'),
   tone('Confident', 'Clear and assertive'),
 ]
-export const FALLBACK_DEFAULT_TONE_ID = 'neutral'
+const FALLBACK_DEFAULT_TONE_ID = 'neutral'
 
 const sameWord = (a: string, b: string) => a.toLowerCase() === b.toLowerCase()
 

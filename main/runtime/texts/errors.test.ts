@@ -1,10 +1,9 @@
 import { expect, test } from 'vitest'
+import { isCreditsBlockMessage } from '../../../shared/credits/block-message'
 import type { TranscriptionMode } from '../../ipc/schemas'
 import {
   buildManualPasteToastMessage,
-  buildProcessingBypassToast,
   classifyTranscriptionError,
-  isCreditsBlockMessage,
   normalizeTranscriptionRuntimeErrorToast,
 } from './errors'
 import { hasWeeklyLimitReachedFromPayload } from './quota'
@@ -50,12 +49,4 @@ test('a spent allowance is recognised in errors and in replies', () => {
 test('a paste that the user has to finish names the key, unless the error says more', () => {
   expect(buildManualPasteToastMessage(' ', 'windows')).toBe('Click a text box and press Ctrl+V to paste.')
   expect(buildManualPasteToastMessage(' No field. ', 'macos')).toBe('No field.')
-})
-
-test.each([
-  ['', "Couldn't apply the style."],
-  ['Saved to History', 'Saved to History'],
-  ['Please try again.', "Please try again. Couldn't apply the style."],
-])('unstyled words after %j are explained by %j', (reason, toast) => {
-  expect(buildProcessingBypassToast(reason)).toBe(toast)
 })

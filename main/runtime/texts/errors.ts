@@ -1,9 +1,7 @@
 import { billingMode } from '../../../shared/credits/balance'
 import type { DesktopPlatform, TranscriptionMode } from '../../ipc/schemas'
 import { buildQuotaToastFromRuntimeError } from './quota'
-import { GENERIC_FAILURE_TOAST, OFFLINE_RECOVERY_TOAST, ORIGINAL_TRANSCRIPT_INSERTED_SUFFIX } from './texts'
-
-export { isCreditsBlockMessage } from './quota'
+import { GENERIC_FAILURE_TOAST } from './texts'
 
 type Rules = readonly (readonly [phrases: readonly string[], outcome: string])[]
 
@@ -83,9 +81,3 @@ export const buildManualPasteToastMessage = (
 
 export const buildUnverifiedPasteToastMessage = (platform: DesktopPlatform): string =>
   `Text was sent, but I couldn't verify the insert. If nothing appeared, press ${pasteKey(platform)}.`
-
-/** For words that went in as they were said; the reason comes first. */
-export function buildProcessingBypassToast(reason: string): string {
-  if (reason.trim() === OFFLINE_RECOVERY_TOAST) return OFFLINE_RECOVERY_TOAST
-  return `${reason.trim()} ${ORIGINAL_TRANSCRIPT_INSERTED_SUFFIX}`.trim()
-}

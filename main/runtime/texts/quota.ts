@@ -1,7 +1,4 @@
-import { isCreditsBlockMessage } from '../../../shared/credits/block-message'
 import { WEEKLY_LIMIT_REACHED_TOAST } from './texts'
-
-export { isCreditsBlockMessage }
 
 export function hasWeeklyLimitReachedFromPayload(reply: { data?: unknown; message?: unknown }): boolean {
   const { weeklyLimit, weeklyUsed } = (reply.data ?? {}) as { weeklyLimit?: unknown; weeklyUsed?: unknown }

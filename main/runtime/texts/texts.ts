@@ -2,6 +2,8 @@
 
 export const NOT_ENOUGH_WORDS_TOAST = 'That was too short to shape. Try saying a little more.'
 export const TRANSCRIPTION_TIMEOUT_TOAST = 'Please try again.'
+/** The words went in as they were said. */
+export const ORIGINAL_TRANSCRIPT_INSERTED_TOAST = "Please try again. Couldn't apply the style."
 export const TAKE_NOT_SAVED_TOAST = "Wembrix couldn't finish that take. Please try again."
 export const GENERIC_FAILURE_TOAST = "Wembrix couldn't finish that. Please try again."
 export const INSERT_FAILED_TOAST = "Wembrix couldn't insert your text. Open History to copy it."
@@ -14,7 +16,6 @@ export const SELECT_TEXT_STYLE_TOAST = 'Select some text first, then choose a st
 export const FINISH_BEFORE_SWITCHING_TOAST = 'Finish or cancel this dictation before switching modes.'
 export const PRO_NEEDS_CREDITS_FALLBACK_TOAST = 'Pro needs credits. Top up to switch.'
 export const FEEDBACK_THANKS_TOAST = 'Thanks for your feedback'
-export const ORIGINAL_TRANSCRIPT_INSERTED_SUFFIX = "Couldn't apply the style."
 export const WEEKLY_LIMIT_REACHED_TOAST = "You've used your free credits for this week."
 
 export const INTERNET_CONNECTION_REQUIRED_TOAST = "You're offline"

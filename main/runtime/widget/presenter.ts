@@ -10,7 +10,7 @@ import {
   type WidgetView,
 } from './projections'
 
-export const WIDGET_TOAST_MS = 7000
+const WIDGET_TOAST_MS = 7000
 
 export interface WidgetDialogOptions {
   footerText?: string | null
@@ -135,7 +135,6 @@ export function createWidgetPresenter(deps: {
     clearOverlay,
     /** As of the last flush. */
     phase: () => phase,
-    overlay: (): WidgetOverlay => overlay,
 
     /** A fresh widget program knows nothing: the next flush sends everything. */
     resync(): void {
