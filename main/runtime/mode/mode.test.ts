@@ -72,6 +72,17 @@ test('an account without credits goes on in Basic and hears why, once', async ()
   expect(deps.publish.mock.calls).toEqual([[{ settled: true, mode: 'macos-speech' }]])
 })
 
+test('the end of onboarding decides anew, though nothing else has changed', async () => {
+  const { reconciler, world } = setUp()
+  const account = { ...world.account!, sttModel: PRO }
+  world.account = { ...account, hasOnboarded: false }
+  await reconciler.run()
+  expect(world.mode).toBe('soniox')
+  world.account = { ...account, hasOnboarded: true }
+  await reconciler.run()
+  expect(world.mode).toBe('macos-speech')
+})
+
 test('a preference that could not be stored is tried again when the account has changed', async () => {
   const { deps, reconciler, world } = setUp()
   deps.persist.mockResolvedValue({ ok: false })

@@ -47,7 +47,7 @@ export function createModeReconciler(deps: ModeReconcilerDeps) {
       return
     }
     const { userUid, sttModel, hasOnboarded } = account
-    const key = JSON.stringify([userUid, sttModel, normalizedPlan, totalWordsRemaining])
+    const key = JSON.stringify([userUid, sttModel, hasOnboarded, normalizedPlan, totalWordsRemaining])
     if (key === lastAppliedKey) return
     lastAppliedKey = key
     if (key === persistingKey || key === failedPersistKey) return
