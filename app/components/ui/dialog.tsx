@@ -5,6 +5,9 @@ import type { ComponentProps, ReactNode } from 'react'
 /** The content of every modal dialog is a direct child of the body that carries this mark. */
 export const MODAL_DIALOG_SELECTOR = 'body > [data-modal-dialog]'
 
+/** The window's background below the overlay. */
+const DIMMED_PAPER = '#AAADAF'
+
 const isInToast = (target: EventTarget | null): boolean =>
   target instanceof Element && target.closest('[data-sonner-toaster]') !== null
 
@@ -29,6 +32,8 @@ export function Dialog(props: DialogProps) {
   return (
     <Kit.Root open onOpenChange={(open) => !open && onClose()}>
       <Kit.Portal>
+        {/* The edge of the window lies outside the page and darkens with it. */}
+        <meta name="theme-color" content={DIMMED_PAPER} />
         <Kit.Overlay className="fixed inset-0 z-40 animate-appear bg-ink-strong/35 [--appear-duration:120ms]" />
         <Kit.Content
           data-modal-dialog=""

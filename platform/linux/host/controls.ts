@@ -1,5 +1,6 @@
 import Gdk from 'gi://Gdk?version=3.0'
 import Gtk from 'gi://Gtk?version=3.0'
+import type { Native } from './web'
 
 type Control = 'minimize' | 'maximize' | 'unmaximize' | 'close'
 
@@ -32,6 +33,17 @@ interface ControlsOptions {
   maximizable: boolean
   press(control: Control): void
   isMaximized(): boolean
+}
+
+/** Colours the edge that a window has where there is no compositor; without a colour it is the usual one again. */
+export function createEdge(window: Native) {
+  const provider = new Gtk.CssProvider()
+  window.get_style_context().add_provider(provider, Gtk.STYLE_PROVIDER_PRIORITY_APPLICATION + 1)
+  return (color: string): void => {
+    const isColor = new Gdk.RGBA().parse(color)
+    const look = isColor ? `background: ${color}; border-color: ${color};` : ''
+    provider.load_from_data(`decoration { ${look} }`)
+  }
 }
 
 /** The window's own buttons, on the side where this desktop has them. */

@@ -9,6 +9,18 @@ export const frameScript = `(() => {
     !target.closest('a, button, input, select, textarea') &&
     getComputedStyle(target).getPropertyValue('--app-region').trim() === 'drag'
 
+  // The edge of the window follows the page where that goes dark, as below a dialog.
+  let color = ''
+  const tellColor = () => {
+    const wanted = document.querySelector('meta[name="theme-color"]')?.content ?? ''
+    if (wanted !== color) tell('color ' + wanted)
+    color = wanted
+  }
+  addEventListener('DOMContentLoaded', () => {
+    tellColor()
+    new MutationObserver(tellColor).observe(document.head, { childList: true })
+  })
+
   // The window manager takes the mouse over, so it must not be asked before the mouse moves: a click stays a click.
   let pressed = null
   addEventListener('mousedown', (event) => { pressed = movesWindow(event) ? event : null })

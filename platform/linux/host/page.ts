@@ -38,10 +38,12 @@ interface PageDeps {
   /** The mouse pulls at a part of the page that moves the window. */
   onDragStart(): void
   onDoubleClick(): void
+  /** The page wants a colour around it, or none in particular (""). */
+  onColorWanted(color: string): void
 }
 
 /** One window's page: what it may load, what it is given, and what it is told to do. */
-export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick }: PageDeps) {
+export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick, onColorWanted }: PageDeps) {
   const view: Native = web.takeView()
   const scripts: Native = view.get_user_content_manager()
   const settings: Native = view.get_settings()
@@ -171,6 +173,7 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick }
     if (message === 'ready') core.tell('readyToShow', id)
     if (message === 'drag') onDragStart()
     if (message === 'toggle') onDoubleClick()
+    if (message.startsWith('color ')) onColorWanted(message.slice('color '.length))
   })
   scripts.register_script_message_handler_in_world('frame', FRAME_WORLD)
 

@@ -6,7 +6,7 @@ import Gtk from 'gi://Gtk?version=3.0'
 import cairo from 'cairo'
 import type { Handlers, Link } from '../link'
 import type { CoreCalls, HostCalls, HostWindowOptions, WindowCommand, WindowState } from '../protocol'
-import { createControls, styleWindows } from './controls'
+import { createControls, createEdge, styleWindows } from './controls'
 import { createPage, type Page } from './page'
 import type { Native, Web } from './web'
 
@@ -66,6 +66,7 @@ export function createWindows({ core, web }: { core: Link<CoreCalls>; web: Web }
         gtk.begin_move_drag(1, x, y, Gdk.CURRENT_TIME)
       },
       onDoubleClick: () => canMaximize && command(state().maximized ? 'unmaximize' : 'maximize'),
+      onColorWanted: createEdge(gtk),
     })
     page.view.set_background_color(
       new Gdk.RGBA({ red: 1, green: 1, blue: 1, alpha: gtk.is_composited() ? 0 : 1 }),
