@@ -37,6 +37,8 @@ import { createWidgetStart } from './shell/widget-start'
 import { createMainWindow } from './shell/window/main-window'
 import { createSpeech, SPEECH_PROGRAM } from './speech/speech'
 
+const PREPARE_TEXT_AFTER_MS = 2000
+
 export interface CoreDeps {
   platform: Platform
   state: ShellState
@@ -174,7 +176,11 @@ export function createCore({ platform, state, pages, ensureUserDataPath }: CoreD
     settings: persistence.settings,
     getCurrentHotkeys: hotkeys.getCurrentHotkeys,
     isRuntimeActive,
-    onSpawned: () => runtime?.widgetSpawned(),
+    onSpawned() {
+      runtime?.widgetSpawned()
+      // The first take finds it loaded, and the windows needn't wait for it.
+      setTimeout(text.prepare, PREPARE_TEXT_AFTER_MS).unref()
+    },
     onExit: () => speech.capture.onWidgetExit(),
     onPcm: (chunk) => speech.capture.onPcm(chunk),
     onCaptureMessage: (message) => speech.capture.onMessage(message),

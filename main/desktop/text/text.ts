@@ -34,6 +34,8 @@ export function createTextInPrograms(deps: TextInProgramsDeps) {
   const screen = createScreenContext({ can: platform.can, accessibility })
 
   return {
+    /** Gets ready what takes a moment, so that the first take needn't wait for it. */
+    prepare: () => void accessibility.loadMacAxAddon(),
     insertText: accessibility.insertText,
     copySelectedText: accessibility.copySelectedText,
     readTextAroundRange: accessibility.readTextAroundRange,
