@@ -35,7 +35,7 @@ export function describeSurroundings(
       source: 'visible',
       items: rowsOf(list, limits),
     },
-    nearbyElements: root ? texts(root, 0, list) : [],
+    nearbyElements: root ? listElements(root, list).filter(({ text, focused }) => text || focused) : [],
   }
 }
 
@@ -67,11 +67,18 @@ function rowsOf(
   return rows.slice(Math.max(0, end - maxContentItems), end)
 }
 
-function texts(element: Scanned, depth: number, except: Scanned | null): ScreenContextNode[] {
+/** An element and all below it, in the order of the window. */
+export function listElements(
+  element: Scanned,
+  except: Scanned | null = null,
+  depth = 0,
+): ScreenContextNode[] {
   if (element === except) return []
-  const { role, text, isFocused } = element
-  const own = text || isFocused ? [{ depth, role, text, ...(isFocused && { focused: true }) }] : []
-  return [...own, ...element.children.flatMap((child) => texts(child, depth + 1, except))]
+  const { role, text, isFocused, children } = element
+  return [
+    { depth, role, text, ...(isFocused && { focused: true }) },
+    ...children.flatMap((child) => listElements(child, except, depth + 1)),
+  ]
 }
 
 /** A row often says nothing itself and holds a name, a time and a message. */

@@ -1,8 +1,9 @@
 import GLib from 'gi://GLib'
 import type { ScreenContext } from '../../../main/ipc/schemas'
+import { applicationName } from '../../x11/application-names'
 import type { Operations } from '../protocol'
 import { roleName } from '../roles'
-import { describeSurroundings } from '../surroundings'
+import { describeSurroundings, listElements } from '../surroundings'
 import { attribute, offers, PASSWORD, textOf } from './element'
 import { createField } from './field'
 import type { Focus, Focused } from './focus'
@@ -35,7 +36,7 @@ export function createScreenReader(focus: Focus): Pick<Operations, 'screenContex
         success: true,
         source: 'macos-accessibility',
         quality: 'none',
-        application: { name: program.id, bundleId: program.id, pid: program.pid },
+        application: { name: applicationName(program.id), bundleId: program.id, pid: program.pid },
         window: { title: program.windowTitle },
       }
       const focused = focus.in(program)
@@ -50,6 +51,7 @@ export function createScreenReader(focus: Focus): Pick<Operations, 'screenContex
         content,
         ancestorRoles: path.slice(1).map((ancestor) => ancestor.role),
         nearbyElements,
+        ...(options.includeTree && { tree: listElements(path.at(-1)!) }),
         stats: {
           nodesVisited,
           truncated,

@@ -1,6 +1,6 @@
 // Which program the user is in: the words go there, and their style depends on it.
 
-import Gio from 'gi://Gio'
+import { applicationName } from '../../x11/application-names'
 import { type ActiveWindow, activeWindow } from './active-window'
 import { browserName, hostnameOf, tabTitle } from './browsers'
 import { readPageUrl } from './page'
@@ -26,7 +26,6 @@ const ASK_AGAIN_MS = 10_000
 export function createFrontmost({ ownPid }: { ownPid: number }) {
   let front: ActiveWindow | null = null
   let page: { key: string; url: string | null; readAt: number } = { key: '', url: null, readAt: 0 }
-  let names: Map<string, string> | null = null
 
   /** While someone writes in a field of the widget, the program behind it stays in front. */
   function window(): ActiveWindow | null {
@@ -43,7 +42,7 @@ export function createFrontmost({ ownPid }: { ownPid: number }) {
     const url = browser ? pageUrl(active) : null
     return {
       success: true,
-      name: displayName(windowClass),
+      name: applicationName(windowClass),
       bundleId: windowClass,
       windowTitle: title || null,
       url,
@@ -63,21 +62,5 @@ export function createFrontmost({ ownPid }: { ownPid: number }) {
     return page.url
   }
 
-  function displayName(windowClass: string): string {
-    names ??= namesByClass()
-    return names.get(windowClass) ?? windowClass.replace(/^./, (letter) => letter.toUpperCase())
-  }
-
   return { read, window }
-}
-
-function namesByClass(): Map<string, string> {
-  const names = new Map<string, string>()
-  for (const app of Gio.AppInfo.get_all()) {
-    const id: string = app.get_id()?.replace(/\.desktop$/, '') ?? ''
-    for (const key of [id, app.get_startup_wm_class?.()]) {
-      if (key && !names.has(key.toLowerCase())) names.set(key.toLowerCase(), app.get_name())
-    }
-  }
-  return names
 }
