@@ -10,6 +10,8 @@ export type Element = any
 
 /** For one call to another program. */
 const CALL_MS = 400
+/** A call that nobody answered can end a little before its time. */
+const UNANSWERED_US = 0.9 * CALL_MS * 1000
 
 export function connect(): void {
   Atspi.init()
@@ -48,7 +50,7 @@ export function statesOf(element: Element): States {
   const asked = GLib.get_monotonic_time()
   const states = element.get_state_set()
   // A program that hangs seems to have an element without any state.
-  if (GLib.get_monotonic_time() - asked >= CALL_MS * 1000) throw new Unresponsive()
+  if (GLib.get_monotonic_time() - asked >= UNANSWERED_US) throw new Unresponsive()
   const has = (state: string): boolean => states.contains(Atspi.StateType[state])
   return {
     isFocused: has('FOCUSED'),

@@ -2,7 +2,7 @@
 
 import type { Operations } from '../protocol'
 import { offers, PASSWORD, selectionOf, textOf } from './element'
-import type { Focus } from './focus'
+import type { Focus, Focused } from './focus'
 import { press } from './keys'
 import { frontProgram } from './program'
 import { isTerminalLike } from './terminal'
@@ -34,9 +34,15 @@ export function createReader(focus: Focus): Pick<Operations, 'read' | 'copySelec
       const program = frontProgram()
       if (!program) return { success: false, error: 'NO_FOCUSED_FIELD' }
       const appBundleId = program.id
-      const focused = focus.in(program)
       const nothing = { success: false, error: 'NO_SELECTION', appBundleId } as const
       const uncertain = { success: false, error: 'FAILED', appBundleId } as const
+      let focused: Focused | null
+      try {
+        focused = focus.in(program)
+      } catch {
+        // A program that hangs can't be made to copy either.
+        return nothing
+      }
       if (!focused || !offers(focused.element, 'Text'))
         // A terminal can't be made to copy either, so that nothing is what can be had.
         return isTerminalLike(program, focused) ? nothing : { ...uncertain, error: 'NO_FOCUSED_FIELD' }
