@@ -1,9 +1,8 @@
-import { describe, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import { parseAccelerator } from './accelerator'
 import { formatDesktopEntry } from './desktop-entry'
 import { readFnKey } from './fn-key'
 import { pageFile } from './page-files'
-import { windowClass } from './window-class'
 
 it.each([
   ['CommandOrControl+Shift+Space', { modifiers: 5, key: 'space' }],
@@ -18,23 +17,6 @@ it.each([
   ['', null],
 ])('reads the combination "%s"', (text, expected) => {
   expect(parseAccelerator(text)).toEqual(expected)
-})
-
-describe('the class of an application’s windows', () => {
-  const entry = (id: string, executable = '', startupClass: string | null = null) => ({
-    entry: `${id}.desktop`,
-    executable,
-    startupClass,
-  })
-  it.each([
-    [entry('code', '/usr/bin/code', 'Code'), [], 'code'],
-    [entry('org.gnome.TextEditor', 'gnome-text-editor'), [], 'org.gnome.texteditor'],
-    [entry('zenity', '/usr/bin/zenity'), [], 'zenity'],
-    [entry('debian-xterm', 'xterm'), ['code', 'xterm'], 'xterm'],
-    [entry('bare'), [], 'bare'],
-  ])('%o', (facts, open, expected) => {
-    expect(windowClass(facts, open)).toBe(expected)
-  })
 })
 
 it('writes a desktop entry whose arguments reach the program as they are', () => {

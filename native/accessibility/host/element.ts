@@ -77,6 +77,13 @@ export function toolkitOf(element: Element): string {
   return element.get_application()?.get_toolkit_name() ?? ''
 }
 
+/** GTK 4 calls an element without a name by its type ("GtkOverlay"), which tells people nothing. */
+export function nameOf(element: Element, toolkit: string): string {
+  const name: string = element.get_name() ?? ''
+  const isType = toolkit === 'GTK' && /^([A-Z][a-z]+){2,}$/.test(name) && element.get_role_name() !== 'label'
+  return isType ? '' : name
+}
+
 /** The window that an element stands in. */
 export function topLevel(element: Element): Element {
   let top = element

@@ -3,7 +3,8 @@
 import GLib from 'gi://GLib'
 import { isControl, roleName } from '../roles'
 import { COLLECTION_ROLES, type Scanned } from '../surroundings'
-import { type Element, offers, PASSWORD, textOf } from './element'
+import { type Element, nameOf, offers, PASSWORD, textOf } from './element'
+import type { Focused } from './focus'
 import { pause } from './time'
 
 export interface ScanLimits {
@@ -41,7 +42,7 @@ const TEXT_ROLES = new Set([
 /** The program's own furniture, which tells nothing of what the user is at. */
 const FURNITURE = new Set(['menu bar', 'page tab list', 'scroll bar', 'separator', 'status bar', 'tool bar'])
 
-export async function scanAround(focused: Element, limits: ScanLimits): Promise<Scan> {
+export async function scanAround(focused: Focused, limits: ScanLimits): Promise<Scan> {
   const end = GLib.get_monotonic_time() + limits.budgetMs * 1000
   let nextPause = 0
   let nodesVisited = 0
@@ -58,7 +59,7 @@ export async function scanAround(focused: Element, limits: ScanLimits): Promise<
     nodesVisited++
     const kind: string = element.get_role_name()
     const role = roleName(kind)
-    const name = element.get_name() ?? ''
+    const name = nameOf(element, focused.toolkit)
     // What stands in the focused field is told apart from its surroundings.
     const readable = !isFocused && !name && TEXT_ROLES.has(role) && kind !== PASSWORD
     const said = readable && offers(element, 'Text') ? textOf(element) : name
@@ -88,8 +89,8 @@ export async function scanAround(focused: Element, limits: ScanLimits): Promise<
     return child && visit(child, 0, fromEnd)
   }
 
-  const path: Scanned[] = [await look(focused, true)]
-  let inner = focused
+  const path: Scanned[] = [await look(focused.element, true)]
+  let inner = focused.element
   while (path.length <= limits.ancestorClimb && !isOver()) {
     const outer = inner.get_parent()
     if (!outer || outer.get_role_name() === 'application') break

@@ -1,10 +1,10 @@
 import GLib from 'gi://GLib'
 import type { ScreenContext } from '../../../main/ipc/schemas'
-import { applicationName } from '../../x11/application-names'
+import { applicationName } from '../../x11/applications'
 import type { Operations } from '../protocol'
 import { roleName } from '../roles'
 import { describeSurroundings, listElements } from '../surroundings'
-import { attribute, offers, PASSWORD, textOf } from './element'
+import { attribute, nameOf, offers, PASSWORD, textOf } from './element'
 import { createField } from './field'
 import type { Focus, Focused } from './focus'
 import { frontProgram } from './program'
@@ -42,7 +42,7 @@ export function createScreenReader(focus: Focus): Pick<Operations, 'screenContex
       const focused = focus.in(program)
       if (!focused) return known
 
-      const { path, nodesVisited, truncated } = await scanAround(focused.element, limits)
+      const { path, nodesVisited, truncated } = await scanAround(focused, limits)
       const { content, nearbyElements } = describeSurroundings(path, limits)
       return {
         ...known,
@@ -63,11 +63,11 @@ export function createScreenReader(focus: Focus): Pick<Operations, 'screenContex
 }
 
 function describeFocused(focused: Focused, maxTextLength: number): ScreenContext['focusedElement'] {
-  const { element, role, isEditable } = focused
+  const { element, role, toolkit, isEditable } = focused
   const described = {
     role: roleName(role),
     roleDescription: role,
-    title: element.get_name() ?? '',
+    title: nameOf(element, toolkit),
     description: element.get_description() ?? '',
     placeholder: attribute(element, 'placeholder-text') ?? '',
     focused: true,
