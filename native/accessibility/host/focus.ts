@@ -135,8 +135,10 @@ function focusedWithin(element: Element): Element[] {
   return element.get_matches(rule, Atspi.CollectionSortOrder.CANONICAL, 20, true)
 }
 
+/** The last first: what people write in comes after bars and buttons. */
 function* childrenOf(element: Element): Generator<Element> {
-  for (let at = 0; at < Math.min(element.get_child_count(), 200); at++) {
+  const count = element.get_child_count()
+  for (let at = count - 1; at >= Math.max(0, count - 200); at--) {
     const child = element.get_child_at_index(at)
     if (child) yield child
   }

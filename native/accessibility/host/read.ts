@@ -1,7 +1,7 @@
 // Reads where the user is: the selection, and the text around an earlier insert.
 
 import type { Operations } from '../protocol'
-import { offers, PASSWORD, selectionOf, textOf } from './element'
+import { NATIVE_TOOLKITS, offers, PASSWORD, selectionOf, textOf } from './element'
 import type { Focus, Focused } from './focus'
 import { press } from './keys'
 import { frontProgram } from './program'
@@ -46,14 +46,15 @@ export function createReader(focus: Focus): Pick<Operations, 'read' | 'copySelec
       if (!focused || !offers(focused.element, 'Text'))
         // A terminal can't be made to copy either, so that nothing is what can be had.
         return isTerminalLike(program, focused) ? nothing : { ...uncertain, error: 'NO_FOCUSED_FIELD' }
-      const { element, role, isEditable } = focused
+      const { element, role, toolkit, isEditable } = focused
       if (role === PASSWORD) return nothing
       const selection = selectionOf(element)
       const text = selection ? textOf(element, selection.start, selection.end) : ''
       if (text && !text.includes(EMBEDDED)) return { success: true, text, appBundleId }
       if (isTerminalLike(program, focused)) return nothing
-      // Parts with a text of their own have a selection of their own, which this element doesn't know.
-      return text || !isEditable || element.get_child_count() > 0 ? uncertain : nothing
+      // Parts of a page have a selection of their own, which this element doesn't know.
+      const hasParts = !NATIVE_TOOLKITS.has(toolkit) && element.get_child_count() > 0
+      return text || !isEditable || hasParts ? uncertain : nothing
     },
 
     postCopy() {
