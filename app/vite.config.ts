@@ -1,7 +1,9 @@
 import { fileURLToPath } from 'node:url'
 import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
+import { renderToStaticMarkup } from 'react-dom/server'
 import { defineConfig, type Plugin } from 'vite'
+import { LoadingScreen } from './shell/loading-screen.tsx'
 import { themeCss } from './theme.ts'
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
@@ -16,10 +18,17 @@ const designTokens: Plugin = {
   },
 }
 
+/** The loading screen stands in the page itself, so that there is something to see before any script has run. */
+const firstContent: Plugin = {
+  name: 'first-content',
+  transformIndexHtml: (html) =>
+    html.replace('<!-- loading screen -->', renderToStaticMarkup(LoadingScreen({}))),
+}
+
 export default defineConfig({
   root: here('.'),
   base: './',
-  plugins: [designTokens, tailwindcss(), react()],
+  plugins: [designTokens, tailwindcss(), react(), firstContent],
   // The application serves its pictures itself; a plain browser gets them from the development server.
   publicDir: here('../resources'),
   build: {

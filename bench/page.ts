@@ -44,7 +44,8 @@ async function sizes(): Promise<BenchRow[]> {
   const page = join(root, 'out/app')
   const markup = readFileSync(join(page, 'index.html'), 'utf8')
   const files = readdirSync(join(page, 'assets')).filter((name) => /\.(js|css)$/.test(name))
-  const needed = files.filter((name) => markup.includes(name))
+  // The markup's own small script asks for the rest of the page at once.
+  const needed = files.filter((name) => markup.includes(name) || name.startsWith('root-'))
   const read = (names: string[]) => sizeOf(names.map((name) => readFileSync(join(page, 'assets', name))))
   const own = read(needed)
   const bare = await bareSize()

@@ -6,13 +6,12 @@ import { DictationRuntimeBridge } from '../dictation/runtime-bridge'
 import { OnboardingScreen } from '../features/onboarding/onboarding-screen'
 import { useAuth } from '../session/auth'
 import { useWindowCloseHolds } from './close-holds'
-import { resource } from './frame/resource'
+import { LoadingScreen } from './loading-screen'
 import { MainWindow } from './main-window/main-window'
 import { OfflineBanner } from './offline-banner'
 import { type RootScreen, resolveRootScreen } from './root-screen'
 import { useSessionEnd } from './session-end'
 import { AuthScreen } from './sign-in/auth-screen'
-import { SplashScreen } from './splash-screen'
 import { useTextInputFocusReports } from './text-input-focus'
 import { useUserSwitch } from './user-switch'
 
@@ -38,14 +37,9 @@ export function App() {
   switch (screen) {
     case 'loading':
       return (
-        <div className="flex h-full flex-col">
-          <SplashScreen
-            className="min-h-0 flex-1"
-            message={wasLoadedBefore ? 'Just a moment' : 'Setting up Wembrix'}
-            icon={resource('icons/avatar-svg.svg')}
-          />
+        <LoadingScreen message={wasLoadedBefore ? 'Just a moment' : 'Setting up Wembrix'}>
           <OfflineBanner />
-        </div>
+        </LoadingScreen>
       )
     case 'auth':
       return <AuthScreen />

@@ -1,3 +1,6 @@
-/** A picture among the application's resources. A page that comes from a development server finds them there. */
+/**
+ * A picture among the application's resources. A page that comes from a development server finds them there; the
+ * first content is drawn while the page is built, where there is no address yet.
+ */
 export const resource = (path: string): string =>
-  location.protocol.startsWith('http') ? `/${path}` : `res://${path}`
+  globalThis.location?.protocol.startsWith('http') ? `/${path}` : `res://${path}`
