@@ -101,8 +101,8 @@ it('hears the last word to its end when the key is released within it', async ()
   await sleep(lengthMs - 200)
   await release()
   await played
-  // Whichever word the recogniser makes of it.
-  expect(await styledTextIn(editorText)).toMatch(/before \w+/i)
+  // Whichever word the recogniser makes of it; "before" it may hear as "for".
+  expect(await styledTextIn(editorText)).toMatch(/fore? \w+/i)
 })
 
 it('changes the selected text as it is told to', async () => {
