@@ -56,7 +56,10 @@ export function createInserter(focus: Focus, selections: Selections): Inserter {
     resetFormatting: boolean,
   ): Promise<TextInsertionResult> {
     const focused = focus.in(program)
-    if (isTerminalIn(program, focused)) return paste(null, harmlessInTerminal(text), { terminalKeys: true })
+    if (isTerminalIn(program, focused)) {
+      const line = gapBefore(text, toReadable(focused)) + harmlessInTerminal(text)
+      return paste(null, line, { terminalKeys: true })
+    }
     if (focused && !mayTakeText(focused)) return { success: false, error: 'NO_FOCUSED_FIELD' }
 
     const field = toField(focused)
@@ -68,7 +71,7 @@ export function createInserter(focus: Focus, selections: Selections): Inserter {
       else if (!terminalKeys) await undo()
     }
     if (field && target && !field.takesText && !(await select(field, target))) await undo()
-    const gap = field && !target && needsSpace(field.characterBefore(), text) ? ' ' : ''
+    const gap = target ? '' : gapBefore(text, field)
     const result = await put(field, target, gap + text, { terminalKeys, resetFormatting })
     return withoutGap(result, gap.length)
   }
@@ -153,8 +156,16 @@ async function soon(ms: number, isSo: () => boolean): Promise<boolean> {
   return false
 }
 
+function toReadable(focused: Focused | null): Field | null {
+  return focused && offers(focused.element, 'Text') ? createField(focused) : null
+}
+
 function toField(focused: Focused | null): Field | null {
-  return focused?.isEditable && offers(focused.element, 'Text') ? createField(focused) : null
+  return focused?.isEditable ? toReadable(focused) : null
+}
+
+function gapBefore(text: string, field: Field | null): string {
+  return field && needsSpace(field.characterBefore(), text) ? ' ' : ''
 }
 
 /** Programs that show little of themselves report the focus on something larger than the field. */
