@@ -68,6 +68,21 @@ it('writes at the caret of an editor, and finds its text again', async () => {
   expect(await text.insertText('Bye')).toMatchObject({ range: { location: 0, length: 3 } })
 })
 
+it('sends nothing to a program that hangs, and goes on once it answers', async () => {
+  const editor = Number(await desktop.xdotool('getactivewindow', 'getwindowpid'))
+  process.kill(editor, 'SIGSTOP')
+  expect(
+    text.readTextAroundRange({ range: { location: 0, length: 3 }, margin: 0, appBundleId: 'zenity' }),
+  ).toEqual({
+    success: false,
+    error: 'FAILED',
+  })
+  expect(await text.copySelectedText()).toMatchObject({ error: 'NO_SELECTION' })
+  expect(await text.insertText('lost')).toMatchObject({ success: false })
+  process.kill(editor, 'SIGCONT')
+  await until('the editor', async () => (await text.insertText('now')).range?.location === 4)
+})
+
 it('runs nothing and ends nothing in a terminal, and leaves a copied picture alone', async () => {
   spawn('xclip', ['-selection', 'clipboard', '-t', 'image/png', '-i', picture], { env: desktop.env })
   await until('the copied picture', async () => copied().length > 0)
