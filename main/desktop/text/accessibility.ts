@@ -13,8 +13,8 @@ import type {
 } from './addon-types'
 import { type AxinsertCommand, createAxinsert } from './axinsert'
 
-export const MAX_TEXT_LENGTH = 500_000
-export const REPLACE_PREVIEW_CHARS = 64
+const MAX_TEXT_LENGTH = 500_000
+const REPLACE_PREVIEW_CHARS = 64
 
 const FAILED = { success: false, error: 'FAILED' } as const
 

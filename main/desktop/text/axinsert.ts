@@ -4,7 +4,7 @@ import { execFile } from 'node:child_process'
 import { join } from 'node:path'
 import type { ReplaceTextContext, TextErrorWord, TextInsertionResult } from './addon-types'
 
-export const INSERT_TIMEOUT_MS = 15_000
+const INSERT_TIMEOUT_MS = 15_000
 
 export type AxinsertCommand =
   | { operation: 'insert'; text: string; undoFirst: boolean }

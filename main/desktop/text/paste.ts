@@ -195,7 +195,7 @@ const HAS_EDITABLE_FOCUS = `(() => {
     || element.getAttribute('role') === 'textbox')
 })()`
 
-export async function mainWindowHasEditableFocus(window: AppWindow): Promise<boolean> {
+async function mainWindowHasEditableFocus(window: AppWindow): Promise<boolean> {
   try {
     return (await window.page.evaluate(HAS_EDITABLE_FOCUS)) === true
   } catch {

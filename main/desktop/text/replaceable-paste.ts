@@ -3,7 +3,7 @@
 import { buildReplaceTextContext } from './accessibility'
 import type { ReplaceTextContext, TextInsertionResult } from './addon-types'
 
-export const replaceablePasteContextMaxAgeMs = 30_000
+const replaceablePasteContextMaxAgeMs = 30_000
 
 export type ReplaceablePaste = ReturnType<typeof createReplaceablePaste>
 

@@ -5,7 +5,7 @@ import type { ScreenContextNode } from '../../ipc/schemas'
 
 const ROWS_AFTER_CARET = 4
 
-export const CONTROL_ROLES = new Set([
+const CONTROL_ROLES = new Set([
   'AXButton',
   'AXToolbarButton',
   'AXMenuButton',

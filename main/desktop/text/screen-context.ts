@@ -4,7 +4,7 @@ import type { AccessibilityText } from './accessibility'
 import { formatScreenContextForPrompt } from './screen-context-prompt'
 
 /** What a take may cost the program in front. */
-export const SCREEN_CONTEXT_READ_OPTIONS = {
+const SCREEN_CONTEXT_READ_OPTIONS = {
   ancestorClimb: 8,
   maxDepth: 25,
   maxNodes: 1500,
@@ -48,6 +48,6 @@ export function createScreenContext({ can, accessibility }: ScreenContextDeps) {
   }
 }
 
-export function unavailable(code: string, message: string): ScreenContext {
+function unavailable(code: string, message: string): ScreenContext {
   return { success: false, source: 'macos-accessibility', error: { code, message } }
 }

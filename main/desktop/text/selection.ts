@@ -132,7 +132,7 @@ export function createSelection({ platform, accessibility, ...deps }: SelectionD
 }
 
 /** These programs answer a copy without a selection with the folder that they work in. */
-export function isUnsafeSimulatedSelectionCapture(bundleId: string | undefined, text: string): boolean {
+function isUnsafeSimulatedSelectionCapture(bundleId: string | undefined, text: string): boolean {
   return isCodexLikeBundleId(bundleId) && looksLikeBareFilesystemPath(text)
 }
 
