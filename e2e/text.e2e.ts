@@ -89,9 +89,9 @@ it('runs nothing and ends nothing in a terminal, and leaves a copied picture alo
   await open('XTerm', 'xterm', ['-e', 'sh'])
   const made = (name: string) => existsSync(join(desktop.folder, 'home', name))
 
-  expect(await text.insertText('> "$HOME/first"\n> "$HOME/second"; sleep 4711')).toMatchObject({
-    success: true,
-  })
+  await text.insertText('> "$HOME/first"\n> "$HOME/second"; sleep')
+  // A terminal like this one doesn't show its text, and still a space goes between the two.
+  expect(await text.insertText('4711')).toMatchObject({ success: true })
   await new Promise((later) => setTimeout(later, 300))
   expect(made('first')).toBe(false)
   await desktop.xdotool('key', 'Return')

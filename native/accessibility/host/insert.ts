@@ -4,6 +4,7 @@ import type { TextInsertionResult, TextRange } from '../../../main/desktop/text/
 import type { InsertRequest, ReplaceRequest } from '../protocol'
 import { needsSpace } from '../spacing'
 import { harmlessInTerminal, hasTerminalKeys } from '../terminals'
+import { watchActivity } from './activity'
 import { offers } from './element'
 import { createField, type Field } from './field'
 import type { Focus, Focused } from './focus'
@@ -36,17 +37,44 @@ interface Selections {
   marked: Selection
 }
 
+interface LastText {
+  programId: string
+  /** The space between it and the text before it, if it needed one. */
+  gap: string
+  text: string
+  range?: TextRange
+  /** Of the user, when the text stood. */
+  activity: string
+}
+
 const FAILED = { success: false, error: 'FAILED' } as const
 
 export function createInserter(focus: Focus, selections: Selections): Inserter {
-  let last: { programId: string; text: string; range?: TextRange } | null = null
+  const activity = watchActivity()
+  let last: LastText | null = null
 
   async function insert({ text, undoFirst, resetFormatting }: InsertRequest): Promise<TextInsertionResult> {
     const program = frontProgram()
     if (!program) return { success: false, error: 'NO_FOCUSED_FIELD' }
     const result = await insertInto(program, text, undoFirst, resetFormatting)
-    if (result.success) last = { programId: program.id, text, range: result.range }
     return { ...result, appBundleId: program.id }
+  }
+
+  function remember(
+    programId: string,
+    gap: string,
+    text: string,
+    result: TextInsertionResult,
+  ): TextInsertionResult {
+    const known = withoutGap(result, gap.length)
+    if (result.success) last = { programId, gap, text, range: known.range, activity: activity() }
+    return known
+  }
+
+  function gapBefore(text: string, program: Program, field: Field | null): string {
+    const isAfterLast = last?.programId === program.id && last.activity === activity()
+    const before = field ? field.characterBefore() : isAfterLast ? last!.text.slice(-1) : ''
+    return needsSpace(before, text) ? ' ' : ''
   }
 
   async function insertInto(
@@ -57,23 +85,28 @@ export function createInserter(focus: Focus, selections: Selections): Inserter {
   ): Promise<TextInsertionResult> {
     const focused = focus.in(program)
     if (isTerminalIn(program, focused)) {
-      const line = gapBefore(text, toReadable(focused)) + harmlessInTerminal(text)
-      return paste(null, line, { terminalKeys: true })
+      const gap = gapBefore(text, program, toReadable(focused))
+      const line = gap + harmlessInTerminal(text)
+      return remember(program.id, gap, text, await paste(null, line, { terminalKeys: true }))
     }
     if (focused && !mayTakeText(focused)) return { success: false, error: 'NO_FOCUSED_FIELD' }
 
     const field = toField(focused)
     const terminalKeys = hasTerminalKeys(program.id)
     let target: TextRange | null = null
+    let gap: string | null = null
     // An undo in a program that the last text didn't go to would take back the user's own work.
     if (undoFirst && last?.programId === program.id) {
       if (field) target = field.find(last.text, last.range)
-      else if (!terminalKeys) await undo()
+      else if (!terminalKeys) {
+        gap = last.gap
+        await undo()
+      }
     }
     if (field && target && !field.takesText && !(await select(field, target))) await undo()
-    const gap = target ? '' : gapBefore(text, field)
+    gap ??= target ? '' : gapBefore(text, program, field)
     const result = await put(field, target, gap + text, { terminalKeys, resetFormatting })
-    return withoutGap(result, gap.length)
+    return remember(program.id, gap, text, result)
   }
 
   async function replace(request: ReplaceRequest): Promise<TextInsertionResult> {
@@ -83,8 +116,7 @@ export function createInserter(focus: Focus, selections: Selections): Inserter {
     if (!field?.shows(range, expectedPrefix, expectedSuffix)) return { ...FAILED, appBundleId }
     if (!field.takesText && !(await select(field, range))) return { ...FAILED, appBundleId }
     const result = await put(field, range, text, {})
-    if (result.success) last = { programId: appBundleId, text, range: result.range }
-    return { ...result, appBundleId }
+    return { ...remember(appBundleId, '', text, result), appBundleId }
   }
 
   async function put(
@@ -162,10 +194,6 @@ function toReadable(focused: Focused | null): Field | null {
 
 function toField(focused: Focused | null): Field | null {
   return focused?.isEditable ? toReadable(focused) : null
-}
-
-function gapBefore(text: string, field: Field | null): string {
-  return field && needsSpace(field.characterBefore(), text) ? ' ' : ''
 }
 
 /** Programs that show little of themselves report the focus on something larger than the field. */
