@@ -103,7 +103,10 @@ export function createField({ element, role, toolkit, isMultiLine, isSingleLine 
         // Qt wants the length in units, all others in bytes.
         const length = countsUnits ? fitted.length : new TextEncoder().encode(fitted).length
         if (!element.insert_text(start, fitted, length)) return null
-        if (element.get_caret_offset() !== end) element.set_caret_offset(end)
+        const caret = element.get_caret_offset()
+        // Some fields leave the caret behind, and those of Qt send it to the end of all. Anywhere else, the user is
+        // typing on.
+        if (caret === start || (toolkit === 'Qt' && caret !== end)) element.set_caret_offset(end)
         if (isSecret) return { verified: true }
         const upToEnd = textOf(element, 0, end)
         if (!upToEnd.endsWith(fitted)) return { verified: false }
