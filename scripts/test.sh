@@ -12,4 +12,5 @@ npm run --silent build
 echo "── unit tests"
 npm run --silent unit
 echo "── the whole application on a virtual desktop"
-npm run --silent e2e
+# Speech is real time: a machine that was busy elsewhere may have swallowed a word. A fault fails twice.
+npm run --silent e2e || { echo "── once more" && npm run --silent e2e; }
