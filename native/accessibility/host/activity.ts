@@ -16,7 +16,7 @@ export function watchActivity(): () => string {
   const pointer = Gdk.Display.get_default().get_default_seat().get_pointer()
   return () => {
     const [, x, y] = pointer.get_position()
-    // Naming the device keeps it.
+    // A device that nothing refers to is thrown away, and stops watching.
     return device && `${keys} ${x} ${y}`
   }
 }
