@@ -6,7 +6,7 @@ import { gzipSync } from 'node:zlib'
 import { build } from 'esbuild'
 import { type Application, startApplication } from '../e2e/application'
 import { startVirtualDesktop, until } from '../e2e/desktop'
-import { signIn } from '../scripts/demonstration'
+import { signIn } from '../e2e/person'
 import type { BenchRow } from './row'
 
 const root = join(import.meta.dirname, '..')

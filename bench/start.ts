@@ -6,7 +6,7 @@ import { readFileSync } from 'node:fs'
 import type { Readable } from 'node:stream'
 import { startApplication } from '../e2e/application'
 import { startVirtualDesktop, until, type VirtualDesktop } from '../e2e/desktop'
-import { signIn } from '../scripts/demonstration'
+import { signIn } from '../e2e/person'
 import type { BenchRow } from './row'
 
 const STARTS = 9

@@ -3,19 +3,15 @@
 
 import { execFileSync } from 'node:child_process'
 import { join } from 'node:path'
-import { createInterface } from 'node:readline'
-import type { Readable } from 'node:stream'
-import { startApplication } from '../e2e/application'
+import { monotonicMs, startApplication } from '../e2e/application'
 import { startVirtualDesktop, until } from '../e2e/desktop'
-import { openEditor, signIn } from '../scripts/demonstration'
+import { lendHand, openEditor, signIn } from '../e2e/person'
 import type { BenchRow } from './row'
 
 const TAKES = Number(process.env.TAKES || 50)
 const WARM_UP = 3
 /** A press becomes a hold after this time; until then it may be a tap. */
 const HOLD_MS = 200
-
-const monotonicMs = () => Number(process.hrtime.bigint()) / 1e6
 
 export async function run(): Promise<BenchRow[]> {
   let seen: Record<string, number> = {}
@@ -40,36 +36,30 @@ export async function run(): Promise<BenchRow[]> {
   try {
     await signIn(application)
     await openEditor(desktop)
-    const hand = desktop.start('gjs', ['-m', join(import.meta.dirname, 'take-hand.js')])
-    createInterface({ input: hand.stdout as Readable }).on('line', (line) => {
-      const { event, at } = JSON.parse(line)
-      see(event, at)
-    })
-    const tell = (command: string) => hand.stdin?.write(`${command}\n`)
+    const hand = await lendHand(desktop, ({ event, at }) => see(event, at))
     const happened = (event: string) => until(event, async () => event in seen)
-    await happened('ready')
     const sound = join(desktop.folder, 'sentence.wav')
     execFileSync('flite', ['-voice', 'slt', '-t', 'the weather is very nice today', '-o', sound])
 
     for (let take = -WARM_UP; take < TAKES; take++) {
       seen = {}
-      tell('down')
+      hand('down')
       await happened('hearing')
       await desktop.play(sound)
-      tell('up')
+      hand('up')
       await happened('text')
       await happened('close')
       const { down = 0, hearing = 0, up = 0, text = 0, finalize = 0, confirmed = 0 } = seen
       const { quietMs = 0, stylingMs = 0 } = seen
       seen = {}
-      tell('type')
+      hand('type')
       await happened('text')
       if (take >= 0) {
         own.push(text - up - quietMs - (confirmed - finalize) - stylingMs)
         untilHeard.push(hearing - down)
         bare.push(seen.text! - seen.type!)
       }
-      tell('clear')
+      hand('clear')
     }
   } finally {
     await application.close()

@@ -13,6 +13,9 @@ import { until, type VirtualDesktop } from './desktop'
 import { createPageAccess } from './page'
 
 const run = promisify(execFile)
+/** The clock of the system's own monotonic time, which other programs tell theirs by. */
+export const monotonicMs = () => Number(process.hrtime.bigint()) / 1e6
+
 const root = join(dirname(fileURLToPath(import.meta.url)), '..')
 
 export const EXPERIENCED = 'ada@example.com'
@@ -35,7 +38,7 @@ export type Application = Awaited<ReturnType<typeof startApplication>>
 export async function startApplication(desktop: VirtualDesktop, options: ApplicationOptions = {}) {
   const { account = EXPERIENCED, onRequest } = options
   const requests: Record<string, unknown>[] = []
-  const takes: StyledText[] = []
+  const takes: (StyledText & { at: number })[] = []
   const services =
     options.services ??
     (await createServices({
@@ -45,7 +48,7 @@ export async function startApplication(desktop: VirtualDesktop, options: Applica
         requests.push(entry)
         onRequest?.(entry)
       },
-      onStyled: (text) => takes.push(text),
+      onStyled: (text) => takes.push({ ...text, at: monotonicMs() }),
     }))
   const userData = join(desktop.folder, 'user-data')
   const opened = join(desktop.folder, 'browser.log')

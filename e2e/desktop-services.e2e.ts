@@ -1,8 +1,8 @@
 import { execFileSync } from 'node:child_process'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { openEditor, signIn } from '../scripts/demonstration'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
+import { openEditor, signIn } from './person'
 
 const WIDGET = 'WembrixWidget'
 const FN = '151'

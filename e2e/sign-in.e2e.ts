@@ -2,10 +2,10 @@ import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { signIn } from '../scripts/demonstration'
 import { createServices, type Services } from '../services'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, type VirtualDesktop } from './desktop'
+import { signIn } from './person'
 
 let desktop: VirtualDesktop
 let services: Services

@@ -1,8 +1,8 @@
 import { spawnSync } from 'node:child_process'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { openEditor, signIn } from '../scripts/demonstration'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
+import { openEditor, signIn } from './person'
 
 const TALK_KEY = '151'
 const RARE = 'zyzzyva'

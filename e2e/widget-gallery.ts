@@ -4,8 +4,8 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { EMPTY_OVERLAY, type WidgetOverlay, type WidgetSnapshot } from '../main/desktop/widget/snapshot'
-import { openEditor } from '../scripts/demonstration'
 import { startVirtualDesktop } from './desktop'
+import { openEditor } from './person'
 import { startWidget } from './widget-program'
 
 const SETTLED_MS = 700

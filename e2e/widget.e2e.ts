@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { openEditor } from '../scripts/demonstration'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
+import { openEditor } from './person'
 import { startWidget, type WidgetProgram } from './widget-program'
 
 const PILL = ['1248', '368']

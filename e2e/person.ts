@@ -1,0 +1,43 @@
+// What the person in front of the desktop does.
+
+import { join } from 'node:path'
+import { createInterface } from 'node:readline'
+import type { Readable } from 'node:stream'
+import type { Application } from './application'
+import { until, type VirtualDesktop } from './desktop'
+
+export async function signIn(application: Application): Promise<void> {
+  await application.press('check box', 'By signing in, you agree to our Terms of Service and Privacy Policy.')
+  await application.press('push button', 'Continue with browser')
+  await application.sees('Home')
+}
+
+/** Another program's text editor, in front and ready. */
+export async function openEditor(desktop: VirtualDesktop): Promise<void> {
+  desktop.start('zenity', ['--text-info', '--editable', '--title=Letter', '--width=560', '--height=320'])
+  await until('the editor', async () => {
+    const id = (await desktop.xdotool('search', '--onlyvisible', '--name', 'Letter')).trim()
+    if (!id) return false
+    await desktop.xdotool('windowactivate', '--sync', id)
+    return true
+  })
+}
+
+export interface HandEvent {
+  event: 'ready' | 'down' | 'up' | 'type' | 'text'
+  /** Milliseconds of the system's monotonic clock, as `process.hrtime` tells them. */
+  at: number
+}
+
+/** A hand on the talk key, with an eye on the editor: both tell at which moment something happened. */
+export async function lendHand(desktop: VirtualDesktop, see: (event: HandEvent) => void) {
+  let isReady = false
+  const hand = desktop.start('gjs', ['-m', join(import.meta.dirname, 'hand.js')])
+  createInterface({ input: hand.stdout as Readable }).on('line', (line) => {
+    const event: HandEvent = JSON.parse(line)
+    isReady ||= event.event === 'ready'
+    see(event)
+  })
+  await until('a hand on the keyboard', async () => isReady)
+  return (command: 'down' | 'up' | 'type' | 'clear') => void hand.stdin?.write(`${command}\n`)
+}
