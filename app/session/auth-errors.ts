@@ -1,9 +1,8 @@
-// What the auth client reports when a request of its own fails. Pure.
+// What the auth client reports when a request of its own fails.
 
-type Fields = Record<string, unknown>
-const asRecord = (value: unknown): Fields | null =>
-  typeof value === 'object' && value !== null ? (value as Fields) : null
-const text = (value: unknown): string => (typeof value === 'string' ? value.trim() : '')
+import { asRecord, textOrEmpty } from '../../shared/backend/read'
+
+const text = (value: unknown): string => textOrEmpty(value).trim()
 
 export interface AuthPushError {
   message: string

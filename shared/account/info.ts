@@ -1,6 +1,7 @@
 // The one reading of account data. The backend's user record comes in several shapes: fields lie on the
 // record, in its `user`, or in a `userData` of either, under camel-case or snake-case names.
 
+import { asRecord, type Fields } from '../backend/read'
 import { parseShortcutSettings, type ShortcutConfig } from '../hotkeys/account'
 import { toBackendUserUid } from './uid'
 
@@ -44,18 +45,12 @@ export interface AccountInfo {
   }
 }
 
-type Fields = Record<string, unknown>
-
-function asObject(value: unknown): Fields | null {
-  return typeof value === 'object' && value !== null ? (value as Fields) : null
-}
-
 export function getUserFieldContainers(payload: unknown): Fields[] {
-  const top = asObject(payload)
+  const top = asRecord(payload)
   if (!top) return []
-  const user = asObject(top.user)
+  const user = asRecord(top.user)
   return [top, user, top.userData, top.user_data, user?.userData, user?.user_data]
-    .map(asObject)
+    .map(asRecord)
     .filter((container) => container !== null)
 }
 
@@ -104,15 +99,15 @@ export function pickFirstStringArray(payload: unknown, names: string[]): string[
 
 function readRatingPromptActions(payload: Fields): Record<string, string> | undefined {
   const actions: [string, string][] = []
-  for (const [promptId, entry] of Object.entries(asObject(payload.ratings) ?? {})) {
-    const lastActionAt = readString(asObject(entry) ?? {}, 'lastActionAt')?.trim()
+  for (const [promptId, entry] of Object.entries(asRecord(payload.ratings) ?? {})) {
+    const lastActionAt = readString(asRecord(entry) ?? {}, 'lastActionAt')?.trim()
     if (lastActionAt) actions.push([promptId, lastActionAt])
   }
   return actions.length > 0 ? Object.fromEntries(actions) : undefined
 }
 
 export function normalizeAccountInfo(payload: unknown): AccountInfo | null {
-  const top = asObject(payload)
+  const top = asRecord(payload)
   if (!top) return null
 
   const text = (...names: string[]) => pickFirstString(payload, names)

@@ -1,5 +1,6 @@
 // The account's use of the current week and what is left of its credits.
 
+import { asRecord, type Fields, finiteOrNull } from '../backend/read'
 import { type ApiFetch, buildHeaders, readData } from '../backend/request'
 import { backendUrl } from '../build-settings'
 
@@ -65,21 +66,15 @@ export interface Usage {
   billing: UsageBilling | null
 }
 
-type Fields = Record<string, unknown>
-
-const asObject = (value: unknown): Fields | null =>
-  typeof value === 'object' && value !== null ? (value as Fields) : null
-
 export function toNumberOrZero(value: unknown): number {
   const number = typeof value === 'string' ? Number(value.trim()) : value
   return Number.isFinite(number) ? (number as number) : 0
 }
 
-const numberOrNull = (value: unknown): number | null => (Number.isFinite(value) ? (value as number) : null)
 const textOr = <T>(value: unknown, fallback: T): string | T => (typeof value === 'string' ? value : fallback)
 
 function readCredits(value: unknown, remainingWords: number | null): UsageCredits | null {
-  const credits = asObject(value)
+  const credits = asRecord(value)
   if (!credits && remainingWords === null) return null
   const { balance, wordsAvailable, planWordsRemaining, creditWordsAvailable, totalWordsRemaining } =
     credits ?? {}
@@ -89,27 +84,27 @@ function readCredits(value: unknown, remainingWords: number | null): UsageCredit
     planWordsRemaining: toNumberOrZero(planWordsRemaining),
     creditWordsAvailable: toNumberOrZero(creditWordsAvailable),
     totalWordsRemaining:
-      numberOrNull(totalWordsRemaining) ??
+      finiteOrNull(totalWordsRemaining) ??
       remainingWords ??
       Math.max(toNumberOrZero(balance), toNumberOrZero(wordsAvailable)),
     isOverdrawn: Boolean(credits?.isOverdrawn),
-    talkTimeSeconds: numberOrNull(credits?.talkTimeSeconds),
+    talkTimeSeconds: finiteOrNull(credits?.talkTimeSeconds),
   }
 }
 
 function readRates(value: unknown): UsageRates | null {
-  const rates = asObject(value)
-  const pro = numberOrNull(rates?.creditsPerMinute) ?? 0
-  const everyday = numberOrNull(rates?.everydayCreditsPerMinute) ?? 0
+  const rates = asRecord(value)
+  const pro = finiteOrNull(rates?.creditsPerMinute) ?? 0
+  const everyday = finiteOrNull(rates?.everydayCreditsPerMinute) ?? 0
   return pro > 0 && everyday > 0 ? { creditsPerMinute: pro, everydayCreditsPerMinute: everyday } : null
 }
 
 function readBilling(value: unknown): UsageBilling | null {
-  const { daily, credits, trial } = asObject(value) ?? {}
-  if (![daily, credits, trial].some(asObject)) return null
-  const day = asObject(daily) ?? {}
-  const paid = asObject(credits) ?? {}
-  const gift = asObject(trial) ?? {}
+  const { daily, credits, trial } = asRecord(value) ?? {}
+  if (![daily, credits, trial].some(asRecord)) return null
+  const day = asRecord(daily) ?? {}
+  const paid = asRecord(credits) ?? {}
+  const gift = asRecord(trial) ?? {}
   return {
     daily: {
       limit: toNumberOrZero(day.limit),
@@ -119,8 +114,8 @@ function readBilling(value: unknown): UsageBilling | null {
     },
     credits: {
       balance: toNumberOrZero(paid.balance),
-      rawBalance: numberOrNull(paid.rawBalance) ?? undefined,
-      overdrawnBy: numberOrNull(paid.overdrawnBy) ?? undefined,
+      rawBalance: finiteOrNull(paid.rawBalance) ?? undefined,
+      overdrawnBy: finiteOrNull(paid.overdrawnBy) ?? undefined,
       usedToday: toNumberOrZero(paid.usedToday),
       lifetimePurchased: toNumberOrZero(paid.lifetimePurchased),
       lifetimeUsed: toNumberOrZero(paid.lifetimeUsed),
@@ -135,7 +130,7 @@ function readBilling(value: unknown): UsageBilling | null {
 }
 
 export function parseUsage(data: Fields): Usage {
-  const remainingWords = numberOrNull(data.remainingWords)
+  const remainingWords = finiteOrNull(data.remainingWords)
   return {
     hoursUsed: toNumberOrZero(data.sttHoursUsed ?? data.hoursUsed),
     requests: toNumberOrZero(data.requests),
@@ -153,17 +148,17 @@ export function parseUsage(data: Fields): Usage {
     monthEndDate: textOr(data.monthEndDate, ''),
     year: toNumberOrZero(data.year),
     month: toNumberOrZero(data.month),
-    limitHours: numberOrNull(data.limitHours),
+    limitHours: finiteOrNull(data.limitHours),
     usageSummary: textOr(data.usageSummary, ''),
-    limitWords: numberOrNull(data.limitWords),
-    usedWords: numberOrNull(data.usedWords),
+    limitWords: finiteOrNull(data.limitWords),
+    usedWords: finiteOrNull(data.usedWords),
     plan: textOr(data.subscription, textOr(data.plan, 'free')),
     remainingWords,
-    limitProWeightedWords: numberOrNull(data.limitProWeightedWords),
-    proWeightedWordsUsed: numberOrNull(data.proWeightedWordsUsed),
-    proIncludedWeightedWordsRemaining: numberOrNull(data.proIncludedWeightedWordsRemaining),
-    proWeightedOverageBeyondIncluded: numberOrNull(data.proWeightedOverageBeyondIncluded),
-    proSttWeightedWords: numberOrNull(data.proSttWeightedWords),
+    limitProWeightedWords: finiteOrNull(data.limitProWeightedWords),
+    proWeightedWordsUsed: finiteOrNull(data.proWeightedWordsUsed),
+    proIncludedWeightedWordsRemaining: finiteOrNull(data.proIncludedWeightedWordsRemaining),
+    proWeightedOverageBeyondIncluded: finiteOrNull(data.proWeightedOverageBeyondIncluded),
+    proSttWeightedWords: finiteOrNull(data.proSttWeightedWords),
     credits: readCredits(data.credits, remainingWords),
     rates: readRates(data.rates),
     billing: readBilling(data.billing),
@@ -175,5 +170,5 @@ export async function fetchUsage(apiFetch: ApiFetch): Promise<Usage | null> {
   const response = await apiFetch(backendUrl('/usage/?period=week'), { headers: buildHeaders() })
   if (!response.ok) throw new Error(`Failed to load usage (${response.status}).`)
   const data = await readData(response)
-  return data ? parseUsage(asObject(data) ?? {}) : null
+  return data ? parseUsage(asRecord(data) ?? {}) : null
 }

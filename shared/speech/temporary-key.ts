@@ -1,5 +1,6 @@
 // The speech service takes only short-lived keys, which the backend hands to whoever is signed in.
 
+import { asRecord, type Fields, textOrEmpty, textOrNull } from '../backend/read'
 import { type ApiFetch, type ApiResponse, buildHeaders } from '../backend/request'
 import { QuotaExceededError } from './quota-error'
 
@@ -27,8 +28,6 @@ export interface TemporaryKeyRequest {
   /** A key that the speech service no longer takes. */
   refusedKey?: string
 }
-
-type Fields = Record<string, unknown>
 
 /** Hands out keys from one cache; a process makes it once. */
 export function createTemporaryKeys(now = () => Date.now()) {
@@ -101,7 +100,7 @@ function quotaError(body: Fields): QuotaExceededError {
   return new QuotaExceededError({
     used: Number(used.toFixed(3)),
     limit: number(data.limit) ?? number(data.weeklyLimit) ?? 0,
-    plan: text(data.plan) ?? text(data.subscription) ?? '',
+    plan: textOrNull(data.plan) ?? textOrNull(data.subscription) ?? '',
     message: trimmed(body.message) || NO_ALLOWANCE,
     resetsAt: trimmed(data.resetsAt) || trimmed(body.resetsAt) || null,
   })
@@ -114,7 +113,6 @@ function parse(body: string): Fields {
     return {}
   }
 }
-const fields = (value: unknown): Fields => (typeof value === 'object' && value ? (value as Fields) : {})
+const fields = (value: unknown): Fields => asRecord(value) ?? {}
 const number = (value: unknown) => (typeof value === 'number' ? value : undefined)
-const text = (value: unknown) => (typeof value === 'string' ? value : undefined)
-const trimmed = (value: unknown) => text(value)?.trim() ?? ''
+const trimmed = (value: unknown) => textOrEmpty(value).trim()

@@ -1,9 +1,9 @@
 // The account's data on the backend, one reader for each of its routes.
 
 import { toNumberOrZero } from '../../../shared/account/usage'
+import { asRecord, type Fields, readEach, textOrEmpty, textOrNull, texts } from '../../../shared/backend/read'
 import { type ApiFetch, buildHeaders, readData } from '../../../shared/backend/request'
 import { backendUrl } from '../../../shared/build-settings'
-import { asRecord, type Fields, readEach, textOrEmpty, textOrNull, texts } from './read'
 
 export interface SubscriptionInfo {
   userUid: string

@@ -1,7 +1,14 @@
+import {
+  asRecord,
+  type Fields,
+  finiteOrNull,
+  textOrEmpty,
+  textOrNull,
+  texts,
+} from '../../../shared/backend/read'
 import { buildHeaders, readData } from '../../../shared/backend/request'
 import { backendUrl, settings } from '../../../shared/build-settings'
 import { invokeAuthFetch } from '../transport'
-import { asRecord, type Fields, finiteOrNull, textOrEmpty, textOrNull, texts } from './read'
 
 export const ADMIN_FLAG_NAMES = ['referralProgram', 'creditBanner', 'bubbleWidget'] as const
 export type AdminFlagName = (typeof ADMIN_FLAG_NAMES)[number]

@@ -1,6 +1,13 @@
-import { type ApiFetch, type ApiResponse, buildHeaders, readData } from '../../../shared/backend/request'
+import {
+  asRecord,
+  finiteOrNull,
+  readBody,
+  readEach,
+  textOrNull,
+  trimmedOrNull,
+} from '../../../shared/backend/read'
+import { type ApiFetch, buildHeaders, readData } from '../../../shared/backend/request'
 import { backendUrl } from '../../../shared/build-settings'
-import { asRecord, type Fields, finiteOrNull, readEach, textOrNull, trimmedOrNull } from './read'
 
 export interface ReferredUser {
   uid: string
@@ -32,9 +39,6 @@ export interface ReferralInviteResult {
 }
 
 const CODE_FIELDS = ['referralCode', 'referral_code', 'code', 'referral']
-
-const readBody = async (response: ApiResponse): Promise<Fields> =>
-  asRecord(await response.json().catch(() => null)) ?? {}
 
 /** Creates the code on first use and returns the same one ever after, so it can be asked for like any data. */
 export async function createOrGetReferralCode(apiFetch: ApiFetch): Promise<{ referralCode: string } | null> {

@@ -1,9 +1,9 @@
 // Reading and changing the user's writing styles, and which applications they belong to.
 
 import { toBackendUserUid } from '../../../shared/account/uid'
+import { asRecord, type Fields, readBody, textOrEmpty, trimmedOrNull } from '../../../shared/backend/read'
 import { type ApiFetch, type ApiResponse, buildHeaders, readData } from '../../../shared/backend/request'
 import { backendUrl } from '../../../shared/build-settings'
-import { asRecord, type Fields, textOrEmpty, trimmedOrNull } from '../account/read'
 import { UserFacingError } from '../errors'
 
 export { fetchToneList, fetchTonesWithApps } from '../../../shared/tones/catalogue'
@@ -51,9 +51,6 @@ export interface SharedToneCopy {
 }
 
 const segment = encodeURIComponent
-
-const readBody = async (response: ApiResponse): Promise<Fields> =>
-  asRecord(await response.json().catch(() => null)) ?? {}
 
 function send(apiFetch: ApiFetch, method: string, path: string, body?: unknown): Promise<ApiResponse> {
   return apiFetch(backendUrl(path), {

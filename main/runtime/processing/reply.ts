@@ -1,3 +1,4 @@
+import { asRecord, type Fields, textOrEmpty } from '../../../shared/backend/read'
 import { sanitizeTranscriptText } from '../../../shared/speech/transcript-text'
 import { hasWeeklyLimitReachedFromPayload } from '../texts/quota'
 
@@ -13,12 +14,8 @@ interface TranscriptionReply {
   weeklyLimitReached: boolean
 }
 
-type Fields = Record<string, unknown>
-
-const record = (value: unknown): Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as Fields) : {}
-
-const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '')
+const record = (value: unknown): Fields => asRecord(value) ?? {}
+const textOf = (value: unknown): string => textOrEmpty(value).trim()
 
 /** A body that is no JSON says nothing, and so does a field of the wrong type. */
 export function readTranscriptionReply(body: string): TranscriptionReply {

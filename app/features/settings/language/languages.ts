@@ -1,10 +1,10 @@
 // The languages that Wembrix writes in, and the one the account has chosen.
 
 import { useMutation } from '@tanstack/react-query'
+import { readEach } from '../../../../shared/backend/read'
 import { type ApiFetch, buildHeaders, readData } from '../../../../shared/backend/request'
 import { backendUrl } from '../../../../shared/build-settings'
 import { useAccountInfo } from '../../../api/account/hooks'
-import { readEach } from '../../../api/account/read'
 import { updateUser, useInvalidateAccountInfo } from '../../../api/account/settings'
 import { useAuthApiQuery } from '../../../api/query'
 

@@ -1,4 +1,6 @@
-// Reading what the backend sends, which may lack anything. Pure.
+// Reading what the backend sends, which may lack anything.
+
+import type { ApiResponse } from './request'
 
 export type Fields = Record<string, unknown>
 
@@ -11,6 +13,10 @@ export const trimmedOrNull = (value: unknown): string | null => textOrEmpty(valu
 export const texts = (value: unknown): string[] => asList(value).filter((item) => typeof item === 'string')
 export const finiteOrNull = (value: unknown): number | null =>
   Number.isFinite(value) ? (value as number) : null
+/** A reply's whole body; one that does not parse is empty. */
+export const readBody = async (response: ApiResponse): Promise<Fields> =>
+  asRecord(await response.json().catch(() => null)) ?? {}
+
 /** The records of a list that the reader accepts. */
 export const readEach = <T>(value: unknown, read: (item: Fields) => T | null): T[] =>
   asList(value)
