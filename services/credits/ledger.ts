@@ -1,11 +1,11 @@
 import type { Database } from 'better-sqlite3'
+import { DEFAULT_DAILY_LIMIT } from '../../shared/credits/balance'
 import { canPay, type Pools, spend, walletOf } from './pools'
 import { type Job, type Mode, type Price, priceOf } from './prices'
 
-export const DAILY_LIMIT = 2000
 const TRIAL_CREDITS = 3000
 const TRIAL_DAYS = 14
-const DAY_MS = 24 * 60 * 60 * 1000
+export const DAY_MS = 24 * 60 * 60 * 1000
 
 export interface Wallet extends Pools {
   trialGranted: number
@@ -78,7 +78,7 @@ export function createLedger(db: Database, now: () => number) {
         paid: 0,
         purchased: 0,
       }
-      const first = { daily: DAILY_LIMIT, dailyOn: today(), ...fresh }
+      const first = { daily: DEFAULT_DAILY_LIMIT, dailyOn: today(), ...fresh }
       write.run({ userId, ...first })
       return first
     }
@@ -86,7 +86,7 @@ export function createLedger(db: Database, now: () => number) {
     return {
       ...row,
       trial: expired ? 0 : row.trial,
-      ...(row.dailyOn === today() ? {} : { daily: DAILY_LIMIT, dailyOn: today() }),
+      ...(row.dailyOn === today() ? {} : { daily: DEFAULT_DAILY_LIMIT, dailyOn: today() }),
     }
   }
 

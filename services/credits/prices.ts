@@ -1,6 +1,9 @@
-/** What an action costs, by the same table as the application's own estimate. */
+// What an action costs. The figures are those of the application's own estimate.
 
-export type Mode = 'pro' | 'everyday'
+import { MIN_CREDITS_PER_REQUEST as MINIMUM, PROMPT_ENHANCE_MULTIPLIER } from '../../shared/credits/balance'
+import { type BillingMode, CREDITS_PER_WORD, creditsPerMinute } from '../../shared/credits/talk-time'
+
+export type Mode = BillingMode
 export type Job = 'dictation' | 'command' | 'polish' | 'prompt'
 
 export interface Price {
@@ -9,28 +12,18 @@ export interface Price {
   dailyFirst: boolean
 }
 
-const PER_WORD: Record<Mode, number> = { everyday: 1, pro: 1.9 }
-const MINIMUM: Record<Mode, number> = { everyday: 15, pro: 20 }
-const PROMPT_PER_WORD = 0.5
-const WORDS_PER_MINUTE = 150
-
 export const CREDITS_PER_MINUTE = {
-  creditsPerMinute: PER_WORD.pro * WORDS_PER_MINUTE,
-  everydayCreditsPerMinute: PER_WORD.everyday * WORDS_PER_MINUTE,
-}
-
-export function countWords(text: string): number {
-  const trimmed = text.trim()
-  return trimmed === '' ? 0 : trimmed.split(/\s+/).length
+  creditsPerMinute: creditsPerMinute('pro'),
+  everydayCreditsPerMinute: creditsPerMinute('everyday'),
 }
 
 export function priceOf(job: Job, mode: Mode, words: number): Price {
   if (words === 0) return { credits: 0, dailyFirst: true }
   if (job === 'polish') return { credits: MINIMUM.everyday, dailyFirst: true }
-  if (job === 'prompt') return { credits: Math.ceil(words * PROMPT_PER_WORD), dailyFirst: true }
+  if (job === 'prompt') return { credits: Math.ceil(words * PROMPT_ENHANCE_MULTIPLIER), dailyFirst: true }
   const dailyFirst = mode === 'everyday'
   if (job === 'command') return { credits: MINIMUM[mode], dailyFirst }
-  return { credits: Math.max(MINIMUM[mode], Math.ceil(words * PER_WORD[mode])), dailyFirst }
+  return { credits: Math.max(MINIMUM[mode], Math.ceil(words * CREDITS_PER_WORD[mode])), dailyFirst }
 }
 
 /** Seconds of Pro dictation that so many credits buy; dividing first keeps it equal to the application's. */

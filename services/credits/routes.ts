@@ -1,11 +1,11 @@
+import { DEFAULT_DAILY_LIMIT } from '../../shared/credits/balance'
+import { WORDS_PER_MINUTE } from '../../shared/credits/talk-time'
 import { ok, type Routes } from '../http/routes'
-import { type BookedCharge, DAILY_LIMIT, type Ledger, startOfDay, startOfWeek } from './ledger'
+import { type BookedCharge, DAY_MS, type Ledger, startOfDay, startOfWeek } from './ledger'
 import { walletOf } from './pools'
 import { CREDITS_PER_MINUTE, type Job, type Mode, talkTimeSeconds } from './prices'
 
-const DAY_MS = 24 * 60 * 60 * 1000
 const TYPED_WORDS_PER_MINUTE = 40
-const SPOKEN_WORDS_PER_MINUTE = 150
 
 const sum = (charges: BookedCharge[], of: (charge: BookedCharge) => number): number =>
   charges.reduce((total, charge) => total + of(charge), 0)
@@ -32,7 +32,7 @@ export function creditRoutes(ledger: Ledger, now: () => number): Routes {
       return ok({
         ...dates,
         subscription: account.fields.plan ?? 'free',
-        sttHoursUsed: sum(thisWeek, (charge) => charge.words) / SPOKEN_WORDS_PER_MINUTE / 60,
+        sttHoursUsed: sum(thisWeek, (charge) => charge.words) / WORDS_PER_MINUTE / 60,
         requests: thisWeek.length,
         usedWords: sum(thisWeek, (charge) => charge.words),
         remainingWords: total,
@@ -48,7 +48,7 @@ export function creditRoutes(ledger: Ledger, now: () => number): Routes {
         rates: CREDITS_PER_MINUTE,
         billing: {
           daily: {
-            limit: DAILY_LIMIT,
+            limit: DEFAULT_DAILY_LIMIT,
             remaining: own.daily,
             usedToday: sum(todays, (charge) => charge.daily),
             resetAt: new Date(today.getTime() + DAY_MS).toISOString(),
@@ -140,7 +140,7 @@ export function creditRoutes(ledger: Ledger, now: () => number): Routes {
     'GET /user/stats': ({ account }) => {
       const charges = ledger.chargesSince(account.id, new Date(0))
       const words = sum(charges, (charge) => charge.words)
-      const minutes = words / SPOKEN_WORDS_PER_MINUTE
+      const minutes = words / WORDS_PER_MINUTE
       return ok({
         totalRawCount: words,
         totalProcessCount: words,

@@ -1,9 +1,8 @@
 import type { Database } from 'better-sqlite3'
 import type { Auth, Mail } from '../auth/auth'
-import type { Ledger } from '../credits/ledger'
+import { DAY_MS, type Ledger } from '../credits/ledger'
 import { json, ok, type Routes, refuse, text } from '../http/routes'
 
-const DAY_MS = 24 * 60 * 60 * 1000
 const REWARD_CREDITS = 3000
 /** So many words make a guest a user, and earn both sides the reward. */
 const WORDS_FOR_REWARD = 100

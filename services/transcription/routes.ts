@@ -1,6 +1,7 @@
+import { countWords } from '../../shared/credits/balance'
 import type { Ledger } from '../credits/ledger'
 import { canPay, walletOf } from '../credits/pools'
-import { countWords, type Job, type Mode } from '../credits/prices'
+import type { Job, Mode } from '../credits/prices'
 import { type Account, ok, type Routes, refuse, text } from '../http/routes'
 import { applyCommand } from '../restyle/command'
 import { restyle, type Speaker } from '../restyle/restyle'
