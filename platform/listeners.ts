@@ -1,4 +1,5 @@
 import type { Unsubscribe } from './index'
+import type { UpdateEvents } from './updates'
 
 /** The listeners of one event, called in the order they came. */
 export function createListeners<Args extends unknown[] = []>() {
@@ -28,3 +29,14 @@ export function createListeners<Args extends unknown[] = []>() {
   }
 }
 export type Listeners<Args extends unknown[] = []> = ReturnType<typeof createListeners<Args>>
+
+export const createUpdateListeners = (): {
+  [Event in keyof UpdateEvents]: Listeners<UpdateEvents[Event]>
+} => ({
+  checking: createListeners(),
+  available: createListeners(),
+  notAvailable: createListeners(),
+  progress: createListeners(),
+  downloaded: createListeners(),
+  error: createListeners(),
+})

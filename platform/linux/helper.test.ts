@@ -25,6 +25,7 @@ const spawnNode = () => {
   return child
 }
 afterEach(() => {
+  vi.useRealTimers()
   for (const child of children.splice(0)) child.removeAllListeners().kill()
 })
 
@@ -55,6 +56,7 @@ it('asks and answers both ways, and starts a program that died again', async () 
 })
 
 it('gives up on a program that never runs', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
   const onGivenUp = vi.fn()
   startHelper({
     script: '',
@@ -62,5 +64,6 @@ it('gives up on a program that never runs', async () => {
     handlers: () => ({}),
     onGivenUp,
   })
-  await vi.waitFor(() => expect(onGivenUp).toHaveBeenCalledOnce(), 5000)
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(onGivenUp).toHaveBeenCalledOnce()
 })

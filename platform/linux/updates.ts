@@ -6,8 +6,8 @@ import { dirname, join } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import { promisify } from 'node:util'
-import { createListeners } from '../listeners'
-import type { UpdateEvents, Updates } from '../updates'
+import { createUpdateListeners } from '../listeners'
+import type { Updates } from '../updates'
 import { isNewer, type Release, readRelease } from './release'
 
 const run = promisify(execFile)
@@ -27,14 +27,7 @@ interface UpdatesOptions {
 
 export function createUpdates(options: UpdatesOptions) {
   const { feedUrl, publicKey, version, installed, downloadFolder, fetch, quit } = options
-  const listeners: { [E in keyof UpdateEvents]: ReturnType<typeof createListeners<UpdateEvents[E]>> } = {
-    checking: createListeners(),
-    available: createListeners(),
-    notAvailable: createListeners(),
-    progress: createListeners(),
-    downloaded: createListeners(),
-    error: createListeners(),
-  }
+  const listeners = createUpdateListeners()
   let autoDownload = false
   let installOnQuit = false
   let restart = false

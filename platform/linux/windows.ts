@@ -4,7 +4,8 @@ import type { AppWindow, PageContent, WindowOptions, Windows } from '../window'
 import type { Handlers, Link } from './link'
 import type { CoreCalls, HostCalls, WindowCommand, WindowState } from './protocol'
 
-type WindowCalls = Pick<
+/** What the host reports of windows. */
+export type WindowCalls = Pick<
   CoreCalls,
   | 'windowState'
   | 'readyToShow'

@@ -1,5 +1,6 @@
 import type { Handlers, Link } from '../linux/link'
-import type { CoreCalls, HostCalls, WindowState } from '../linux/protocol'
+import type { HostCalls, WindowState } from '../linux/protocol'
+import type { WindowCalls } from '../linux/windows'
 import type { PageContent } from '../window'
 
 /** What a test sees of a window's page, and does to it. */
@@ -14,10 +15,8 @@ export interface MemoryPage {
   backgroundThrottling: boolean
 }
 
-type WindowHost = Pick<HostCalls, keyof HostCalls>
-
 /** Draws windows nowhere and answers at once. */
-export function createMemoryHost(core: () => Handlers<Pick<CoreCalls, WindowCallName>>) {
+export function createMemoryHost(core: () => Handlers<WindowCalls>) {
   const windows = new Map<number, { state: WindowState; page: MemoryPage }>()
 
   const report = (id: number, change: Partial<WindowState>) => {
@@ -31,7 +30,7 @@ export function createMemoryHost(core: () => Handlers<Pick<CoreCalls, WindowCall
   }
   const pageLog = (id: number, line: string) => void windows.get(id)?.page.log.push(line)
 
-  const handlers: Partial<Handlers<WindowHost>> = {
+  const handlers: Partial<Handlers<HostCalls>> = {
     createWindow(id, { width, height, bridge }) {
       const bounds = { x: 0, y: 0, width, height }
       windows.set(id, {
@@ -88,7 +87,8 @@ export function createMemoryHost(core: () => Handlers<Pick<CoreCalls, WindowCall
     edit: (id, command) => pageLog(id, `edit ${command}`),
     reload(id, bypassCache) {
       pageLog(id, bypassCache ? 'reload bypassing the cache' : 'reload')
-      load(id)
+      const window = windows.get(id)
+      if (window) window.page.bridgeData = core().bridgeData(id)
     },
     toggleDeveloperTools: (id) => pageLog(id, 'toggleDeveloperTools'),
     setBackgroundThrottling(id, on) {
@@ -96,13 +96,6 @@ export function createMemoryHost(core: () => Handlers<Pick<CoreCalls, WindowCall
       if (window) window.page.backgroundThrottling = on
     },
     snapshot: () => '',
-  }
-
-  /** Begins another load of the page. */
-  function load(id: number): void {
-    const window = windows.get(id)
-    if (!window) return
-    window.page.bridgeData = core().bridgeData(id)
   }
 
   const run = (name: string, args: unknown[]) =>
@@ -114,14 +107,3 @@ export function createMemoryHost(core: () => Handlers<Pick<CoreCalls, WindowCall
   }
   return { link, page: (id: number) => windows.get(id)?.page }
 }
-
-type WindowCallName =
-  | 'windowState'
-  | 'readyToShow'
-  | 'closeRequested'
-  | 'closed'
-  | 'loaded'
-  | 'pageGone'
-  | 'titleChanged'
-  | 'linkRequested'
-  | 'bridgeData'

@@ -13,7 +13,7 @@ import type {
 } from '../index'
 import { createQuit } from '../linux/quit'
 import { createWindows } from '../linux/windows'
-import { createListeners } from '../listeners'
+import { createListeners, createUpdateListeners } from '../listeners'
 import { createMemoryHost } from './host'
 
 export type { MemoryPage } from './host'
@@ -46,15 +46,7 @@ export function createMemoryPlatform(options: MemoryOptions = {}) {
   const activate = createListeners()
   const resume = createListeners()
   const unlock = createListeners()
-  const updateListeners: { [E in keyof UpdateEvents]: ReturnType<typeof createListeners<UpdateEvents[E]>> } =
-    {
-      checking: createListeners(),
-      available: createListeners(),
-      notAvailable: createListeners(),
-      progress: createListeners(),
-      downloaded: createListeners(),
-      error: createListeners(),
-    }
+  const updateListeners = createUpdateListeners()
 
   const state = {
     ready: Promise.resolve(),
