@@ -25,7 +25,7 @@ interface CardProps {
 function ToastCard({ icon, message, onClose, action }: CardProps) {
   return (
     <div
-      className="relative flex max-w-[90vw] items-center gap-3 rounded-2xl bg-ink px-4 py-3 pr-9 text-sm text-white shadow-xl"
+      className="relative flex max-w-[90vw] items-center gap-3 rounded-card bg-ink px-4 py-3 pr-9 text-white shadow-xl"
       style={{ width: action ? 420 : 360 }}
     >
       {icon}
@@ -34,7 +34,7 @@ function ToastCard({ icon, message, onClose, action }: CardProps) {
         <button
           type="button"
           onClick={action.run}
-          className="shrink-0 rounded-full bg-white px-3 py-1.5 text-xs font-medium text-ink hover:bg-paper"
+          className="shrink-0 rounded-full bg-white px-3 py-1.5 text-caption font-medium text-ink hover:bg-paper"
         >
           {action.label}
         </button>

@@ -69,12 +69,12 @@ function applyFrame(): void {
   const style = document.createElement('style')
   style.textContent = `
     html, body { height: 100%; margin: 0; }
-    body { display: grid; place-items: center; background: #e4e5e7; }
+    body { display: grid; place-items: center; background: var(--color-line); }
     #app {
       width: min(${width}px, 100vw); height: min(${height}px, 100vh);
       min-width: min(${minWidth}px, 100vw); min-height: min(${minHeight}px, 100vh);
       overflow: hidden; resize: both; background: var(--color-paper);
-      box-shadow: 0 24px 64px rgb(26 36 48 / 0.18);
+      box-shadow: 0 24px 64px color-mix(in srgb, var(--color-ink-strong) 18%, transparent);
     }`
   document.head.append(style)
 }

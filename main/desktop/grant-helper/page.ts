@@ -1,6 +1,8 @@
 // The little page from which the application's icon is dragged into the system's list. It has no way to the
 // core but its title.
 
+import { colors, motion } from '../../../shared/design/tokens'
+
 export const HELPER_WIDTH = 220
 export const HELPER_HEIGHT = 200
 export const DRAG_ICON_SIZE = 88
@@ -18,7 +20,7 @@ export function buildHelperHtml(iconDataUrl: string, name: string): string {
   #icon {
     position: absolute; left: 18px; bottom: 18px; width: ${DRAG_ICON_SIZE}px; height: ${DRAG_ICON_SIZE}px;
     cursor: grab; filter: drop-shadow(0 0 6px rgb(0 0 0 / 45%));
-    animation: bob 2.4s cubic-bezier(0.2, 0.8, 0.2, 1) infinite;
+    animation: bob 2.4s cubic-bezier(${motion.easing}) infinite;
   }
   #icon:active { cursor: grabbing; }
   #icon.picked-up { opacity: 0.22; animation: none; }
@@ -29,7 +31,7 @@ export function buildHelperHtml(iconDataUrl: string, name: string): string {
   @keyframes flow { to { stroke-dashoffset: -17; } }
   button {
     position: absolute; left: 8px; bottom: 90px; width: 22px; height: 22px; padding: 0; border: 0;
-    border-radius: 50%; background: #233444; color: white; font: 11px system-ui; opacity: 0;
+    border-radius: 50%; background: ${colors.ink}; color: white; font: 11px system-ui; opacity: 0;
     transition: opacity 0.15s;
   }
   #icon:hover ~ button, button:hover, button:focus-visible { opacity: 1; }

@@ -1,5 +1,20 @@
 // Lucide's drawings (ISC licence), the same family that the main window uses, on a canvas of 24 by 24.
 
+import { colors } from '../../../shared/design/tokens'
+
+/** A voice, as five bars; the middle one takes the colour of the icon. */
+const bars = (sides: string) => {
+  const bar = (x: number, y: number, height: number, fill: string) =>
+    `<rect x="${x}" y="${y}" width="2.2" height="${height}" rx="1.1" stroke="none" fill="${fill}"/>`
+  return (
+    bar(3, 10, 4, sides) +
+    bar(6.9, 6.9, 10.1, sides) +
+    bar(10.9, 3.6, 16.7, 'currentColor') +
+    bar(14.9, 7.6, 8.8, sides) +
+    bar(18.8, 10, 4, sides)
+  )
+}
+
 export const ICONS = {
   mic: '<path d="M12 19v3"/><path d="M19 10v2a7 7 0 0 1-14 0v-2"/><rect x="9" y="2" width="6" height="13" rx="3"/>',
   x: '<path d="M18 6 6 18"/><path d="m6 6 12 12"/>',
@@ -30,9 +45,8 @@ export const ICONS = {
   starred:
     '<path fill="currentColor" d="M11.525 2.295a.53.53 0 0 1 .95 0l2.31 4.679a2.12 2.12 0 0 0 1.595 1.16l5.166.756a.53.53 0 0 1 .294.904l-3.736 3.638a2.12 2.12 0 0 0-.611 1.878l.882 5.14a.53.53 0 0 1-.771.56l-4.618-2.428a2.12 2.12 0 0 0-1.973 0L6.396 21.01a.53.53 0 0 1-.77-.56l.881-5.139a2.12 2.12 0 0 0-.611-1.879L2.16 9.795a.53.53 0 0 1 .294-.906l5.165-.755a2.12 2.12 0 0 0 1.597-1.16z"/>',
   /** The product's mark: its middle bar takes the colour. */
-  mark: '<g fill="currentColor" stroke="none"><rect x="3.0" y="10.0" width="2.2" height="4.0" rx="1.1" color="#F7F6F4"/><rect x="6.9" y="6.9" width="2.2" height="10.1" rx="1.1" color="#F7F6F4"/><rect x="10.9" y="3.6" width="2.2" height="16.7" rx="1.1"/><rect x="14.9" y="7.6" width="2.2" height="8.8" rx="1.1" color="#F7F6F4"/><rect x="18.8" y="10.0" width="2.2" height="4.0" rx="1.1" color="#F7F6F4"/></g>',
-  voice:
-    '<g fill="currentColor" stroke="none"><rect x="3.0" y="10.0" width="2.2" height="4.0" rx="1.1"/><rect x="6.9" y="6.9" width="2.2" height="10.1" rx="1.1"/><rect x="10.9" y="3.6" width="2.2" height="16.7" rx="1.1"/><rect x="14.9" y="7.6" width="2.2" height="8.8" rx="1.1"/><rect x="18.8" y="10.0" width="2.2" height="4.0" rx="1.1"/></g>',
+  mark: bars(colors.paper),
+  voice: bars('currentColor'),
   spark:
     '<path fill="currentColor" d="M11.017 2.814a1 1 0 0 1 1.966 0l1.051 5.558a2 2 0 0 0 1.594 1.594l5.558 1.051a1 1 0 0 1 0 1.966l-5.558 1.051a2 2 0 0 0-1.594 1.594l-1.051 5.558a1 1 0 0 1-1.966 0l-1.051-5.558a2 2 0 0 0-1.594-1.594l-5.558-1.051a1 1 0 0 1 0-1.966l5.558-1.051a2 2 0 0 0 1.594-1.594z"/>',
   stop: '<rect x="6.5" y="6.5" width="11" height="11" rx="2.5" fill="currentColor"/>',

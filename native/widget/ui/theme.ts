@@ -2,9 +2,8 @@
 
 import Gdk from 'gi://Gdk?version=3.0'
 import Gtk from 'gi://Gtk?version=3.0'
-import { colors, radii, type } from '../../../shared/design/tokens'
+import { colors, motion, radii, type } from '../../../shared/design/tokens'
 
-const easing = 'cubic-bezier(0.2, 0.8, 0.2, 1)'
 const text = ([size]: readonly [number, number], weight = 400) =>
   `font-size: ${size}px; font-weight: ${weight};`
 
@@ -30,7 +29,7 @@ const css = `
 .wembrix .dark .body { color: ${colors.paper}; }
 .wembrix .dark .caption { color: ${colors.inkFaint}; }
 
-.wembrix button { border-radius: ${radii.control}px; transition: background-color 120ms ${easing}; }
+.wembrix button { border-radius: ${radii.control}px; transition: background-color ${motion.fast}ms cubic-bezier(${motion.easing}); }
 .wembrix button:focus { outline: none; }
 .wembrix .primary { background-color: ${colors.inkStrong}; color: ${colors.card}; padding: 8px 14px; ${text([13, 18], 600)} }
 .wembrix .primary:hover { background-color: ${colors.ink}; }
