@@ -1,6 +1,6 @@
 import { PageTitle } from '../../components/page-title'
-import { printedKey, useRecordingShortcut } from '../../components/recording-shortcut'
 import { TabPage } from '../../components/tab-page'
+import { printedKey, useRecordingShortcut } from '../../dictation/recording-shortcut'
 
 export function DashboardPage() {
   const key = printedKey(useRecordingShortcut().label)
