@@ -23,7 +23,7 @@ function writeOldDatabase(folder: string, takes: number): void {
       duration_seconds REAL NOT NULL, processed_texts_json TEXT NOT NULL, created_at TEXT NOT NULL,
       synced INTEGER NOT NULL DEFAULT 0);`)
   const insert = old.prepare(`INSERT INTO history VALUES
-    (?, 'user_a', 'transcript', ?, 'Speaker 1: rhubarb', '[]', 1, 60, 1, 60, 'Editor', '', 'linux', 1, '[]', ?, 0)`)
+    (?, 'user_a', 'transcript', ?, 'Speaker 1: rhubarb', '[{"text":"rhubarb"}]', 1, 60, 1, 60, 'Editor', '', 'linux', 1, '[]', ?, 0)`)
   for (let i = 0; i < takes; i++) {
     insert.run(`old-${i}`, `rhubarb ${i} `.repeat(300), `2024-01-01T00:00:${10 + i}.000Z`)
   }

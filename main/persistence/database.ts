@@ -7,7 +7,7 @@ import { createSchema } from './schema'
 export const APP_DATABASE_FILENAME = 'app.sqlite'
 
 const isDamage = (error: unknown) =>
-  error instanceof SqliteDatabase.SqliteError && ['SQLITE_NOTADB', 'SQLITE_CORRUPT'].includes(error.code)
+  error instanceof SqliteDatabase.SqliteError && /^SQLITE_(NOTADB|CORRUPT)/.test(error.code)
 
 export type AppDatabase = ReturnType<typeof createAppDatabase>
 

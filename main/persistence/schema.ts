@@ -111,14 +111,17 @@ const LATER_HISTORY_COLUMNS = ['history_type', 'voice_command_raw', 'voice_comma
 export const PROTECTED_COLUMNS = [
   'raw_transcript',
   'raw_transcript_with_speakers',
+  // Like the one above, only the earliest versions filled it.
+  'speaker_turns_json',
   'processed_texts_json',
   'voice_command_raw',
   'voice_command_name',
 ] as const
 
-export const HOLDS_PLAIN_TEXT = PROTECTED_COLUMNS.map((name) => `substr(${name}, 1, 7) <> 'enc:v1:'`).join(
-  ' OR ',
-)
+/** An empty list gives nothing away. */
+export const HOLDS_PLAIN_TEXT = PROTECTED_COLUMNS.map(
+  (name) => `substr(${name}, 1, 7) NOT IN ('enc:v1:', '[]')`,
+).join(' OR ')
 
 // A page is found from an index alone, however deep it lies. The other two hold only the rows that still await their
 // upload or their encryption, so that neither has to be looked for.
