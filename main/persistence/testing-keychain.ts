@@ -16,6 +16,7 @@ export function createKeychain() {
       return Buffer.concat([iv, cipher.update(text), cipher.final(), cipher.getAuthTag()])
     },
     decrypt(bytes: Uint8Array) {
+      if (keychain.locked) throw new Error('The keychain is locked.')
       const decipher = createDecipheriv('aes-256-gcm', key, bytes.subarray(0, 12))
       decipher.setAuthTag(bytes.subarray(-16))
       return decipher.update(bytes.subarray(12, -16), undefined, 'utf8') + decipher.final('utf8')

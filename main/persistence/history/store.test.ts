@@ -167,6 +167,19 @@ describe('copies from the backend', () => {
     expect(history.getHistoryRecord('elsewhere')?.synced).toBe(true)
   })
 
+  test('do not replace a take that a locked keychain hides for now', () => {
+    const { history, encryption } = open()
+    const own = takeAt('2025-01-01T00:00:00.000Z')
+    history.saveHistoryRecord(own)
+    encryption.locked = true
+    history.upsertHistoryRecordsFromServer([{ ...own, rawTranscript: 'What was said.', durationSeconds: 0 }])
+    encryption.locked = false
+    expect(history.getHistoryRecord(own.uid)).toMatchObject({
+      rawTranscript: 'what was said',
+      durationSeconds: 2,
+    })
+  })
+
   test('are stored all or none', () => {
     const { history } = open()
     const good = takeAt('2025-01-01T00:00:00.000Z')

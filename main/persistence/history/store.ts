@@ -45,6 +45,10 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
     prepare('DELETE FROM history WHERE uid = ?').run(uid)
   }
 
+  /** The keychain may open the next time: until then nothing poorer may take the row's place. */
+  const isLocked = (uid: string) =>
+    !crypto.isAvailable() && prepare('SELECT 1 FROM history WHERE uid = ?').get(uid) !== undefined
+
   return {
     saveHistoryRecord,
     getHistoryRecord,
@@ -111,6 +115,7 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
       transaction(() => {
         for (const record of records) {
           const own = getHistoryRecord(record.uid)
+          if (!own && isLocked(record.uid)) continue
           const merged = mergeServerCopy(own, record)
           if (merged !== own) saveHistoryRecord(merged)
         }
