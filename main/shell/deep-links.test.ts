@@ -20,14 +20,14 @@ test.each([
   expect(parseStyleShareDeepLink(value)?.shareId).toBe(shareId)
 })
 
-function setUp({ argv = [] as string[], loading = false, ready = true } = {}) {
+function setUp({ argv = [] as string[], loading = false } = {}) {
   const platform = createMemoryPlatform({ argv })
   const mainWindow = {
     get: () => ({ page: { isLoading: () => loading } }) as never,
     showAndFocusMainWindow: vi.fn(),
     send: vi.fn(() => true),
   }
-  const links = createDeepLinks({ app: { ...platform.app, isReady: () => ready }, mainWindow })
+  const links = createDeepLinks({ app: platform.app, mainWindow })
   links.initDeepLinks()
   return { ...links, ...platform.user, mainWindow }
 }
@@ -47,15 +47,6 @@ test.each([
     () => {
       const core = setUp({ loading: true })
       core.opensLink(link('AbC123'))
-      return core
-    },
-  ],
-  [
-    'the time before the desktop is ready',
-    () => {
-      const core = setUp({ ready: false })
-      core.opensLink(link('AbC123'))
-      expect(core.mainWindow.showAndFocusMainWindow).not.toHaveBeenCalled()
       return core
     },
   ],

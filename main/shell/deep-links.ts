@@ -19,9 +19,9 @@ export function parseStyleShareDeepLink(value: unknown): { shareId: string } | u
   }
 }
 
-export const findDeepLinkArg = (args: readonly string[]) => args.find((arg) => parseStyleShareDeepLink(arg))
+const findDeepLinkArg = (args: readonly string[]) => args.find((arg) => parseStyleShareDeepLink(arg))
 
-export interface DeepLinkDeps {
+interface DeepLinkDeps {
   app: Platform['app']
   mainWindow: Pick<MainWindow, 'get' | 'showAndFocusMainWindow' | 'send'>
 }
@@ -32,10 +32,6 @@ export function createDeepLinks({ app, mainWindow }: DeepLinkDeps) {
   let pendingShareId: string | null = null
 
   function deliverStyleShare(shareId: string): void {
-    if (!app.isReady()) {
-      pendingShareId = shareId
-      return
-    }
     mainWindow.showAndFocusMainWindow()
     const window = mainWindow.get()
     if (!window || window.page.isLoading() || !mainWindow.send('deep-link:style-share', { shareId })) {
@@ -49,6 +45,7 @@ export function createDeepLinks({ app, mainWindow }: DeepLinkDeps) {
   }
 
   return {
+    /** Once there is a window; the system keeps links that come earlier. */
     initDeepLinks() {
       pendingShareId = parseStyleShareDeepLink(findDeepLinkArg(app.argv))?.shareId ?? null
       app.onOpenUrl(handleDeepLink)
@@ -56,7 +53,7 @@ export function createDeepLinks({ app, mainWindow }: DeepLinkDeps) {
         const link = findDeepLinkArg(argv)
         if (link) handleDeepLink(link)
         // Whoever starts the application again wants to see it.
-        else if (app.isReady()) mainWindow.showAndFocusMainWindow()
+        else mainWindow.showAndFocusMainWindow()
       })
     },
     /** The share id that no page was there to hear; reading it empties the place. */
