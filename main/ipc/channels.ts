@@ -1,4 +1,4 @@
-// The names of the channels whose family puts its name in front. Core and bridge read the same tables.
+// The names of the channels whose family puts its name in front. Whoever writes one out is checked against these.
 
 export const LOCAL_STT_CHANNELS = {
   SET_MODE: 'local-stt:set-mode',

@@ -1,4 +1,11 @@
 import type {
+  DEEP_LINK_CHANNELS,
+  DICTATION_CHANNELS,
+  DICTATION_RUNTIME_CHANNELS,
+  DICTIONARY_CORRECTION_CHANNELS,
+  LOCAL_STT_CHANNELS,
+} from './channels'
+import type {
   CreditBalanceState,
   DictationRuntimeEvent,
   DictationRuntimeStatusPatch,
@@ -49,19 +56,19 @@ export interface Notifications {
   'history-changed': []
   'update-status': [status: UpdateStatus & { lastCheckedAt: string | null }]
   'push-to-talk-captured': [capture: { token: string }]
-  'deep-link:style-share': [link: { shareId: string }]
-  'dictation:state': [patch: DictationStatePatch]
-  'dictation-runtime:status': [patch: DictationRuntimeStatusPatch]
-  'dictation-runtime:credit-balance': [balance: CreditBalanceState]
-  'dictation-runtime:event': [event: DictationRuntimeEvent]
-  'local-stt:download-progress': [progress: DownloadProgress]
-  'local-stt:model-ready': [ready: ModelReady]
-  'local-stt:token': [token: string]
-  'local-stt:stream-update': [update: StreamUpdate]
-  'local-stt:error': [message: string]
-  'local-stt:mode-changed': [change: { mode: TranscriptionMode }]
-  'dictionary-correction:paste-edited': [edit: PasteEditedPayload]
-  'dictionary-correction:own-window-paste': [paste: OwnWindowPastePayload]
+  [DEEP_LINK_CHANNELS.STYLE_SHARE]: [link: { shareId: string }]
+  [DICTATION_CHANNELS.STATE]: [patch: DictationStatePatch]
+  [DICTATION_RUNTIME_CHANNELS.STATUS]: [patch: DictationRuntimeStatusPatch]
+  [DICTATION_RUNTIME_CHANNELS.CREDIT_BALANCE]: [balance: CreditBalanceState]
+  [DICTATION_RUNTIME_CHANNELS.EVENT]: [event: DictationRuntimeEvent]
+  [LOCAL_STT_CHANNELS.DOWNLOAD_PROGRESS]: [progress: DownloadProgress]
+  [LOCAL_STT_CHANNELS.MODEL_READY]: [ready: ModelReady]
+  [LOCAL_STT_CHANNELS.TOKEN]: [token: string]
+  [LOCAL_STT_CHANNELS.STREAM_UPDATE]: [update: StreamUpdate]
+  [LOCAL_STT_CHANNELS.ERROR]: [message: string]
+  [LOCAL_STT_CHANNELS.MODE_CHANGED]: [change: { mode: TranscriptionMode }]
+  [DICTIONARY_CORRECTION_CHANNELS.PASTE_EDITED]: [edit: PasteEditedPayload]
+  [DICTIONARY_CORRECTION_CHANNELS.OWN_WINDOW_PASTE]: [paste: OwnWindowPastePayload]
 }
 export type NotificationName = keyof Notifications
 
