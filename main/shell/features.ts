@@ -1,12 +1,12 @@
 /** What this build has switched on. */
-export const FEATURE_FLAGS = {
+const FEATURE_FLAGS = {
   nativeAudioCapture: true,
   mainDictationRuntime: true,
   destroyMainWindowOnClose: true,
 }
 
 /** The core dictates by itself, without a page. */
-export const isMainDictationRuntimeEnabled = () =>
+const isMainDictationRuntimeEnabled = () =>
   FEATURE_FLAGS.nativeAudioCapture && FEATURE_FLAGS.mainDictationRuntime
 
 /** The main window may be missing for as long as nobody looks at it. */

@@ -32,4 +32,3 @@ export function createWidgetCommands(deps: WidgetCommandDeps) {
     },
   }
 }
-export type WidgetCommands = ReturnType<typeof createWidgetCommands>

@@ -20,7 +20,6 @@ export const widgetTourHighlightSchema = z.object({
   coachSelectionConfirm: z.boolean().optional(),
   selectionAction: z.enum(['polish', 'voice']).nullish(),
 })
-export type WidgetTourHighlight = z.output<typeof widgetTourHighlightSchema>
 
 /** The channels of a setting that is read and written whole; writing answers the stored value. */
 const get = <T extends z.ZodType>(value: T) => ({ args: noArgs, return: value })

@@ -20,7 +20,6 @@ export type AuthFetchResponse = z.output<typeof authFetchResponseSchema>
 
 /** "unknown": the server was out of reach, so the stored session may still be good. */
 export const authSessionStatusSchema = z.enum(['valid', 'invalid', 'unknown'])
-export type AuthSessionStatus = z.output<typeof authSessionStatusSchema>
 
 export const authResultSchema = z.object({
   ok: z.boolean(),

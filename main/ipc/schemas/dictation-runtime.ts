@@ -51,7 +51,6 @@ export const TourRecordingStateSchema = z.object({
 export type TourRecordingState = z.output<typeof TourRecordingStateSchema>
 
 export const WidgetToastInputSchema = z.object({ message: z.string().min(1).max(500) })
-export type WidgetToastInput = z.output<typeof WidgetToastInputSchema>
 
 export const WidgetActionCardInputSchema = z.object({
   title: z.string().min(1).max(200),
@@ -70,10 +69,8 @@ export type AccountDataResource = z.output<typeof AccountDataResourceSchema>
 export const NotifyDataChangedInputSchema = z.object({
   resources: z.array(AccountDataResourceSchema).min(1).max(ACCOUNT_DATA_RESOURCES.length),
 })
-export type NotifyDataChangedInput = z.output<typeof NotifyDataChangedInputSchema>
 
 export const CreditBillingSchema = z.enum(['post_processing', 'voice_command', 'prompt_enhance'])
-export type CreditBilling = z.output<typeof CreditBillingSchema>
 
 export const CreditDeductionInputSchema = z.object({
   rawWordCount: z.int().min(0).max(1_000_000),
@@ -84,7 +81,6 @@ export type CreditDeductionInput = z.output<typeof CreditDeductionInputSchema>
 
 /** Null: the system's default device. */
 export const PreferredAudioInputSchema = z.object({ label: z.string().max(256).nullable() })
-export type PreferredAudioInput = z.output<typeof PreferredAudioInputSchema>
 
 export const CreditsNudgeLatchesMigrationSchema = z.object({
   userId: z.string().max(200).nullable(),
@@ -98,7 +94,6 @@ export const DevCreditsCardInputSchema = z.discriminatedUnion('kind', [
   z.object({ kind: z.literal('free-out') }),
   z.object({ kind: z.literal('negative'), overdrawnBy: z.number().positive() }),
 ])
-export type DevCreditsCardInput = z.output<typeof DevCreditsCardInputSchema>
 
 export const RUNTIME_NAVIGATION_TARGETS = ['settings', 'history', 'styles', 'dictionary', 'account'] as const
 export const RUNTIME_SETTINGS_SECTIONS = ['widget', 'report-issue', 'suggest-feature'] as const

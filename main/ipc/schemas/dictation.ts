@@ -16,12 +16,10 @@ export const DictationStartOptionsSchema = z.object({
 export type DictationStartOptions = z.output<typeof DictationStartOptionsSchema>
 
 export const DictationPrepareOptionsSchema = z.object({ userUid })
-export type DictationPrepareOptions = z.output<typeof DictationPrepareOptionsSchema>
 
 /** 16 kHz, one channel. */
 export const CapturedAudioSchema = z.instanceof(Int16Array)
 export const DictationCapturedAudioSchema = z.object({ audio: CapturedAudioSchema })
-export type DictationCapturedAudio = z.output<typeof DictationCapturedAudioSchema>
 
 export const DictationStopResultSchema = z.object({
   text: z.string(),
@@ -38,7 +36,6 @@ export const QuotaExceededSchema = z.object({
   message: z.string().optional(),
   resetsAt: z.string().nullish(),
 })
-export type QuotaExceeded = z.output<typeof QuotaExceededSchema>
 
 export const DictationStateSchema = z.object({
   status: z.enum(['idle', 'starting', 'recording', 'stopping', 'error']),

@@ -5,7 +5,6 @@ export const SPEECH_HISTORY_LOCAL_USER_ID = 'local'
 
 /** "selected_text": a selection in another app that was restyled without speech. */
 export const historySourceTypeSchema = z.enum(['transcript', 'selected_text'])
-export type HistorySourceType = z.output<typeof historySourceTypeSchema>
 
 export const historyTypeSchema = z.enum(['dictate', 'voice_command', 'polish'])
 export type HistoryType = z.output<typeof historyTypeSchema>

@@ -34,13 +34,7 @@ export const ModelStatusSchema = z.object({
 })
 export const AnyModelCachedResultSchema = z.object({ cached: z.boolean() })
 
-export type SetModePayload = z.output<typeof SetModePayloadSchema>
-export type ModelPayload = z.output<typeof modelPayload>
-export type TranscribePayload = z.output<typeof TranscribePayloadSchema>
-export type TranscribeResult = z.output<typeof TranscribeResultSchema>
-export type StreamAudioPayload = z.output<typeof StreamAudioPayloadSchema>
 export type ModelStatus = z.output<typeof ModelStatusSchema>
-export type AnyModelCachedResult = z.output<typeof AnyModelCachedResultSchema>
 
 // Payloads of notifications.
 const targetSchema = z.enum(['transcription'])

@@ -59,7 +59,6 @@ export const RescueSaveInputSchema = z.object({
 export type RescueSaveInput = z.output<typeof RescueSaveInputSchema>
 
 export const RescueKeyInputSchema = z.object({ key: RecordKeySchema })
-export type RescueKeyInput = z.output<typeof RescueKeyInputSchema>
 
 /** A row of the store that earlier versions kept in the window, handed over once. */
 export const RescueImportInputSchema = z.object({

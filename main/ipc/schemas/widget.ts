@@ -39,7 +39,6 @@ export const widgetLogLineSchema = z.object({
   message: z.string(),
   details: z.string().optional(),
 })
-export type WidgetLogLine = z.output<typeof widgetLogLineSchema>
 
 export const widgetIpcSchema = {
   'widget-log': { args: z.tuple([widgetLogLineSchema]), return: nothing },

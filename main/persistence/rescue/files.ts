@@ -28,8 +28,6 @@ const KEY_FILE = 'key.bin'
 const RECORDING_SUFFIX = '.rec'
 const TEMP_SUFFIX = '.tmp'
 
-export type RescueFolder = ReturnType<typeof createRescueFolder>
-
 /** The folder of sealed recordings and their key, which only the keychain can unwrap. */
 export function createRescueFolder(folder: string, encryption: Encryption) {
   const at = (fileName: string) => join(folder, fileName)

@@ -174,4 +174,3 @@ export function createUpdater({ platform, state, mainWindow, ensureUserDataPath 
     },
   }
 }
-export type Updater = ReturnType<typeof createUpdater>
