@@ -3,29 +3,12 @@
 import { WebSocket, WebSocketServer } from 'ws'
 import { createPages } from '../main/ipc/pages'
 import { createRequests } from '../main/ipc/requests'
-import type { HistoryRecord } from '../main/ipc/schemas'
+import { dictatedTake } from './dictated-take'
 import type { BenchRow } from './row'
 
 const CALLS = 3000
-const WORDS = 'people say a few sentences at a time '.repeat(10)
 
-const take: HistoryRecord = {
-  uid: 'transcription-1',
-  userId: 'local',
-  sourceType: 'transcript',
-  rawTranscript: WORDS,
-  rawWordCount: 80,
-  rawWPM: 120,
-  processedWordCount: 80,
-  processedWPM: 120,
-  appName: 'Editor',
-  packageId: 'org.editor',
-  platform: 'linux',
-  durationSeconds: 40,
-  processedTexts: [{ toneName: 'Plain', processedText: WORDS, appLabel: 'Editor', createdAt: '2025-01-01' }],
-  createdAt: '2025-01-01',
-  synced: false,
-}
+const take = dictatedTake('transcription-1', '2025-01-01')
 
 /** Milliseconds for one call, after a first round that warms up both ends. */
 async function perCall(call: () => Promise<unknown>): Promise<number> {

@@ -1,10 +1,8 @@
 // From the core's insert to the text standing in another program's editor.
 
 import { execFileSync } from 'node:child_process'
-import { dirname, join } from 'node:path'
-import { fileURLToPath } from 'node:url'
 import { startVirtualDesktop, until } from '../e2e/desktop'
-import { createAccessibilityText } from '../main/desktop/text/accessibility'
+import { createTextAccess } from '../e2e/text-access'
 import type { BenchRow } from './row'
 
 const INSERTS = 100
@@ -33,17 +31,7 @@ const BARE_CALLS = `
 export async function run(): Promise<BenchRow[]> {
   const desktop = await startVirtualDesktop()
   try {
-    Object.assign(process.env, desktop.env)
-    const text = createAccessibilityText({
-      platform: {
-        can: { accessibility: true },
-        app: {
-          isPackaged: false,
-          packageResourcesPath: '',
-          path: join(dirname(fileURLToPath(import.meta.url)), '..'),
-        },
-      },
-    })
+    const text = createTextAccess(desktop)
     desktop.start('zenity', ['--text-info', '--editable'])
     await until('the editor', async () => (await text.insertText(TEXT)).range !== undefined)
     const started = performance.now()

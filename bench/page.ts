@@ -2,18 +2,19 @@
 
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { gzipSync } from 'node:zlib'
 import { build } from 'esbuild'
 import { type Application, startApplication } from '../e2e/application'
 import { startVirtualDesktop, until } from '../e2e/desktop'
 import { signIn } from '../e2e/person'
+import { median } from './quantile'
 import type { BenchRow } from './row'
 
 const root = join(import.meta.dirname, '..')
 const LOADS = 9
 
 const kilobytes = (bytes: number) => `${Math.round(bytes / 1024)} kB`
-const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0
 
 interface Size {
   disk: number
@@ -70,7 +71,7 @@ async function load(application: Application): Promise<{ screen: number; bare: n
     application.inPage(`!globalThis.isLeaving && performance.getEntriesByName('screen main').length > 0`),
   )
   // The page is busy for a moment longer.
-  await new Promise((later) => setTimeout(later, 300))
+  await sleep(300)
   return application.inPage(`(async () => {
     const asked = performance.now()
     await getUser()

@@ -7,45 +7,32 @@ import SqliteDatabase from 'better-sqlite3'
 import type { HistoryRecord } from '../main/ipc/schemas'
 import { createPersistence, type Persistence } from '../main/persistence'
 import { createKeychain } from '../main/persistence/testing-keychain'
+import { dictatedTake } from './dictated-take'
+import { median } from './quantile'
 import type { BenchRow } from './row'
 
 const LONG = 100_000
 const SHORT = 1000
-const WORDS = 'people say a few sentences at a time and expect to find every one of them again '.repeat(5)
-
 const FIVE_YEARS_MS = 5 * 365 * 86_400_000
 
 /** Both histories cover the same time. */
 const take = (i: number, of = LONG): HistoryRecord => {
   const createdAt = new Date(Date.UTC(2020, 0, 1) + (i / of) * FIVE_YEARS_MS).toISOString()
   return {
-    uid: `transcription-${i}`,
+    ...dictatedTake(`transcription-${i}`, createdAt),
     userId: i % 50 ? 'user_a' : 'local',
-    sourceType: 'transcript',
-    type: 'dictate',
-    rawTranscript: WORDS,
-    rawWordCount: 80,
-    rawWPM: 120,
-    processedWordCount: 80,
-    processedWPM: 120,
-    appName: 'Editor',
-    packageId: 'org.editor',
-    platform: 'linux',
-    durationSeconds: 40,
-    processedTexts: [{ toneName: 'Plain', processedText: WORDS, appLabel: 'Editor', createdAt }],
-    createdAt,
     synced: i % 50 !== 0,
   }
 }
 
 /** The median time in ms. */
-function median(runs: number, work: () => unknown): number {
+function medianOf(runs: number, work: () => unknown): number {
   const times = Array.from({ length: runs }, () => {
     const start = performance.now()
     work()
     return performance.now() - start
   })
-  return times.sort((a, b) => a - b)[runs >> 1]!
+  return median(times)
 }
 
 const ms = (time: number) => `${time.toFixed(time < 1 ? 3 : 1)} ms`
@@ -78,8 +65,8 @@ export async function run(): Promise<BenchRow[]> {
     const long = filled(LONG)
     long.database.closeAppDatabase()
     keychain.locked = false
-    const encrypting = median(1, long.database.getDatabase)
-    const opening = median(5, () => {
+    const encrypting = medianOf(1, long.database.getDatabase)
+    const opening = medianOf(5, () => {
       long.database.closeAppDatabase()
       long.database.getDatabase()
     })
@@ -99,8 +86,8 @@ export async function run(): Promise<BenchRow[]> {
       ...reads.map(([name, read]) =>
         compared(
           `${name}, 100,000 takes against 1,000`,
-          median(31, () => read(long.history, LONG)),
-          median(31, () => read(short.history, SHORT)),
+          medianOf(31, () => read(long.history, LONG)),
+          medianOf(31, () => read(short.history, SHORT)),
         ),
       ),
       { name: 'opening 100,000 takes', value: ms(opening) },
@@ -114,7 +101,7 @@ export async function run(): Promise<BenchRow[]> {
 /** Against an insert of the same bytes into a table without any index but its key. */
 function saving({ database, history }: Persistence, barePath: string): BenchRow {
   let next = LONG
-  const value = median(2000, () => history.saveHistoryRecord(take(next++)))
+  const value = medianOf(2000, () => history.saveHistoryRecord(take(next++)))
 
   const row = database
     .prepare<Record<string, unknown>>('SELECT * FROM history WHERE uid = ?')
@@ -124,7 +111,7 @@ function saving({ database, history }: Persistence, barePath: string): BenchRow 
   bare.exec(`PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;
     CREATE TABLE history (${columns.join(', ')}, PRIMARY KEY (uid))`)
   const insert = bare.prepare(`INSERT INTO history VALUES (${columns.map((name) => `@${name}`).join(', ')})`)
-  const bareValue = median(2000, () => insert.run({ ...row, uid: `transcription-${next++}` }))
+  const bareValue = medianOf(2000, () => insert.run({ ...row, uid: `transcription-${next++}` }))
   bare.close()
   return compared('saving a take into 100,000, against a bare insert', value, bareValue)
 }

@@ -1,11 +1,10 @@
 // Runs every benchmark of this folder, or those that are named.
 
 import { readdirSync } from 'node:fs'
-import { basename, dirname, join } from 'node:path'
-import { fileURLToPath } from 'node:url'
+import { basename, join } from 'node:path'
 import type { BenchRow } from './row'
 
-const folder = dirname(fileURLToPath(import.meta.url))
+const folder = import.meta.dirname
 const wanted = process.argv.slice(2)
 
 for (const file of readdirSync(folder).sort()) {

@@ -6,6 +6,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { setFlagsFromString } from 'node:v8'
 import { runInNewContext } from 'node:vm'
 import { WebSocket } from 'ws'
@@ -109,7 +110,7 @@ async function measureCost(): Promise<BenchRow[]> {
     // What was sent and what was collected is given back a moment later.
     for (let i = 0; i < 3; i++) {
       collectGarbage()
-      await new Promise((later) => setTimeout(later, 200))
+      await sleep(200)
     }
     const { heapUsed, arrayBuffers } = process.memoryUsage()
     return heapUsed + arrayBuffers

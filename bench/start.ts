@@ -4,9 +4,11 @@
 import { type ChildProcess, execFileSync } from 'node:child_process'
 import { readFileSync } from 'node:fs'
 import type { Readable } from 'node:stream'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { startApplication } from '../e2e/application'
 import { startVirtualDesktop, until, type VirtualDesktop } from '../e2e/desktop'
 import { signIn } from '../e2e/person'
+import { median } from './quantile'
 import type { BenchRow } from './row'
 
 const STARTS = 9
@@ -116,7 +118,7 @@ function memoryOf({ pid }: ChildProcess): Record<string, number> {
   return memory
 }
 
-const settle = () => new Promise((later) => setTimeout(later, 3000))
+const settle = () => sleep(3000)
 const sum = (memory: Record<string, number>) =>
   Object.values(memory).reduce((total, bytes) => total + bytes, 0)
 const megabytes = (bytes: number) => `${Math.round(bytes / 2 ** 20)} MB`
@@ -124,4 +126,3 @@ const describe = (memory: Record<string, number>) =>
   `${megabytes(sum(memory))} (${Object.entries(memory)
     .map(([name, bytes]) => `${name} ${megabytes(bytes)}`)
     .join(', ')})`
-const median = (values: number[]) => [...values].sort((a, b) => a - b)[values.length >> 1]!

@@ -6,6 +6,7 @@ import { join } from 'node:path'
 import { monotonicMs, startApplication } from '../e2e/application'
 import { startVirtualDesktop, until } from '../e2e/desktop'
 import { lendHand, openEditor, signIn } from '../e2e/person'
+import { median, quantile } from './quantile'
 import type { BenchRow } from './row'
 
 const TAKES = Number(process.env.TAKES || 50)
@@ -66,18 +67,18 @@ export async function run(): Promise<BenchRow[]> {
     await desktop.close()
   }
 
-  const bareText = `${quantile(bare, 0.5).toFixed(1)} ms`
+  const bareText = `${median(bare).toFixed(1)} ms`
   return [
     {
       name: `release of the key to the text, own cost, median of ${TAKES}`,
-      value: `${quantile(own, 0.5).toFixed(0)} ms`,
+      value: `${median(own).toFixed(0)} ms`,
       bare: bareText,
       aim: 60,
     },
     { name: 'the same, 95th percentile', value: `${quantile(own, 0.95).toFixed(0)} ms`, aim: 120 },
     {
       name: `press of the key to the first streamed sound, less ${HOLD_MS} ms for the hold`,
-      value: `${(quantile(untilHeard, 0.5) - HOLD_MS).toFixed(0)} ms`,
+      value: `${(median(untilHeard) - HOLD_MS).toFixed(0)} ms`,
       aim: 60,
     },
     {
@@ -86,9 +87,4 @@ export async function run(): Promise<BenchRow[]> {
       aim: 120,
     },
   ]
-}
-
-function quantile(values: number[], share: number): number {
-  const sorted = [...values].sort((a, b) => a - b)
-  return sorted[Math.min(sorted.length - 1, Math.floor(share * sorted.length))] ?? Number.NaN
 }

@@ -2,6 +2,7 @@
 
 import { execFile } from 'node:child_process'
 import { readFileSync } from 'node:fs'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { startVirtualDesktop } from '../e2e/desktop'
 import { startWidget } from '../e2e/widget-program'
@@ -34,11 +35,11 @@ export async function run(): Promise<BenchRow[]> {
   const desktop = await startVirtualDesktop()
   try {
     const widget = await startWidget(desktop)
-    await wait(2000)
+    await sleep(2000)
     const idle = await processorTime(widget.pid, IDLE_MS)
 
     widget.send('shell-state-changed', { phase: 'recording' })
-    await wait(1000)
+    await sleep(1000)
     // As often as the core measures the voice.
     const voice = setInterval(() => {
       const audioSamples = Array.from({ length: 36 }, () => Math.random())
@@ -64,8 +65,6 @@ async function processorTime(pid: number, ms: number): Promise<number> {
     return Number(fields[13]) + Number(fields[14])
   }
   const before = ticks()
-  await wait(ms)
+  await sleep(ms)
   return (ticks() - before) * TICK_MS
 }
-
-const wait = (ms: number) => new Promise((next) => setTimeout(next, ms))

@@ -3,10 +3,9 @@
 
 import { execFile } from 'node:child_process'
 import { chmodSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { dirname, join } from 'node:path'
-import { fileURLToPath } from 'node:url'
+import { join } from 'node:path'
 import { promisify } from 'node:util'
-import { createServices, SEED_PASSWORD, type Services } from '../services'
+import { createServices, SEED_PASSWORD, type Services, seeds } from '../services'
 import type { StyledText } from '../services/transcription/routes'
 import type { Settings } from '../shared/build-settings'
 import { until, type VirtualDesktop } from './desktop'
@@ -16,27 +15,29 @@ const run = promisify(execFile)
 /** The clock of the system's own monotonic time, which other programs tell theirs by. */
 export const monotonicMs = () => Number(process.hrtime.bigint()) / 1e6
 
-const root = join(dirname(fileURLToPath(import.meta.url)), '..')
+const root = join(import.meta.dirname, '..')
 
-export const EXPERIENCED = 'ada@example.com'
-export const NEWCOMER = 'noah@example.com'
+/** An event as it reached the analytics service. */
+export interface AnalyticsEvent {
+  event: string
+  properties: Record<string, unknown>
+}
 
 export interface ApplicationOptions {
-  /** Who signs in when the application opens the browser. */
-  account?: string
   services?: Services
   /** The folder of the application; this checkout unless another one is given. */
   folder?: string
-  env?: NodeJS.ProcessEnv
-  /** Build settings besides the addresses of the services, whose own address it is given. */
-  settings?(servicesUrl: string): Partial<Settings>
+  /** Lets the application send its events to the services too. */
+  analytics?: boolean
+  /** Build settings besides the addresses of the services. */
+  settings?: Partial<Settings>
   onRequest?(entry: Record<string, unknown>): void
 }
 
 export type Application = Awaited<ReturnType<typeof startApplication>>
 
 export async function startApplication(desktop: VirtualDesktop, options: ApplicationOptions = {}) {
-  const { account = EXPERIENCED, onRequest } = options
+  const { onRequest } = options
   const requests: Record<string, unknown>[] = []
   const takes: (StyledText & { at: number })[] = []
   const services =
@@ -56,25 +57,32 @@ export async function startApplication(desktop: VirtualDesktop, options: Applica
   const env = {
     E2E_USER_DATA_DIR: userData,
     E2E_BROWSER_LOG: opened,
-    E2E_EMAIL: account,
+    E2E_EMAIL: seeds.regular.email,
     E2E_PASSWORD: SEED_PASSWORD,
     WEMBRIX_SETTINGS: JSON.stringify({
       backendUrl: url,
       webSiteUrl: url,
       speechUrl: url,
-      ...options.settings?.(url),
+      ...(options.analytics && {
+        analyticsKey: 'key',
+        analyticsHost: url,
+        analyticsOrigins: [url],
+        analyticsInDevelopment: 'true',
+      }),
+      ...options.settings,
     }),
-    ...options.env,
   }
   installBrowser(desktop.env.HOME ?? '')
 
   const launch = (...args: string[]) =>
-    desktop.start(process.execPath, [join(options.folder ?? root, 'e2e/core.mjs'), ...args], env)
+    desktop.start(process.execPath, [join(options.folder ?? root, 'e2e/programs/core.mjs'), ...args], env)
   let core = launch()
   let inPage = createPageAccess(core)
 
   const accessible = async (...args: string[]) =>
-    (await run('gjs', ['-m', join(root, 'e2e/accessible.js'), ...args], { env: desktop.env })).stdout.trim()
+    (
+      await run('gjs', ['-m', join(root, 'e2e/programs/accessible.js'), ...args], { env: desktop.env })
+    ).stdout.trim()
 
   async function press(role: string, name: string): Promise<void> {
     await until(
@@ -94,6 +102,10 @@ export async function startApplication(desktop: VirtualDesktop, options: Applica
     },
     /** Every address that was opened in the browser. */
     openedPages: () => (existsSync(opened) ? readFileSync(opened, 'utf8').trim().split('\n') : []),
+    async analyticsEvents(): Promise<AnalyticsEvent[]> {
+      const reply = await fetch(`${url}/control/events`)
+      return (await reply.json()) as AnalyticsEvent[]
+    },
     accessible,
     press,
     /** Waits until the window shows an element of this name. */
@@ -130,7 +142,7 @@ export async function startApplication(desktop: VirtualDesktop, options: Applica
 
 /** Makes the sign-in script the program that web addresses are opened with. */
 function installBrowser(home: string): void {
-  const script = join(root, 'e2e/browser.mjs')
+  const script = join(root, 'e2e/programs/browser.mjs')
   chmodSync(script, 0o755)
   const applications = join(home, '.local/share/applications')
   mkdirSync(applications, { recursive: true })

@@ -8,6 +8,13 @@ interface Answer {
   error?: string
 }
 
+/** Saves a take in the history; its uid is an expression of the page. */
+export const savingTake = (uid: string, words: string) => `conveyor.db.saveHistory({
+  uid: ${uid}, userId: 'local', sourceType: 'transcript', rawTranscript: '${words}', rawWordCount: 1, rawWPM: 100,
+  processedWordCount: 1, processedWPM: 100, appName: 'Editor', packageId: 'editor', platform: 'linux',
+  durationSeconds: 1, processedTexts: [], createdAt: new Date().toISOString(), synced: false,
+})`
+
 /** Runs expressions in the window's own page, as its scripts could. The core must have been started by `core.mjs`. */
 export function createPageAccess(core: ChildProcess) {
   const door = core.stdio[3] as Duplex

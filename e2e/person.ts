@@ -6,6 +6,9 @@ import type { Readable } from 'node:stream'
 import type { Application } from './application'
 import { until, type VirtualDesktop } from './desktop'
 
+/** The code of the key that stands for Fn. */
+export const TALK_KEY = '151'
+
 export async function signIn(application: Application): Promise<void> {
   await application.press('check box', 'By signing in, you agree to our Terms of Service and Privacy Policy.')
   await application.press('push button', 'Continue with browser')
@@ -15,13 +18,20 @@ export async function signIn(application: Application): Promise<void> {
 /** Another program's text editor, in front and ready. */
 export async function openEditor(desktop: VirtualDesktop): Promise<void> {
   desktop.start('zenity', ['--text-info', '--editable', '--title=Letter', '--width=560', '--height=320'])
+  await bringEditorForward(desktop)
+}
+
+export async function bringEditorForward(desktop: VirtualDesktop): Promise<void> {
   await until('the editor', async () => {
-    const id = (await desktop.xdotool('search', '--onlyvisible', '--name', 'Letter')).trim()
+    const [id] = (await desktop.xdotool('search', '--onlyvisible', '--name', '^Letter$')).split('\n')
     if (!id) return false
     await desktop.xdotool('windowactivate', '--sync', id)
     return true
   })
 }
+
+export const readEditor = (application: Application): Promise<string> =>
+  application.accessible('text', 'zenity')
 
 export interface HandEvent {
   event: 'ready' | 'down' | 'up' | 'type' | 'text'
@@ -32,7 +42,7 @@ export interface HandEvent {
 /** A hand on the talk key, with an eye on the editor: both tell at which moment something happened. */
 export async function lendHand(desktop: VirtualDesktop, see: (event: HandEvent) => void) {
   let isReady = false
-  const hand = desktop.start('gjs', ['-m', join(import.meta.dirname, 'hand.js')])
+  const hand = desktop.start('gjs', ['-m', join(import.meta.dirname, 'programs/hand.js')])
   createInterface({ input: hand.stdout as Readable }).on('line', (line) => {
     const event: HandEvent = JSON.parse(line)
     isReady ||= event.event === 'ready'

@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import { createServices, type Services } from '../services'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, type VirtualDesktop } from './desktop'
+import { savingTake } from './page'
 import { signIn } from './person'
 
 let desktop: VirtualDesktop
@@ -90,11 +91,7 @@ it('waits for a backend that is away, and goes on when it is back', async () => 
 })
 
 it('stays signed in when one request is refused, and keeps every word when the session ends', async () => {
-  await application.inPage(`conveyor.db.saveHistory({
-    uid: 'take', userId: 'local', sourceType: 'transcript', rawTranscript: 'hello', rawWordCount: 1, rawWPM: 100,
-    processedWordCount: 1, processedWPM: 100, appName: 'Editor', packageId: 'editor', platform: 'linux',
-    durationSeconds: 1, processedTexts: [], createdAt: new Date().toISOString(), synced: false,
-  })`)
+  await application.inPage(savingTake("'take'", 'hello'))
   services.faults.add({ path: '/subscription', status: 401 })
   const checks = countRequests('/api/auth/get-session')
   await fetchInPage(`${services.url}/subscription`)

@@ -2,9 +2,9 @@ import { spawnSync } from 'node:child_process'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
-import { openEditor, signIn } from './person'
+import { savingTake } from './page'
+import { openEditor, readEditor, signIn, TALK_KEY } from './person'
 
-const TALK_KEY = '151'
 const RARE = 'zyzzyva'
 
 let desktop: VirtualDesktop
@@ -26,11 +26,6 @@ interface Take {
 }
 const history = () => application.inPage<Take[]>('conveyor.db.listHistory()')
 const pageIsThere = () => until('the page', () => application.inPage('Boolean(window.conveyor)'), 30_000)
-const saving = (uid: string, words: string) => `conveyor.db.saveHistory({
-  uid: ${uid}, userId: 'local', sourceType: 'transcript', rawTranscript: '${words}', rawWordCount: 1, rawWPM: 100,
-  processedWordCount: 1, processedWPM: 100, appName: 'Editor', packageId: 'editor', platform: 'linux',
-  durationSeconds: 1, processedTexts: [], createdAt: new Date().toISOString(), synced: false,
-})`
 
 /** The files of the user-data folder that hold the word, in either of the forms in which texts are stored. */
 function filesWith(word: string): string {
@@ -42,7 +37,7 @@ it('keeps what was said, and what it was said about, out of every file and in th
   await openEditor(desktop)
   const letter = `The ${RARE} was seen on Tuesday because of the holiday.`
   await desktop.xdotool('type', '--delay', '2', letter)
-  await until('the letter', async () => (await application.accessible('text', 'zenity')) === letter)
+  await until('the letter', async () => (await readEditor(application)) === letter)
   await desktop.xdotool('key', 'ctrl+a')
   await desktop.xdotool('keydown', TALK_KEY)
   await desktop.say('please write a shorter version')
@@ -59,7 +54,7 @@ it('keeps what was said, and what it was said about, out of every file and in th
 
 it('has every take whose saving was answered, after the core was killed in the middle of many', async () => {
   await application.inPage(`void (async () => {
-    for (window.saved = 0; ; saved++) await ${saving("'burst-' + saved", 'hello')}
+    for (window.saved = 0; ; saved++) await ${savingTake("'burst-' + saved", 'hello')}
   })()`)
   await until('a hundred takes', () => application.inPage('saved > 100'))
   const saved = await application.inPage<number>('saved')
@@ -85,7 +80,7 @@ it('can read everything again after a start at which the keychain stayed locked'
   await answerPrompt('Escape')
   await pageIsThere()
   expect(await history()).toEqual([])
-  await application.inPage(saving("'unprotected'", 'quokka'))
+  await application.inPage(savingTake("'unprotected'", 'quokka'))
   expect(filesWith('quokka')).not.toBe('')
 
   await application.stop()

@@ -1,12 +1,13 @@
 import { execFileSync } from 'node:child_process'
 import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { type Application, EXPERIENCED, startApplication } from './application'
+import { seeds } from '../services'
+import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
-import { openEditor, signIn } from './person'
+import { bringEditorForward, openEditor, readEditor, signIn, TALK_KEY } from './person'
 
-const TALK_KEY = '151'
 const WEATHER = 'the weather is very nice today'
 const LETTER = 'please send the report to my brother before monday'
 
@@ -15,14 +16,7 @@ let application: Application
 
 beforeAll(async () => {
   desktop = await startVirtualDesktop()
-  application = await startApplication(desktop, {
-    settings: (url) => ({
-      analyticsKey: 'key',
-      analyticsHost: url,
-      analyticsOrigins: [url],
-      analyticsInDevelopment: 'true',
-    }),
-  })
+  application = await startApplication(desktop, { analytics: true })
   await signIn(application)
   await openEditor(desktop)
 })
@@ -31,10 +25,9 @@ afterAll(async () => {
   await desktop?.close()
 })
 
-const sleep = (ms: number) => new Promise((next) => setTimeout(next, ms))
 const press = () => desktop.xdotool('keydown', TALK_KEY)
 const release = () => desktop.xdotool('keyup', TALK_KEY)
-const editorText = () => application.accessible('text', 'zenity')
+const editorText = () => readEditor(application)
 const speechEvents = (name: string) => application.requests.filter(({ speech }) => speech === name)
 const recordings = () =>
   readdirSync(join(application.userData, 'rescue-recordings')).filter((name) => name.endsWith('.rec'))
@@ -55,8 +48,7 @@ async function dictate(sentence: string): Promise<void> {
 }
 
 async function emptyEditor(): Promise<void> {
-  const letter = (await desktop.xdotool('search', '--onlyvisible', '--name', 'Letter')).trim()
-  await desktop.xdotool('windowactivate', '--sync', letter)
+  await bringEditorForward(desktop)
   await desktop.xdotool('key', 'ctrl+a', 'Delete')
   await until('an empty editor', async () => (await editorText()) === '')
 }
@@ -146,13 +138,11 @@ it('needs no window, and reports its events itself then', async () => {
   await until('the window to be taken down', isWindowGone, 40_000)
   await dictate(WEATHER)
   await styledTextIn(editorText)
-  await until('the event of the take', async () => {
-    const reply = await fetch(`${application.services.url}/control/events`)
-    const events = (await reply.json()) as { event: string; properties: Record<string, unknown> }[]
-    return events.some(
+  await until('the event of the take', async () =>
+    (await application.analyticsEvents()).some(
       ({ event, properties }) => event === 'dictation_completed' && properties.window_kind === 'none',
-    )
-  })
+    ),
+  )
 })
 
 it('offers the recording of a take that died with the application', async () => {
@@ -195,7 +185,7 @@ const setCredits = (credits: Record<string, number>) =>
   fetch(`${application.services.url}/control/credits`, {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
-    body: JSON.stringify({ email: EXPERIENCED, ...credits }),
+    body: JSON.stringify({ email: seeds.regular.email, ...credits }),
   })
 
 it('forgets a take whose user signs out while it is styled', async () => {

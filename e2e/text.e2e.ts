@@ -1,32 +1,18 @@
 import { execFileSync, spawn } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
-import { dirname, join } from 'node:path'
-import { fileURLToPath } from 'node:url'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import {
-  type AccessibilityText,
-  buildReplaceTextContext,
-  createAccessibilityText,
-} from '../main/desktop/text/accessibility'
+import { type AccessibilityText, buildReplaceTextContext } from '../main/desktop/text/accessibility'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
+import { createTextAccess } from './text-access'
 
 let desktop: VirtualDesktop
 let text: AccessibilityText
 
 beforeAll(async () => {
   desktop = await startVirtualDesktop()
-  // The module's host process finds the desktop by them.
-  Object.assign(process.env, desktop.env)
-  text = createAccessibilityText({
-    platform: {
-      can: { accessibility: true },
-      app: {
-        isPackaged: false,
-        packageResourcesPath: '',
-        path: join(dirname(fileURLToPath(import.meta.url)), '..'),
-      },
-    },
-  })
+  text = createTextAccess(desktop)
   expect(text.loadMacAxAddon()).not.toBeNull()
 })
 afterAll(() => desktop.close())
@@ -39,7 +25,7 @@ async function open(windowClass: string, program: string, args: string[]): Promi
   })
 }
 
-const picture = join(dirname(fileURLToPath(import.meta.url)), '../resources/build/icon.png')
+const picture = join(import.meta.dirname, '../resources/build/icon.png')
 const copied = () =>
   execFileSync('xclip', ['-selection', 'clipboard', '-o', '-t', 'image/png'], {
     env: desktop.env,
@@ -92,7 +78,7 @@ it('runs nothing and ends nothing in a terminal, and leaves a copied picture alo
   await text.insertText('> "$HOME/first"\n> "$HOME/second"; sleep')
   // A terminal like this one doesn't show its text, and still a space goes between the two.
   expect(await text.insertText('4711')).toMatchObject({ success: true })
-  await new Promise((later) => setTimeout(later, 300))
+  await sleep(300)
   expect(made('first')).toBe(false)
   await desktop.xdotool('key', 'Return')
   await until('the line to run', async () => made('second'))

@@ -27,10 +27,10 @@ beforeAll(async () => {
   const { x } = maker.publicKey.export({ format: 'jwk' })
   application = await startApplication(desktop, {
     folder: installed,
-    settings: () => ({
+    settings: {
       releaseFeedUrl: `http://127.0.0.1:${(feed.address() as AddressInfo).port}/feed.json`,
       releasePublicKey: Buffer.from(x!, 'base64url').toString('base64'),
-    }),
+    },
   })
   await until('the page', () => application.inPage('Boolean(window.conveyor)'))
   await application.inPage(`void (window.states = [],
@@ -45,8 +45,8 @@ afterAll(async () => {
 /** Lays the built application out as a release has it, and tells the folder of its code. */
 function install(resources: string, version: string): string {
   const folder = join(resources, 'app')
-  mkdirSync(join(folder, 'e2e'), { recursive: true })
-  for (const part of ['out', 'resources', 'e2e/core.mjs'])
+  mkdirSync(join(folder, 'e2e/programs'), { recursive: true })
+  for (const part of ['out', 'resources', 'e2e/programs/core.mjs'])
     cpSync(join(root, part), join(folder, part), { recursive: true })
   const facts = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
   writeFileSync(join(folder, 'package.json'), JSON.stringify({ ...facts, version }))

@@ -3,6 +3,7 @@
 
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { EMPTY_OVERLAY, type WidgetOverlay, type WidgetSnapshot } from '../main/desktop/widget/snapshot'
 import { startVirtualDesktop } from './desktop'
 import { openEditor } from './person'
@@ -83,8 +84,6 @@ const shells: Record<string, Partial<WidgetSnapshot>> = {
 const syllable = (loudness: number) =>
   Array.from({ length: 36 }, (_, bar) => loudness * (0.7 + 0.3 * Math.sin(bar * 1.7 + loudness * 9)))
 
-const wait = (ms: number) => new Promise((next) => setTimeout(next, ms))
-
 const desktop = await startVirtualDesktop()
 try {
   mkdirSync(pictures, { recursive: true })
@@ -97,14 +96,14 @@ try {
     '--width=1270',
     '--height=760',
   ])
-  await wait(1500)
+  await sleep(1500)
   const widget = await startWidget(desktop, {
     toneOptions: tones,
     activeToneId: 'neutral',
     hotkeyLabel: 'Fn ×2',
   })
   const { send } = widget
-  await wait(SETTLED_MS)
+  await sleep(SETTLED_MS)
 
   async function picture(name: string): Promise<void> {
     await desktop.screenshot(join(pictures, `${name}.png`))
@@ -112,15 +111,15 @@ try {
   }
   const click = async (x: number, y: number, button = 1) => {
     await desktop.xdotool('mousemove', `${x}`, `${y}`)
-    await wait(SETTLED_MS)
+    await sleep(SETTLED_MS)
     await desktop.xdotool('click', `${button}`)
-    await wait(SETTLED_MS)
+    await sleep(SETTLED_MS)
   }
   const elsewhere = () => click(300, 700)
 
   for (const [name, shell] of Object.entries(shells)) {
     send('shell-state-changed', { widgetVisibilityMode: 'always_visible', ...shell })
-    await wait(SETTLED_MS)
+    await sleep(SETTLED_MS)
     await picture(name)
     send('shell-state-changed', { widgetMode: 'pro', dictationBlocked: false })
   }
@@ -128,11 +127,11 @@ try {
   send('shell-state-changed', { phase: 'recording' })
   for (const [frame, loudness] of [0, 0.2, 0.9, 1, 0.5, 0.1, 0.7, 1, 0.8].entries()) {
     send('recording-patch', { audioLevel: loudness, audioSamples: syllable(loudness) })
-    await wait(110)
+    await sleep(110)
     if (frame % 3 === 2) await picture(`recording-${(frame + 1) / 3}`)
   }
   send('review-patch', { isProcessing: true })
-  await wait(SETTLED_MS)
+  await sleep(SETTLED_MS)
   await picture('processing')
   send('review-patch', { isProcessing: false })
   send('shell-state-changed', { phase: 'idle' })
@@ -140,14 +139,14 @@ try {
 
   for (const [name, card] of Object.entries(cards)) {
     send('overlay-patch', { ...EMPTY_OVERLAY, ...card })
-    await wait(SETTLED_MS)
+    await sleep(SETTLED_MS)
     await picture(`card-${name}`)
   }
   send('overlay-patch', EMPTY_OVERLAY)
 
   for (const question of ['show-nps-survey', 'show-csat-survey', 'show-post-paste-feedback']) {
     send(question)
-    await wait(SETTLED_MS)
+    await sleep(SETTLED_MS)
     await picture(question.slice('show-'.length))
   }
   // Its cross.
@@ -157,7 +156,7 @@ try {
   await picture('menu')
   await elsewhere()
   await desktop.xdotool('mousemove', '1248', '368')
-  await wait(SETTLED_MS)
+  await sleep(SETTLED_MS)
   await click(1185, 368)
   await picture('styles')
   await elsewhere()
@@ -167,15 +166,15 @@ try {
     bounds: { x: 420, y: 300, width: 1, height: 20 },
     hint: 'Hover & click to Polish',
   })
-  await wait(SETTLED_MS)
+  await sleep(SETTLED_MS)
   await picture('bubble')
   await desktop.xdotool('mousemove', '440', '310')
-  await wait(SETTLED_MS)
+  await sleep(SETTLED_MS)
   await picture('bubble-open')
 
   await openEditor(desktop)
   send('tour-highlight', { active: true, shortcut: 'Fn', coachSelectionConfirm: true, selectionAction: null })
-  await wait(SETTLED_MS)
+  await sleep(SETTLED_MS)
   await picture('tour')
 } finally {
   await desktop.close()

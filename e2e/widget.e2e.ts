@@ -1,6 +1,7 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
-import { openEditor } from './person'
+import { openEditor, TALK_KEY } from './person'
 import { startWidget, type WidgetProgram } from './widget-program'
 
 const PILL = ['1248', '368']
@@ -18,7 +19,7 @@ afterAll(() => desktop.close())
 const windowInFront = async () => (await desktop.xdotool('getwindowfocus', 'getwindowname')).trim()
 
 it('hears the talk key and the microphone', async () => {
-  await desktop.xdotool('keydown', '151')
+  await desktop.xdotool('keydown', TALK_KEY)
   await widget.tells('push-to-talk-armed')
   expect((await widget.tells('start-recording')).payload).toEqual({ nativeTrigger: 'fn_key' })
 
@@ -26,7 +27,7 @@ it('hears the talk key and the microphone', async () => {
   expect((await widget.tells('audio-capture-started')).payload).toEqual({ requestId: 'audio-1' })
   await until('sound', async () => widget.soundBytes() > 16_000)
 
-  await desktop.xdotool('keyup', '151')
+  await desktop.xdotool('keyup', TALK_KEY)
   await widget.tells('stop-recording')
   widget.send('audio-capture-stop')
 })
@@ -38,7 +39,7 @@ it('is clicked without taking the keyboard from the editor', async () => {
     await widget.tells('toggle-recording')
     expect(await windowInFront()).toBe('Letter')
     // Not a double click.
-    await new Promise((next) => setTimeout(next, 500))
+    await sleep(500)
   }
 })
 

@@ -1,42 +1,29 @@
 import { execFile } from 'node:child_process'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { createServices, type Services } from '../services'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
-import { signIn } from './person'
-
-const TALK_KEY = '151'
+import { signIn, TALK_KEY } from './person'
 
 let desktop: VirtualDesktop
-let services: Services
 let application: Application
-const requests: Record<string, unknown>[] = []
 
 beforeAll(async () => {
   desktop = await startVirtualDesktop()
-  services = await createServices({ port: 0, dataFile: ':memory:', log: (entry) => requests.push(entry) })
-  const { url } = services
-  const analytics = { analyticsKey: 'key', analyticsHost: url, analyticsOrigins: [url] }
-  application = await startApplication(desktop, {
-    services,
-    env: {
-      WEMBRIX_SETTINGS: JSON.stringify({ backendUrl: url, webSiteUrl: url, speechUrl: url, ...analytics }),
-    },
-  })
+  application = await startApplication(desktop, { analytics: true })
 })
 afterAll(async () => {
-  await application.close()
-  await services.close()
-  await desktop.close()
+  await application?.close()
+  await desktop?.close()
 })
 
 const shows = (text: string) =>
   until(`the text "${text}"`, async () =>
     (await application.inPage<string>('document.body.innerText')).includes(text),
   )
-const accountWrites = () => requests.filter(({ path }) => path === '/api/auth/update-user').length
+const accountWrites = () => application.requests.filter(({ path }) => path === '/api/auth/update-user').length
 /** Presses the round switch beside the talk time so often, a few of them within one breath. */
 const toggleMode = (times = 1) =>
   application.inPage(`(async () => {
@@ -45,7 +32,6 @@ const toggleMode = (times = 1) =>
       await new Promise((later) => setTimeout(later, 50))
     }
   })()`)
-const pause = (ms: number) => new Promise((later) => setTimeout(later, ms))
 
 it('opens the sign-in page once the terms are accepted, and once only', async () => {
   await application.sees('Continue with browser')
@@ -60,17 +46,17 @@ it('tells the core and the account of a mode that is meant, not of a hesitation'
   await shows('Pro · 1.9× usage')
   await until('the account to be settled', async () => {
     const before = accountWrites()
-    await pause(700)
+    await sleep(700)
     return accountWrites() === before
   })
   const before = accountWrites()
   await toggleMode(4)
-  await pause(700)
+  await sleep(700)
   expect(accountWrites()).toBe(before)
 
   await toggleMode()
   await until('the account to be written', async () => accountWrites() > before)
-  await pause(700)
+  await sleep(700)
   expect(accountWrites()).toBe(before + 1)
   expect(await application.inPage('conveyor.localTranscription.getStatus()')).toMatchObject({
     mode: 'macos-speech',
@@ -97,7 +83,7 @@ it('changes no mode while somebody dictates', async () => {
   await toggleMode()
   await shows('Finish or cancel the current dictation before switching modes.')
   await desktop.xdotool('keyup', TALK_KEY)
-  await pause(700)
+  await sleep(700)
   expect(accountWrites()).toBe(before)
   await shows('Basic · 1× usage')
 })
@@ -105,7 +91,7 @@ it('changes no mode while somebody dictates', async () => {
 it('comes back on the form that was asked for in the status area', async () => {
   await application.press('push button', 'Close')
   await until('the window to hide', () => application.inPage('document.hidden'))
-  const tray = join(import.meta.dirname, 'tray.js')
+  const tray = join(import.meta.dirname, 'programs/tray.js')
   const { stdout } = await promisify(execFile)('gjs', ['-m', tray, 'Report a Problem'], { env: desktop.env })
   expect(stdout.trim()).toBe('chosen')
   await until('the window', () => application.inPage('!document.hidden'))
@@ -119,12 +105,10 @@ it('comes back on the form that was asked for in the status area', async () => {
 it('reports each page that is looked at once', async () => {
   await application.press('push button', 'Close')
   for (const page of ['Dictionary', 'History']) await application.press('push button', page)
-  const viewed = async (): Promise<string[]> => {
-    const events = await (await fetch(`${services.url}/control/events`)).json()
-    return (events as { event: string; properties: { screen: string } }[])
+  const viewed = async () =>
+    (await application.analyticsEvents())
       .filter(({ event }) => event === 'screen_viewed')
       .map(({ properties }) => properties.screen)
-  }
   await expect.poll(viewed, { timeout: 15_000 }).toContain('history')
   const screens = await viewed()
   for (const screen of ['auth', 'dictionary', 'history']) {

@@ -3,10 +3,9 @@
 import { execFileSync } from 'node:child_process'
 import { chmodSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
-import { fileURLToPath } from 'node:url'
 import { type BuildOptions, build } from 'esbuild'
 
-const root = join(dirname(fileURLToPath(import.meta.url)), '..')
+const root = join(import.meta.dirname, '..')
 const arch = process.arch === 'arm64' ? 'arm64' : 'x86_64'
 // Where the core looks for native programs in a checkout.
 const nativeOut = join('native/macos-widget/.build', `${arch}-apple-macosx`, 'release')

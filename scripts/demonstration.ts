@@ -3,9 +3,10 @@
 
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { Application } from '../e2e/application'
 import { until, type VirtualDesktop } from '../e2e/desktop'
-import { lendHand, openEditor, signIn } from '../e2e/person'
+import { lendHand, openEditor, readEditor, signIn } from '../e2e/person'
 
 export interface DemonstrationOptions {
   sentence?: string
@@ -35,7 +36,7 @@ export async function demonstrate(
   })
 
   hand('down')
-  await new Promise((next) => setTimeout(next, 500))
+  await sleep(500)
   tell('said', sentence)
   await desktop.say(sentence)
   hand('up')
@@ -47,7 +48,7 @@ export async function demonstrate(
   const answer = application.requests.find(({ path }) => path === '/transcription')
   tell('styled', `${styled}  (${style}, in ${answer?.ms} ms)`)
   await until('text in the editor', async () => writtenAt > 0)
-  tell('editor', `${await application.accessible('text', 'zenity')}  (${after(at, writtenAt)} later)`)
+  tell('editor', `${await readEditor(application)}  (${after(at, writtenAt)} later)`)
   tell('in all', `${after(releasedAt, writtenAt)} from the release of the key to the text in the editor`)
 
   const folder = join(import.meta.dirname, '..', '.cache')

@@ -5,7 +5,7 @@ import { fstatSync } from 'node:fs'
 import { Socket } from 'node:net'
 import { createInterface } from 'node:readline'
 
-const { platform } = await import('../out/main/index.js')
+const { platform } = await import('../../out/main/index.js')
 // An application that started itself again has no test at the other end.
 if (fstatSync(3, { throwIfNoEntry: false })?.isSocket()) serve()
 

@@ -1,11 +1,11 @@
 import { execFileSync } from 'node:child_process'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
-import { openEditor, signIn } from './person'
+import { bringEditorForward, openEditor, readEditor, signIn, TALK_KEY } from './person'
 
 const WIDGET = 'WembrixWidget'
-const FN = '151'
 const RIGHT_CTRL = '105'
 
 let desktop: VirtualDesktop
@@ -22,8 +22,7 @@ afterAll(async () => {
   await desktop?.close()
 })
 
-const sleep = (ms: number) => new Promise((next) => setTimeout(next, ms))
-const editorText = () => application.accessible('text', 'zenity')
+const editorText = () => readEditor(application)
 const takesBegun = () => application.requests.filter(({ speech }) => speech === 'start').length
 
 async function pressInWidget(name: string): Promise<void> {
@@ -51,8 +50,7 @@ it('knows an application by one id, closed or in front', async () => {
 })
 
 it('polishes what is selected in another program, in a style picked beside it', async () => {
-  const [letter] = (await desktop.xdotool('search', '--onlyvisible', '--name', '^Letter$')).split('\n')
-  await desktop.xdotool('windowactivate', '--sync', letter!)
+  await bringEditorForward(desktop)
   await desktop.xdotool('type', 'the numbers are ready')
   await desktop.xdotool('key', 'ctrl+a')
   await until('the bubble under the mouse', async () => {
@@ -83,9 +81,9 @@ it('talks by the new key only, also with a widget that had to be started again',
 
   const before = takesBegun()
   const text = await editorText()
-  await desktop.xdotool('keydown', FN)
+  await desktop.xdotool('keydown', TALK_KEY)
   await sleep(500)
-  await desktop.xdotool('keyup', FN)
+  await desktop.xdotool('keyup', TALK_KEY)
   await desktop.xdotool('keydown', RIGHT_CTRL)
   await until('the speech service', async () => takesBegun() > before)
   // Whoever thinks before speaking is understood as well.
