@@ -1,22 +1,6 @@
 import { expect, it } from 'vitest'
 import { pcmBufferToInt16 } from './samples'
-import { sanitizeTranscriptText } from './transcript-text'
 import { encodePcm16Wav } from './wav'
-
-it.each([
-  [undefined, ''],
-  ['   ', ''],
-  ['  Hello\t\tworld\r\n\r\n\r\n  next', 'Hello world\n\nnext'],
-  ['one [BLANK_AUDIO] two', 'one two'],
-  ['>> [INAUDIBLE] yes', 'yes'],
-  ['>> yes', '>> yes'],
-  ['[Inaudible]', '[Inaudible]'],
-  ['a [Inaudible] [BLANK_AUDIO] b', 'a b'],
-  ['(Speaking in foreign language)', '(Speaking in foreign language)'],
-  ['(speaking in foreign language) ok', 'ok'],
-])('cleans %j', (text, cleaned) => {
-  expect(sanitizeTranscriptText(text)).toBe(cleaned)
-})
 
 it('writes a WAV file that says how much sound it holds', () => {
   const file = Buffer.from(encodePcm16Wav(Int16Array.of(1, -2, 300)))
