@@ -3,7 +3,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Platform } from '../platform'
-import { pageSettings, settings } from '../shared/build-settings'
+import { pageSettings, settings, webSiteUrl } from '../shared/build-settings'
 import { createAuthClient } from './backend/auth/client'
 import { createSessionCheck } from './backend/auth/session-check'
 import { createAuthFetch, createBackendApiFetch } from './backend/fetch/auth-fetch'
@@ -261,7 +261,7 @@ export function createCore({ platform, state, pages, ensureUserDataPath }: CoreD
   const tray = createTray({
     platform,
     icon: join(resources, 'build/tray-icon.png'),
-    feedbackSurveyUrl: `${settings.webSiteUrl}/survey/feedback`,
+    feedbackSurveyUrl: webSiteUrl('/survey/feedback'),
     openLink,
     showAndFocusMainWindow: mainWindow.showAndFocusMainWindow,
     showWidget: () => showWidgetIfSessionValid({ skipEmailVerificationCheck: true }),

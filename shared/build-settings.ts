@@ -65,7 +65,10 @@ export function pageSettings(): Omit<Settings, 'backendClientKey'> {
   return rest
 }
 
+const under = (base: string, path: string): string => base.trim().replace(/\/+$/, '') + path
+
 /** An endpoint of the backend. */
-export function backendUrl(path: string): string {
-  return settings.backendUrl.trim().replace(/\/+$/, '') + path
-}
+export const backendUrl = (path: string): string => under(settings.backendUrl, path)
+
+/** A page of the web site. */
+export const webSiteUrl = (path: string): string => under(settings.webSiteUrl, path)

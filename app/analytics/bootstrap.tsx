@@ -17,8 +17,8 @@ export function AnalyticsBootstrap() {
     opened.current = true
 
     let mounted = true
-    void window.conveyor?.app
-      ?.version?.()
+    void window.conveyor.app
+      .version()
       .then((version) => {
         if (mounted && version.trim()) register({ app_version: version.trim() })
       })

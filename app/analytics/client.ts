@@ -81,5 +81,5 @@ export function debugLog(message: string, details?: unknown): void {
     message,
     ...(details !== undefined && { details: JSON.stringify(details) }),
   }
-  void window.conveyor?.widget?.widgetLog?.(line).catch(() => {})
+  void window.conveyor.widget.widgetLog(line).catch(() => {})
 }

@@ -82,7 +82,7 @@ export function useAuthInvalidationMutation<Variables, Result>({
 
 /** Every open window reloads these queries, and the core what it keeps of them. */
 export function broadcastInvalidation(queryKeys: QueryKey[]): void {
-  void window.conveyor?.app?.broadcastQueryInvalidation?.(queryKeys.map((key) => [...key])).catch(() => {})
+  void window.conveyor.app.broadcastQueryInvalidation(queryKeys.map((key) => [...key])).catch(() => {})
 }
 
 export function subscribeToQuerySync(cache: QueryClient): () => void {

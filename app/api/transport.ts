@@ -60,7 +60,7 @@ function toHeaderRecord(headers: HeadersInit | undefined): Record<string, string
 }
 
 async function sendAuthFetch(target: RequestInfo | URL, init: RequestInit = {}): Promise<Response> {
-  const authFetch = window.conveyor?.auth?.authFetch
+  const authFetch = window.conveyor.auth?.authFetch
   if (!authFetch) {
     const headers = applyTimezoneHeader(Object.fromEntries(new Headers(init.headers)))
     return fetch(target, { ...init, headers })

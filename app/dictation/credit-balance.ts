@@ -44,5 +44,5 @@ export const toCreditDeductionInput = ({ rawTranscript, mode = null, billing }: 
 })
 
 export function applySidebarUsageDeduction(charge: WindowCharge): void {
-  void window.conveyor?.dictationRuntime?.applyCreditDeduction(toCreditDeductionInput(charge)).catch(() => {})
+  void window.conveyor.dictationRuntime.applyCreditDeduction(toCreditDeductionInput(charge)).catch(() => {})
 }

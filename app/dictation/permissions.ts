@@ -13,7 +13,7 @@ export function usePermissions() {
   }, [])
 
   const loadPermissions = useCallback(async () => {
-    setPermissions(await window.conveyor?.app?.refreshPermissions().catch(() => null))
+    setPermissions(await window.conveyor.app.refreshPermissions().catch(() => null))
     setLoading(false)
   }, [setPermissions])
 

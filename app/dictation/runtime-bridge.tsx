@@ -62,8 +62,7 @@ export function DictationRuntimeBridge() {
   const userId = account?.user.id
 
   useEffect(() => {
-    const runtime = window.conveyor?.dictationRuntime
-    if (!runtime) return
+    const runtime = window.conveyor.dictationRuntime
     let mounted = true
     const pushes = [
       runtime.onStatus(applyStatus),
@@ -91,14 +90,14 @@ export function DictationRuntimeBridge() {
   useEffect(
     () =>
       reportDataChanges(cache, (resource) => {
-        void window.conveyor?.dictationRuntime?.notifyDataChanged({ resources: [resource] }).catch(() => {})
+        void window.conveyor.dictationRuntime.notifyDataChanged({ resources: [resource] }).catch(() => {})
       }),
     [cache],
   )
 
   useEffect(() => {
-    const migrate = window.conveyor?.dictationRuntime?.migrateCreditsNudgeLatches
-    if (!userId || !migrate) return
+    if (!userId) return
+    const migrate = window.conveyor.dictationRuntime.migrateCreditsNudgeLatches
     void migrateCreditsNudgeLatches({ storage: localStorage, userId, migrate }).catch(() => {})
   }, [userId])
 

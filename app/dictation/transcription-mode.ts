@@ -68,7 +68,7 @@ export function markTranscriptionModeReconciled(mode?: TranscriptionMode | null)
 }
 
 async function loadEngineMode(): Promise<void> {
-  const status = await window.conveyor?.localTranscription?.getStatus().catch(() => null)
+  const status = await window.conveyor.localTranscription.getStatus().catch(() => null)
   if (isTranscriptionMode(status?.mode)) setTranscriptionMode(status.mode)
   loading = null
   if (!store.get().ready) {

@@ -37,11 +37,11 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const [session] = useState(() =>
     createSession({
       getUser: async () => (await window.getUser?.()) ?? null,
-      getSessionStatus: async () => window.conveyor?.auth?.authSessionStatus?.(),
+      getSessionStatus: async () => window.conveyor.auth?.authSessionStatus(),
       signOutClient: async () => window.signOut?.(),
-      signOutCore: async () => window.conveyor?.auth?.authSignOut?.(),
+      signOutCore: async () => window.conveyor.auth?.authSignOut(),
       isAccountVerified: async () => (await fetchAccountInfo())?.user.emailVerified === true,
-      showWidget: async () => window.conveyor?.app?.showWidget?.(),
+      showWidget: async () => window.conveyor.app.showWidget(),
       capture,
       captureException,
     }),

@@ -13,9 +13,7 @@ export function isTextInput(element: EventTarget | null): boolean {
 /** The core offers its Edit menu while there is text to edit. */
 export function useTextInputFocusReports(): void {
   useEffect(() => {
-    const report = window.conveyor.window.setTextInputFocused
-    if (!report) return
-    const send = (focused: boolean) => void report(focused)
+    const send = (focused: boolean) => void window.conveyor.window.setTextInputFocused(focused)
     const sendCurrent = () => send(isTextInput(document.activeElement))
     const onFocusIn = ({ target }: FocusEvent) => send(isTextInput(target))
     // Until the event has been handled, nothing has the focus.

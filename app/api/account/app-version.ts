@@ -19,7 +19,7 @@ export async function syncUserAppVersion({
   currentAppVersion?: string | null
   force?: boolean
 }): Promise<AppVersionSyncResult> {
-  const answer = await window.conveyor?.app?.version?.().catch(() => '')
+  const answer = await window.conveyor.app.version().catch(() => '')
   const installedAppVersion = answer?.trim() || null
   if (!installedAppVersion) return { ok: true, updated: false, installedAppVersion }
 

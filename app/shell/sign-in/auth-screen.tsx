@@ -1,6 +1,6 @@
 import { ArrowUpRight, LoaderCircle } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { settings } from '../../../shared/build-settings'
+import { webSiteUrl } from '../../../shared/build-settings'
 import { useAnalytics } from '../../analytics/use-analytics'
 import { Button } from '../../components/ui/button'
 import { Checkbox } from '../../components/ui/checkbox'
@@ -17,8 +17,7 @@ const AUTH_FLOW_STEPS: AuthFlowStep[] = [
   { key: 'learn', label: 'Learn', status: 'upcoming' },
 ]
 
-const webSite = (path: string) => settings.webSiteUrl.replace(/\/+$/, '') + path
-const SIGN_IN_CALLBACK_URL = webSite('/sign-in')
+const SIGN_IN_CALLBACK_URL = webSiteUrl('/sign-in')
 
 async function requestBrowserSignIn(): Promise<void> {
   if (!window.requestAuth) throw new Error('Signing in needs the Wembrix application.')
@@ -114,7 +113,7 @@ export function AuthScreen() {
 function LegalLink({ type, children }: { type: 'terms' | 'privacy'; children: ReactNode }) {
   const { capture } = useAnalytics()
   const commands = useConveyor('window')
-  const destination = webSite(`/${type}`)
+  const destination = webSiteUrl(`/${type}`)
   return (
     <a
       href={destination}

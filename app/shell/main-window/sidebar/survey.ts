@@ -1,7 +1,7 @@
-import { settings } from '../../../../shared/build-settings'
+import { webSiteUrl } from '../../../../shared/build-settings'
 import type { UserProfile } from '../../../api/account/hooks'
 
-const FEEDBACK_SURVEY_URL = `${settings.webSiteUrl.replace(/\/+$/, '')}/survey/wembrix_micro_survey_A`
+const FEEDBACK_SURVEY_URL = webSiteUrl('/survey/wembrix_micro_survey_A')
 
 /** The survey knows who answers it. */
 export function buildSurveyUrl(
