@@ -2,8 +2,8 @@
 // and the order in which it ends.
 
 import { settings } from '../shared/build-settings'
-import { ensureUserDataPath, platform, state } from './beginning'
 import { createCore } from './core'
+import { ensureUserDataPath, platform, state } from './foundation'
 import { registerHandlers } from './handlers'
 import { createPages } from './ipc/pages'
 import { createRequests } from './ipc/requests'

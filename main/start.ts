@@ -3,6 +3,6 @@
 
 import { giveUp } from './shell/process'
 
-export { platform } from './beginning'
+export { platform } from './foundation'
 
 await import('./index').catch(giveUp)

@@ -32,7 +32,8 @@ export interface MemoryOptions {
 
 /**
  * A desktop without a screen, for tests: the whole interface, and under `user` what a person, the system or a
- * page does to the application. Every event arrives before the call that causes it returns.
+ * page does to the application. Every event arrives before the call that causes it returns. Windows and quitting are
+ * the real ones of the Linux desktop, with a host that draws nothing.
  */
 export function createMemoryPlatform(options: MemoryOptions = {}) {
   const { name = 'linux', isSecondInstance = false } = options
