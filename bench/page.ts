@@ -109,7 +109,6 @@ export async function run(): Promise<BenchRow[]> {
   for (let count = 0; count < LOADS; count++) loads.push(await load(application))
   const switching = await droppedFrames(application, 'rows[turn % rows.length].click()')
   const writing = await droppedFrames(application, "document.querySelector('h1').textContent = turn")
-  await application.close()
   await desktop.close()
 
   const screen = median(loads.map((each) => each.screen))

@@ -85,7 +85,6 @@ export async function run(): Promise<BenchRow[]> {
       { name: 'memory with the window closed', value: describe(closed) },
     ]
   } finally {
-    await application.close()
     await desktop.close()
   }
 }

@@ -36,6 +36,7 @@ export interface ApplicationOptions {
 
 export type Application = Awaited<ReturnType<typeof startApplication>>
 
+/** It ends with the desktop. */
 export async function startApplication(desktop: VirtualDesktop, options: ApplicationOptions = {}) {
   const { onRequest } = options
   const requests: Record<string, unknown>[] = []
@@ -91,6 +92,17 @@ export async function startApplication(desktop: VirtualDesktop, options: Applica
     )
   }
 
+  async function stop(signal: NodeJS.Signals = 'SIGTERM'): Promise<void> {
+    if (core.exitCode !== null || core.signalCode) return
+    const ended = new Promise((done) => core.once('exit', done))
+    core.kill(signal)
+    await ended
+  }
+  desktop.onClose(async () => {
+    await stop()
+    if (!options.services) await services.close()
+  })
+
   return {
     services,
     requests,
@@ -117,12 +129,7 @@ export async function startApplication(desktop: VirtualDesktop, options: Applica
         }),
       )
     },
-    async stop(signal: NodeJS.Signals = 'SIGTERM'): Promise<void> {
-      if (core.exitCode !== null || core.signalCode) return
-      const ended = new Promise((done) => core.once('exit', done))
-      core.kill(signal)
-      await ended
-    },
+    stop,
     /** The value of an expression in the window's page, awaited there. */
     inPage: <T = unknown>(script: string) => inPage<T>(script),
     restart(): void {
@@ -132,10 +139,6 @@ export async function startApplication(desktop: VirtualDesktop, options: Applica
     /** Starts the application once more while it runs; resolves when that copy has ended. */
     async launchAgain(...args: string[]): Promise<void> {
       await new Promise((done) => launch(...args).once('exit', done))
-    },
-    async close(): Promise<void> {
-      await this.stop()
-      if (!options.services) await services.close()
     },
   }
 }

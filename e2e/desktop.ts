@@ -27,6 +27,8 @@ export interface VirtualDesktop {
   lockKeychain(): Promise<void>
   /** Starts a program on this desktop; it is ended with the desktop at the latest. */
   start(program: string, args?: string[], env?: NodeJS.ProcessEnv): ChildProcess
+  /** For what ends otherwise than by a signal: it is called first when the desktop ends. */
+  onClose(end: () => Promise<void>): void
   close(): Promise<void>
 }
 
@@ -51,6 +53,7 @@ export async function startVirtualDesktop({ size = '1280x800' } = {}): Promise<V
     DBUS_SESSION_BUS_ADDRESS: `unix:path=${join(runtime, 'bus')}`,
   }
   const children: ChildProcess[] = []
+  const endings: (() => Promise<void>)[] = []
 
   function start(program: string, args: string[] = [], more: NodeJS.ProcessEnv = {}): ChildProcess {
     // A group of its own, so that a program's own children end with it. It ends with this process, however that ends.
@@ -66,6 +69,7 @@ export async function startVirtualDesktop({ size = '1280x800' } = {}): Promise<V
   }
 
   async function close(): Promise<void> {
+    for (const end of endings) await end()
     const running = children.filter((child) => child.pid && child.exitCode === null && !child.signalCode)
     for (const child of running.reverse()) {
       signalGroup(child, 'SIGTERM')
@@ -139,6 +143,7 @@ export async function startVirtualDesktop({ size = '1280x800' } = {}): Promise<V
     },
     lockKeychain,
     start,
+    onClose: (end) => void endings.push(end),
     close,
   }
 }

@@ -17,10 +17,7 @@ beforeAll(async () => {
   await signIn(application)
   await openEditor(desktop)
 })
-afterAll(async () => {
-  await application?.close()
-  await desktop?.close()
-})
+afterAll(() => desktop?.close())
 
 const editorText = () => readEditor(application)
 const takesBegun = () => application.requests.filter(({ speech }) => speech === 'start').length

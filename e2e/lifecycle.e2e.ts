@@ -14,10 +14,7 @@ beforeAll(async () => {
   application = await startApplication(desktop)
   await until('the window', () => application.inPage('innerWidth > 0 && Boolean(window.conveyor)'))
 })
-afterAll(async () => {
-  await application.close()
-  await desktop.close()
-})
+afterAll(() => desktop?.close())
 
 const windowIsShown = async () =>
   (await desktop.xdotool('search', '--onlyvisible', '--class', 'ai.wembrix.voice').catch(() => '')) !== ''

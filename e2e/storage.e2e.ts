@@ -15,10 +15,7 @@ beforeAll(async () => {
   application = await startApplication(desktop)
   await signIn(application)
 })
-afterAll(async () => {
-  await application?.close()
-  await desktop?.close()
-})
+afterAll(() => desktop?.close())
 
 interface Take {
   uid: string

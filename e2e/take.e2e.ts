@@ -20,10 +20,7 @@ beforeAll(async () => {
   await signIn(application)
   await openEditor(desktop)
 })
-afterAll(async () => {
-  await application?.close()
-  await desktop?.close()
-})
+afterAll(() => desktop?.close())
 
 const press = () => desktop.xdotool('keydown', TALK_KEY)
 const release = () => desktop.xdotool('keyup', TALK_KEY)

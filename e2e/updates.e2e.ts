@@ -37,7 +37,6 @@ beforeAll(async () => {
     addEventListener('wembrix:update-status', ({ detail }) => states.push(detail.state)))`)
 })
 afterAll(async () => {
-  await application?.close()
   feed?.close()
   await desktop?.close()
 })

@@ -14,10 +14,7 @@ beforeAll(async () => {
   desktop = await startVirtualDesktop()
   application = await startApplication(desktop, { analytics: true })
 })
-afterAll(async () => {
-  await application?.close()
-  await desktop?.close()
-})
+afterAll(() => desktop?.close())
 
 const shows = (text: string) =>
   until(`the text "${text}"`, async () =>

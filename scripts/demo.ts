@@ -12,6 +12,5 @@ try {
     mode: values.mode === 'basic' ? 'basic' : 'pro',
   })
 } finally {
-  await application.close()
   await desktop.close()
 }
