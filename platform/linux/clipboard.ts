@@ -1,7 +1,7 @@
 import type { Clipboard } from '../clipboard'
+import type { Link } from '../hosted/link'
+import type { ClipboardCalls } from '../hosted/protocol'
 import { startHelper } from './helper'
-import type { Link } from './link'
-import type { ClipboardCalls } from './protocol'
 
 /** The program that owns what the application copies; `prepare` starts it ahead of its first use. */
 export function createClipboard(script: string): Clipboard & { prepare(): void } {

@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn as spawnChild } from 'node:child_process'
 import { createInterface } from 'node:readline'
-import { type Calls, createLink, type Handlers, type Link } from './link'
+import { type Calls, createLink, type Handlers, type Link } from '../hosted/link'
 
 /** A program that lived this long has not failed to start. */
 const STABLE_RUN_MS = 5000

@@ -1,6 +1,6 @@
+import type { Handlers, Link } from '../hosted/link'
+import type { CoreCalls, HostCalls, HostSession } from '../hosted/protocol'
 import type { PermissionRequest, Session } from '../session'
-import type { Handlers, Link } from './link'
-import type { CoreCalls, HostCalls, HostSession } from './protocol'
 
 const POLICY = 'Content-Security-Policy'
 

@@ -1,6 +1,6 @@
-import type { Handlers, Link } from '../linux/link'
-import type { HostCalls, WindowState } from '../linux/protocol'
-import type { WindowCalls } from '../linux/windows'
+import type { Handlers, Link } from '../hosted/link'
+import type { HostCalls, WindowState } from '../hosted/protocol'
+import type { WindowCalls } from '../hosted/windows'
 import type { PageContent } from '../window'
 
 /** What a test sees of a window's page, and does to it. */

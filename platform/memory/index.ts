@@ -1,3 +1,5 @@
+import { createQuit } from '../hosted/quit'
+import { createWindows } from '../hosted/windows'
 import type {
   Capabilities,
   InstalledApp,
@@ -11,8 +13,6 @@ import type {
   TrayOptions,
   UpdateEvents,
 } from '../index'
-import { createQuit } from '../linux/quit'
-import { createWindows } from '../linux/windows'
 import { createListeners, createUpdateListeners } from '../listeners'
 import { createMemoryHost } from './host'
 

@@ -5,7 +5,7 @@ import Gdk from 'gi://Gdk?version=4.0'
 import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=4.0'
-import type { ClipboardCalls } from '../protocol'
+import type { ClipboardCalls } from '../../hosted/protocol'
 import { connectToCore } from './pipe'
 
 const KEPT_SNAPSHOTS = 4

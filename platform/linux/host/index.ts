@@ -3,7 +3,7 @@
 
 import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
-import type { CoreCalls, HostCalls } from '../protocol'
+import type { CoreCalls, HostCalls } from '../../hosted/protocol'
 import { launchApp, listInstalledApps } from './apps'
 import { fileIcon, imageFile } from './images'
 import { fetchEncryptionKey } from './keychain'

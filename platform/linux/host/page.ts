@@ -1,9 +1,9 @@
 import Gdk from 'gi://Gdk?version=3.0'
 import GLib from 'gi://GLib'
 import WebKit from 'gi://WebKit2?version=4.1'
+import type { Link } from '../../hosted/link'
+import type { CoreCalls, HostWindowOptions } from '../../hosted/protocol'
 import type { EditCommand, PageContent } from '../../window'
-import type { Link } from '../link'
-import type { CoreCalls, HostWindowOptions } from '../protocol'
 import { frameScript, policyScript } from './frame-script'
 import { type Native, PAGE_ORIGIN, type Web } from './web'
 

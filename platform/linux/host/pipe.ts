@@ -1,6 +1,6 @@
 import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
-import { type Calls, createLink, type Handlers, type Link } from '../link'
+import { type Calls, createLink, type Handlers, type Link } from '../../hosted/link'
 
 /** The core writes to this program's standard input and reads its standard output. */
 export function connectToCore<Ours extends Calls, Theirs extends Calls>(options: {

@@ -1,8 +1,8 @@
 import Atspi from 'gi://Atspi?version=2.0'
 import Gdk from 'gi://Gdk?version=3.0'
+import type { Link } from '../../hosted/link'
+import type { CoreCalls } from '../../hosted/protocol'
 import { parseAccelerator } from '../accelerator'
-import type { Link } from '../link'
-import type { CoreCalls } from '../protocol'
 
 /** Caps lock and num lock must not make a combination another one. */
 const LOCKS = [0, 2, 16, 18]

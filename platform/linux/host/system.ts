@@ -1,9 +1,9 @@
 import Gdk from 'gi://Gdk?version=3.0'
 import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
+import type { Link } from '../../hosted/link'
+import type { CoreCalls } from '../../hosted/protocol'
 import type { Point, Rectangle } from '../../system'
-import type { Link } from '../link'
-import type { CoreCalls } from '../protocol'
 
 function bus(type: number): Promise<Bus | null> {
   return new Promise((resolve) =>

@@ -1,7 +1,7 @@
 import Indicator from 'gi://AyatanaAppIndicator3?version=0.1'
 import Gtk from 'gi://Gtk?version=3.0'
-import type { Link } from '../link'
-import type { CoreCalls } from '../protocol'
+import type { Link } from '../../hosted/link'
+import type { CoreCalls } from '../../hosted/protocol'
 
 /** The icon in the desktop's status area. */
 export function createTray(core: Link<CoreCalls>) {

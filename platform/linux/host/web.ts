@@ -2,9 +2,9 @@ import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
 import Soup from 'gi://Soup?version=3.0'
 import WebKit from 'gi://WebKit2?version=4.1'
-import type { Link } from '../link'
+import type { Link } from '../../hosted/link'
+import type { CoreCalls, HostSession } from '../../hosted/protocol'
 import { contentType, pageFile } from '../page-files'
-import type { CoreCalls, HostSession } from '../protocol'
 
 // biome-ignore lint/suspicious/noExplicitAny: the libraries come in untyped
 export type Native = any

@@ -4,8 +4,14 @@ import GdkX11 from 'gi://GdkX11?version=3.0'
 import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
 import cairo from 'cairo'
-import type { Handlers, Link } from '../link'
-import type { CoreCalls, HostCalls, HostWindowOptions, WindowCommand, WindowState } from '../protocol'
+import type { Handlers, Link } from '../../hosted/link'
+import type {
+  CoreCalls,
+  HostCalls,
+  HostWindowOptions,
+  WindowCommand,
+  WindowState,
+} from '../../hosted/protocol'
 import { createControls, createEdge, styleWindows } from './controls'
 import { createPage, type Page } from './page'
 import type { Native, Web } from './web'
