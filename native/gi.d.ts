@@ -8,7 +8,12 @@ declare module 'gi://*' {
 }
 
 declare module 'system' {
-  const system: { programInvocationName: string; programArgs: string[]; exit(code: number): never }
+  const system: {
+    programInvocationName: string
+    programArgs: string[]
+    exit(code: number): never
+    gc(): void
+  }
   export default system
 }
 

@@ -1,7 +1,7 @@
 // Speech recognition as a program of its own: commands come in and events go out as JSON lines.
 
-import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
+import { readLines } from '../program/lines'
 import { canRecognize, createRecognizer, type Recognizer } from './recognizer'
 
 interface Command {
@@ -10,10 +10,6 @@ interface Command {
 }
 
 const loop = new GLib.MainLoop(null, false)
-const input = new Gio.DataInputStream({
-  base_stream: new Gio.UnixInputStream({ fd: 0 }),
-  buffer_size: 256 * 1024,
-})
 let recognizer: Recognizer | undefined
 
 const send = (event: Record<string, string>): void => print(JSON.stringify(event))
@@ -60,15 +56,6 @@ function receive(line: string): void {
   }
 }
 
-function readNext(): void {
-  input.read_line_async(GLib.PRIORITY_DEFAULT, null, (_stream: unknown, result: unknown) => {
-    const [line] = input.read_line_finish_utf8(result)
-    // The end of the input means that the core is gone.
-    if (line === null) return loop.quit()
-    receive(line)
-    readNext()
-  })
-}
-
-readNext()
+// The end of the input means that the core is gone.
+readLines(receive, () => loop.quit())
 loop.run()

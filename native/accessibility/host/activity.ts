@@ -1,5 +1,6 @@
 import Atspi from 'gi://Atspi?version=2.0'
 import Gdk from 'gi://Gdk?version=3.0'
+import { clearUpAfter } from '../../program/memory'
 
 /** Modifiers, function keys, Pause and keys with a picture on them: one of them is held to dictate. */
 function leavesCaret(symbol: number): boolean {
@@ -11,6 +12,7 @@ export function watchActivity(): () => string {
   let keys = 0
   const device = Atspi.Device.new()
   device.add_key_watcher((_: unknown, pressed: boolean, _code: number, symbol: number) => {
+    clearUpAfter(1000)
     if (pressed && !leavesCaret(symbol)) keys++
   })
   const pointer = Gdk.Display.get_default().get_default_seat().get_pointer()

@@ -3,6 +3,7 @@
 
 import Atspi from 'gi://Atspi?version=2.0'
 import GLib from 'gi://GLib'
+import { clearUpAfter } from '../../program/memory'
 import { type Element, offers, type States, statesOf, toolkitOf, topLevel, Unresponsive } from './element'
 import { isSameProcess, type Program } from './program'
 
@@ -33,6 +34,7 @@ export function createFocus(): Focus {
   const sightings: Sighting[] = []
 
   const listener = Atspi.EventListener.new((event: Element) => {
+    clearUpAfter(2000)
     if (event.detail1 === 1 && event.source) remember(event.source)
   })
   listener.register(FOCUSED)

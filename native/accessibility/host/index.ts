@@ -3,6 +3,7 @@
 
 import Gio from 'gi://Gio'
 import Gtk from 'gi://Gtk?version=3.0'
+import { readLines } from '../../program/lines'
 import type { Answer, Operations, Request } from '../protocol'
 import { connect } from './element'
 import { createFocus } from './focus'
@@ -35,7 +36,6 @@ const operations: Operations = {
   ...createScreenReader(focus),
 }
 
-const input = new Gio.DataInputStream({ base_stream: Gio.UnixInputStream.new(0, false) })
 const output = Gio.UnixOutputStream.new(1, false)
 
 function send(answer: Answer): void {
@@ -59,13 +59,8 @@ async function end(): Promise<void> {
   Gtk.main_quit()
 }
 
-function listen(): void {
-  input.read_line_async(0, null, (_source: unknown, result: unknown) => {
-    const [line] = input.read_line_finish_utf8(result)
-    if (line === null) return void end()
-    void answer(JSON.parse(line))
-    listen()
-  })
-}
-listen()
+readLines(
+  (line) => void answer(JSON.parse(line)),
+  () => void end(),
+)
 Gtk.main()

@@ -1,6 +1,7 @@
 // Sees every key on the desktop and takes none away from the program in front.
 
 import Atspi from 'gi://Atspi?version=2.0'
+import { clearUpAfter } from '../../program/memory'
 
 let device: unknown
 
@@ -8,6 +9,9 @@ export function watchKeys(onKey: (code: number, pressed: boolean) => void): void
   if (device) return
   Atspi.init()
   const watched = Atspi.Device.new()
-  watched.add_key_watcher((_: unknown, pressed: boolean, code: number) => onKey(code, pressed))
+  watched.add_key_watcher((_: unknown, pressed: boolean, code: number) => {
+    clearUpAfter(1000)
+    onKey(code, pressed)
+  })
   device = watched
 }

@@ -1,3 +1,4 @@
+import { clearUpAfter } from '../../program/memory'
 import type { Native } from '../native'
 
 /**
@@ -13,6 +14,7 @@ export function createFrames(widget: Native, onFrame: (seconds: number, now: num
     running = true
     last = null
     widget.add_tick_callback((_: unknown, clock: Native) => {
+      clearUpAfter(10_000)
       const now = clock.get_frame_time() / 1_000_000
       const seconds = last === null ? 1 / 60 : now - last
       last = now

@@ -1,0 +1,34 @@
+import Gio from 'gi://Gio'
+import GLib from 'gi://GLib'
+import { clearUpAfter } from './memory'
+
+/** What handling a line leaves behind, besides the line itself. */
+const WASTE_OF_A_LINE = 1000
+
+/** Reads standard input line by line until the other side closes it, or breaks. */
+export function readLines(onLine: (line: string) => void, onEnd: () => void): void {
+  const input = new Gio.DataInputStream({
+    base_stream: Gio.UnixInputStream.new(0, false),
+    buffer_size: 256 * 1024,
+  })
+
+  function next(): void {
+    input.read_line_async(GLib.PRIORITY_DEFAULT, null, (_: unknown, result: unknown) => {
+      const line = finish(result)
+      if (line === null) return onEnd()
+      // Reads on first: a line that can't be handled must not be the last one.
+      next()
+      clearUpAfter(line.length + WASTE_OF_A_LINE)
+      onLine(line)
+    })
+  }
+
+  function finish(result: unknown): string | null {
+    try {
+      return input.read_line_finish_utf8(result)[0]
+    } catch {
+      return null
+    }
+  }
+  next()
+}
