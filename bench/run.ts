@@ -9,7 +9,7 @@ const wanted = process.argv.slice(2)
 
 for (const file of readdirSync(folder).sort()) {
   const name = basename(file, '.ts')
-  if (!file.endsWith('.ts') || (wanted.length > 0 && !wanted.includes(name))) continue
+  if (!file.endsWith('.ts') || name === 'run' || (wanted.length > 0 && !wanted.includes(name))) continue
   const { run } = (await import(join(folder, file))) as { run?(): Promise<BenchRow[]> }
   if (!run) continue
   console.log(`\n${name}`)
