@@ -1,14 +1,14 @@
 import { QueryClientProvider } from '@tanstack/react-query'
 import { createRoot } from 'react-dom/client'
 import { Toaster } from 'sonner'
-import { AnalyticsBootstrap, AnalyticsIdentity } from './analytics/bootstrap'
 import { useAnalytics } from './analytics/use-analytics'
 import { createQueryClient, QuerySyncProvider } from './api/query'
-import { AuthProvider } from './session/auth'
+import { AuthProvider } from './api/session/auth'
+import { installStandAloneBridge } from './api/stand-alone'
+import { AnalyticsBootstrap, AnalyticsIdentity } from './shell/analytics'
 import { App } from './shell/app'
 import { ErrorBoundary } from './shell/error-boundary'
 import { ErrorFallback } from './shell/error-fallback'
-import { installStandAloneBridge } from './shell/frame/stand-alone'
 import { WindowContextProvider } from './shell/frame/window-context'
 
 installStandAloneBridge()

@@ -12,7 +12,7 @@ import {
 } from '@tanstack/react-query'
 import { type ReactNode, useEffect } from 'react'
 import type { ApiFetch } from '../../shared/backend/request'
-import { useAuth } from '../session/auth'
+import { useAuth } from './session/auth'
 
 export function createQueryClient(): QueryClient {
   return new QueryClient({

@@ -2,9 +2,9 @@
 
 import type { ApiFetch } from '../../shared/backend/request'
 import { applyTimezoneHeader } from '../../shared/backend/request'
-import { notifyOffline } from '../components/ui/toasts'
 import { isNavigatorOffline, withRequestTimeout } from './connectivity'
 import { isLikelyOfflineError, OFFLINE_ERROR_MESSAGE, UserFacingError } from './errors'
+import { notifyOffline } from './offline-notice'
 
 export const REQUEST_CEILING_MS = 90_000
 export const REACHABILITY_TIMEOUT_MS = 2500

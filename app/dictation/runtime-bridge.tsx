@@ -13,7 +13,7 @@ import {
   remember,
   SETTINGS_OPEN_SECTION_KEY,
   SETTINGS_WIDGET_HIGHLIGHT_KEY,
-} from '../shell/main-window/navigation'
+} from '../navigation/navigation'
 import { applyMirroredSidebarUsage } from './credit-balance'
 import { migrateCreditsNudgeLatches } from './credits-nudge-latches'
 import { reportDataChanges } from './data-changes'

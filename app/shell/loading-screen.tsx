@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { resource } from './frame/resource.ts'
-import { SplashScreen } from './splash-screen.tsx'
+import { resource } from '../components/resource.ts'
+import { SplashScreen } from '../components/splash-screen.tsx'
 
 interface LoadingScreenProps {
   /** Empty while nobody knows yet how long it takes; its line keeps its place. */

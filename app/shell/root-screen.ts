@@ -1,4 +1,4 @@
-import type { SessionState } from '../session/session'
+import type { SessionState } from '../api/session/session'
 
 export type RootScreen = 'loading' | 'auth' | 'onboarding' | 'main'
 

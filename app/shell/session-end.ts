@@ -1,8 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import { useAnalytics } from '../analytics/use-analytics'
+import { useAuth } from '../api/session/auth'
 import { subscribeSessionInvalid } from '../api/transport'
-import { useAuth } from '../session/auth'
 
 /**
  * A refused request may mean that the session is over, or only that a route is mistaken: the core is asked, once for

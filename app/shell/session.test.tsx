@@ -5,13 +5,13 @@ import { act, renderHook } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { createQueryClient } from '../api/query'
+import { AuthContext, type AuthContextValue } from '../api/session/auth'
+import { useLogout } from '../api/session/sign-out'
+import { LAST_USER_ID_KEY, useUserSwitch } from '../api/session/user-switch'
+import { createStandAloneConveyor } from '../api/stand-alone'
 import { notifySessionInvalid } from '../api/transport'
-import { useLogout } from '../features/account/sign-out'
-import { AuthContext, type AuthContextValue } from '../session/auth'
-import { createStandAloneConveyor } from './frame/stand-alone'
 import { resolveRootScreen } from './root-screen'
 import { useSessionEnd } from './session-end'
-import { LAST_USER_ID_KEY, useUserSwitch } from './user-switch'
 
 const clearHistory = vi.fn<() => Promise<void>>()
 const clearRecordings = vi.fn(async () => {})

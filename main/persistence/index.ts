@@ -7,7 +7,6 @@ import { createDeviceSettings } from './settings/settings'
 import { createToneUsageStore } from './tones/store'
 
 export { registerDbHandlers, registerRescueStoreHandlers } from './handlers'
-export { toControllerRescueStore } from './rescue/controller-port'
 export { createRescueStore, type RescueStore } from './rescue/store'
 export { sortToneOptionsWithUsage } from './tones/ranking'
 

@@ -1,6 +1,8 @@
+import type { BackendPort } from '../../shared/backend/request'
+import type { RuntimeLog } from '../../shared/log'
 import type { RuntimeAccount } from '../backend/account/runtime-account'
 import type { DictationController } from './controller/controller'
-import type { AccountDataPort, BackendPort, ModePort, RuntimeLog } from './ports'
+import type { AccountDataPort, ModePort } from './ports'
 
 /** Until then the main window shows sign-in or onboarding, and takes the widget's commands itself. */
 const shouldRuntimeBeActive = (account: RuntimeAccount | null, onboardingHold: boolean): boolean =>

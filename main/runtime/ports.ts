@@ -1,8 +1,10 @@
 // What the dictation runtime needs of the rest of the core, as one record. The controller and its parts reach
 // the outside only through it, so that a test replaces all of it and `runtime.ts` alone binds the real things.
 
-import type { ApiFetch } from '../../shared/backend/request'
+import type { BackendPort } from '../../shared/backend/request'
+import type { RuntimeClock } from '../../shared/clock'
 import type { HistoryEntryMeta, NewHistoryEntry } from '../../shared/history/entry'
+import type { RuntimeLog } from '../../shared/log'
 import type { AccountData } from '../backend/account/data'
 import type { CreditBalanceStore } from '../backend/credits/store'
 import type { WidgetBridgeMessage } from '../desktop/widget/channels'
@@ -152,12 +154,6 @@ export interface RuntimeDbPort {
   ): Promise<void>
 }
 
-export interface BackendPort {
-  /** Without a slash at the end; null when no backend is configured. */
-  baseUrl: string | null
-  apiFetch: ApiFetch
-}
-
 export type AnalyticsProperties = Record<string, unknown>
 
 export interface AnalyticsPort {
@@ -174,23 +170,6 @@ export interface AudioAnalyticsPort {
     processedText: { polishedText: string; toneName: string }[]
   }): Promise<void>
 }
-
-export type TimerHandle = ReturnType<typeof setTimeout>
-
-export interface RuntimeClock {
-  now(): number
-  setTimeout(run: () => void, ms: number): TimerHandle
-  clearTimeout(timer: TimerHandle | undefined): void
-  setInterval(run: () => void, ms: number): TimerHandle
-  clearInterval(timer: TimerHandle | undefined): void
-}
-
-/** The details never carry what was said. */
-export type RuntimeLog = (
-  level: 'error' | 'warn' | 'log',
-  message: string,
-  details?: Record<string, unknown>,
-) => void
 
 export interface DictationControllerDeps {
   engine: EnginePort

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
+import type { SessionCheck } from '../backend/auth/session-check'
 import { createFirstWindow } from './first-window'
-import { createWidgetStart, type SessionCheck } from './widget-start'
+import { createWidgetStart } from './widget-start'
 
 async function start(session: SessionCheck, { startHidden = true, canBeMissing = true } = {}) {
   const mainWindow = {

@@ -1,4 +1,5 @@
-import type { SessionCheck, ShowWidgetIfSessionValid } from './widget-start'
+import type { SessionCheck } from '../backend/auth/session-check'
+import type { ShowWidgetIfSessionValid } from './widget-start'
 import type { MainWindow } from './window/main-window'
 
 const STARTUP_ACCOUNT_WAIT_MS = 10_000

@@ -1,4 +1,4 @@
-export type SessionCheck = { status: 'valid'; emailVerified: boolean } | { status: 'invalid' | 'unknown' }
+import type { SessionCheck } from '../backend/auth/session-check'
 
 export interface WidgetStartResult {
   shown: boolean

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { createRuntimeClock } from '../../shared/clock'
 import type { DictationStatePatch, TranscriptionMode } from '../ipc/schemas'
-import { createRuntimeClock } from '../runtime/clock'
 import { NativeAudioCaptureError } from './capture/native-capture'
 import { DictationEngine } from './engine'
 import type { DictationSession, MicrophonePort, PublishChange, SessionState } from './session'

@@ -1,3 +1,4 @@
+import type { RuntimeClock, TimerHandle } from '../../shared/clock'
 import { pcmBufferToInt16 } from '../../shared/speech/samples'
 import { createPcmWaveformMeter, DEFAULT_WAVEFORM_UPDATE_RATE_MS } from '../../shared/speech/waveform'
 import type {
@@ -7,7 +8,6 @@ import type {
   DictationStopResult,
   TranscriptionMode,
 } from '../ipc/schemas'
-import type { RuntimeClock, TimerHandle } from '../runtime/ports'
 import type { NativeCapture } from './capture/native-capture'
 import { type DictationSession, isLive, type MicrophonePort, type PublishChange } from './session'
 

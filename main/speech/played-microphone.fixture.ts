@@ -1,8 +1,8 @@
 import { fileURLToPath } from 'node:url'
+import type { BackendPort } from '../../shared/backend/request'
+import { createRuntimeClock } from '../../shared/clock'
+import { createNativePrograms } from '../desktop/native-programs'
 import { WIDGET_BRIDGE_CHANNELS } from '../desktop/widget/channels'
-import { createRuntimeClock } from '../runtime/clock'
-import type { BackendPort } from '../runtime/ports'
-import { createNativePrograms } from '../shell/native-programs'
 import { createSpeech, SPEECH_PROGRAM, type Speech } from './speech'
 
 const CHUNK_SAMPLES = 480

@@ -1,7 +1,7 @@
 // Speech recognition as a program of its own: commands come in and events go out as JSON lines.
 
 import GLib from 'gi://GLib'
-import { readLines } from '../program/lines'
+import { readLines } from '../../gjs/program/lines'
 import { canRecognize, createRecognizer, type Recognizer } from './recognizer'
 
 interface Command {

@@ -48,3 +48,9 @@ export async function readData(response: ApiResponse): Promise<unknown> {
   const body = (await response.json().catch(() => null)) as { data?: unknown } | null
   return body?.data
 }
+
+export interface BackendPort {
+  /** Without a slash at the end; null when no backend is configured. */
+  baseUrl: string | null
+  apiFetch: ApiFetch
+}

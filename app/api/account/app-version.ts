@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { captureAnalyticsEvent } from '../../analytics/client'
-import { useAuth } from '../../session/auth'
+import { useAuth } from '../session/auth'
 import { useAccountInfo } from './hooks'
 import { updateUser, useInvalidateAccountInfo } from './settings'
 

@@ -1,7 +1,6 @@
 import { BookOpen, Check, Info, type LucideIcon, TriangleAlert, X } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { type ExternalToast, toast } from 'sonner'
-import { OFFLINE_ERROR_MESSAGE } from '../../api/errors'
 
 export interface ToastOptions {
   position?: ExternalToast['position']
@@ -99,14 +98,4 @@ export function showActionToast(message: string, options: ActionToastOptions): s
     ),
     { position: options.position ?? 'bottom-center', duration: options.duration ?? 12_000 },
   )
-}
-
-const OFFLINE_QUIET_MS = 5000
-let lastOfflineToastAt = 0
-
-/** One toast for the many requests that fail together. */
-export function notifyOffline(): void {
-  if (Date.now() - lastOfflineToastAt < OFFLINE_QUIET_MS) return
-  lastOfflineToastAt = Date.now()
-  showErrorToast(OFFLINE_ERROR_MESSAGE)
 }

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { DEFAULT_SONIOX_STT_MODEL } from '../../../shared/account/access'
 import { updateUser } from '../../api/account/settings'
+import { resource } from '../../components/resource'
+import { SplashScreen } from '../../components/splash-screen'
 import { Button } from '../../components/ui/button'
-import { resource } from '../../shell/frame/resource'
-import { SplashScreen } from '../../shell/splash-screen'
 
 /** A new account has no steps to take yet: it is set up and goes straight on. */
 export function OnboardingScreen({ onComplete }: { onComplete(): void }) {

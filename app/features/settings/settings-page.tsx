@@ -3,12 +3,8 @@ import { useAnalytics } from '../../analytics/use-analytics'
 import { EmptyNote } from '../../components/empty-page'
 import { NavItem } from '../../components/nav-item'
 import { Dialog } from '../../components/ui/dialog'
-import {
-  navigationEventFor,
-  SETTINGS_OPEN_SECTION_KEY,
-  takeRequest,
-} from '../../shell/main-window/navigation'
-import { AccountSection } from '../account/account-section'
+import { navigationEventFor, SETTINGS_OPEN_SECTION_KEY, takeRequest } from '../../navigation/navigation'
+import { AccountSection } from './account/account-section'
 import {
   APP_NAV,
   isSettingsSection,

@@ -1,10 +1,9 @@
 import type { ReactNode } from 'react'
-import { useConveyor } from './conveyor'
-import { useWindowContext } from './window-context'
+import type { WindowInit } from '../../../main/ipc/schemas'
+import { useConveyor } from '../../api/conveyor'
 
 /** The strip that moves the window. Where the desktop draws no window buttons of its own, it holds them. */
-export function Titlebar() {
-  const { window: facts } = useWindowContext()
+export function Titlebar({ facts }: { facts: WindowInit | undefined }) {
   if (facts?.platform === 'darwin') return null
   return (
     <div className="drag-area flex min-h-8 shrink-0 justify-end">

@@ -23,7 +23,7 @@ export function WindowContextProvider({ children }: { children: ReactNode }) {
   return (
     <WindowContext value={{ window: facts }}>
       <div className="flex h-full flex-col">
-        <Titlebar />
+        <Titlebar facts={facts} />
         <div className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto">{children}</div>
       </div>
     </WindowContext>

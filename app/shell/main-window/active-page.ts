@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react'
 import { useAnalytics } from '../../analytics/use-analytics'
-import { mainNavItems } from './nav-items'
 import {
   ACTIVE_NAV_STORAGE_KEY,
   isMainNavKey,
@@ -10,7 +9,8 @@ import {
   type PageKey,
   recall,
   remember,
-} from './navigation'
+} from '../../navigation/navigation'
+import { mainNavItems } from './nav-items'
 
 export type ContentKey = Exclude<PageKey, 'settings'>
 

@@ -1,4 +1,4 @@
-import { MyAccountPage } from '../../features/account/my-account-page'
+import { MyAccountPage } from '../../features/billing/my-account-page'
 import { DictionaryPage } from '../../features/dictionary/dictionary-page'
 import { HistoryPage } from '../../features/history/history-page'
 import { DashboardPage } from '../../features/home/dashboard-page'

@@ -1,5 +1,5 @@
 import { BookA, Flag, History, House, type LucideIcon, Palette, Settings, TrendingUp } from 'lucide-react'
-import type { MainNavKey } from './navigation'
+import type { MainNavKey } from '../../navigation/navigation'
 
 export interface MainNavItem {
   key: MainNavKey

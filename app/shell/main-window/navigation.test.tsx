@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from '@testing-library/react'
 import { beforeEach, expect, it } from 'vitest'
+import { ACTIVE_NAV_STORAGE_KEY, NAVIGATE_EVENT, navigationEventFor } from '../../navigation/navigation'
 import { useActivePage } from './active-page'
-import { ACTIVE_NAV_STORAGE_KEY, NAVIGATE_EVENT, navigationEventFor } from './navigation'
 import { buildSurveyUrl } from './sidebar/survey'
 
 beforeEach(() => localStorage.clear())

@@ -4,10 +4,10 @@ import { memo } from 'react'
 import { formatTalkTime, PRO_CREDIT_MULTIPLIER } from '../../../shared/credits/talk-time'
 import { Tooltip } from '../../components/ui/tooltip'
 import { resolveSidebarTalkTimeSeconds, useSidebarUsageState } from '../../dictation/credit-balance'
+import { useLanguageChoice } from '../../dictation/language/language-choice'
+import { LanguageSelect } from '../../dictation/language/language-select'
 import { useLocalTranscription } from '../../dictation/mode-switch'
 import { isEverydayTranscriptionMode } from '../../dictation/transcription-mode'
-import { LanguageSelect } from '../../features/settings/language/language-select'
-import { useLanguageChoice } from './language-choice'
 
 const LOW_TALK_TIME_SECONDS = 300
 

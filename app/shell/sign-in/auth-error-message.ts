@@ -1,5 +1,5 @@
 import { isLikelyOfflineError, OFFLINE_ERROR_MESSAGE } from '../../api/errors'
-import { notifyOffline } from '../../components/ui/toasts'
+import { notifyOffline } from '../../api/offline-notice'
 
 const UNEXPECTED = 'Unexpected error occurred.'
 const KEYCHAIN =

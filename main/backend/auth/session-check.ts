@@ -1,5 +1,6 @@
-import type { SessionCheck } from '../../shell/widget-start'
 import { type AuthClient, type SessionUser, saysSignedOut } from './client'
+
+export type SessionCheck = { status: 'valid'; emailVerified: boolean } | { status: 'invalid' | 'unknown' }
 
 /** What the core needs to know of the session, for callers that can't do anything about an error. */
 export function createSessionCheck(auth: Pick<AuthClient, 'getCookie' | 'getSession'>) {

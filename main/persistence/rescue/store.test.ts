@@ -2,7 +2,6 @@ import { copyFileSync, readdirSync, readFileSync, truncateSync, writeFileSync } 
 import { join } from 'node:path'
 import { describe, expect, test, vi } from 'vitest'
 import { createKeychain, temporaryFolder } from '../testing'
-import { toControllerRescueStore } from './controller-port'
 import { createRescueStore } from './store'
 
 const speech = (loudness = 9000, samples = 16000) =>
@@ -141,14 +140,4 @@ test('a take counts as being processed until the history page has had time to lo
   expect(world.timers.map(({ ms }) => ms)).toEqual([1500])
   world.timers[0]!.run()
   expect(world.onInFlightChanged.mock.calls).toEqual([[['a']], [[]]])
-})
-
-test('a take learns whether its recording was kept, and the file is there in the same turn', async () => {
-  const { start, recordings } = setUp()
-  const port = toControllerRescueStore(start(), () => {})
-  const input = { ...take, sttSource: 'soniox' as const, transcriptSnapshot: '' }
-  const saving = port.save(input)
-  expect(recordings()).toHaveLength(1)
-  expect(await saving).toBe('saved')
-  expect(await port.save({ ...input, audio: speech(0) })).toBe('nothing_to_save')
 })

@@ -1,7 +1,10 @@
 import { randomUUID } from 'node:crypto'
+import type { BackendPort } from '../../../shared/backend/request'
 import { buildHeaders, readData } from '../../../shared/backend/request'
+import type { RuntimeClock, TimerHandle } from '../../../shared/clock'
+import type { RuntimeLog } from '../../../shared/log'
 import { encodePcm16Wav } from '../../../shared/speech/wav'
-import type { AudioAnalyticsPort, BackendPort, RuntimeClock, RuntimeLog, TimerHandle } from '../ports'
+import type { AudioAnalyticsPort } from '../ports'
 
 const FLUSH_THRESHOLD = 20
 const MAX_BATCH = 500

@@ -1,3 +1,4 @@
+import type { TimerHandle } from '../../../shared/clock'
 import { billingMode, type CreditCharge } from '../../../shared/credits/balance'
 import type { UsageAccess } from '../../backend/account/data'
 import type { TranscriptionMode } from '../../ipc/schemas'
@@ -9,7 +10,7 @@ import {
 } from '../credits/cards'
 import { CREDITS_NUDGE_DELAY_MS, type CreditsNudge, decideCreditsNudge } from '../credits/nudge'
 import { signedCreditsFrom } from '../credits/tiers'
-import type { CreditsNudgeLatches, TimerHandle } from '../ports'
+import type { CreditsNudgeLatches } from '../ports'
 import type { DictationControllerContext } from './context'
 
 const isBasic = (mode: TranscriptionMode) => billingMode(mode) === 'everyday'

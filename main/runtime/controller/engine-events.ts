@@ -1,7 +1,7 @@
+import type { TimerHandle } from '../../../shared/clock'
 import { isCreditsBlockMessage } from '../../../shared/credits/block-message'
 import type { DictationState, DictationStatePatch } from '../../ipc/schemas'
 import { CREDITS_GRACE_PERIOD_MINUTES, resolveSessionCreditBudgetMs } from '../credits/tiers'
-import type { TimerHandle } from '../ports'
 import { classifyTranscriptionError, normalizeTranscriptionRuntimeErrorToast } from '../texts/errors'
 import type { DictationControllerContext } from './context'
 import type { CreditsCare } from './credits-care'

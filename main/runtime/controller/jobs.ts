@@ -1,4 +1,4 @@
-import type { RuntimeClock, TimerHandle } from '../ports'
+import type { RuntimeClock, TimerHandle } from '../../../shared/clock'
 
 /** How long a job may take before the user gets the widget back. */
 const PROCESSING_WATCHDOG_MS = 45_000

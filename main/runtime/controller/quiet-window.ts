@@ -1,5 +1,5 @@
-import { sleep } from '../clock'
-import type { RuntimeClock } from '../ports'
+import type { RuntimeClock } from '../../../shared/clock'
+import { sleep } from '../../../shared/clock'
 
 const SONIOX_STOP_GRACE_MS = 500
 const SONIOX_STOP_QUIET_MS = 340

@@ -1,6 +1,7 @@
 // A controller among stand-ins that remember, for tests: every port answers from memory and time is the test's.
 
 import { vi } from 'vitest'
+import { createRuntimeClock } from '../../../shared/clock'
 import { INITIAL_CREDIT_BALANCE_STATE } from '../../../shared/credits/balance'
 import type { NewHistoryEntry } from '../../../shared/history/entry'
 import type { AccountDataSnapshot } from '../../backend/account/data'
@@ -12,7 +13,6 @@ import type {
   TourRecordingState,
   TranscriptionMode,
 } from '../../ipc/schemas'
-import { createRuntimeClock } from '../clock'
 import type { DictationControllerDeps, RescueInput, WidgetCommand } from '../ports'
 import { createDictationController } from './controller'
 import { createRehearsedEngine, type EngineScript, later } from './rehearsed-engine.fixture'

@@ -1,4 +1,4 @@
-import type { TimerHandle } from '../ports'
+import type { TimerHandle } from '../../../shared/clock'
 import { ACTIVE_CONFIRM_FOOTER, ACTIVE_CONFIRM_TOAST } from '../texts/texts'
 import type { DictationControllerContext } from './context'
 

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
+import { raceTimeout } from '../../../shared/clock'
 import { sanitizeTranscriptText } from '../../../shared/speech/transcript-text'
 import type { DictationStopResult, SelectionCaptureResult, TranscriptionMode } from '../../ipc/schemas'
-import { raceTimeout } from '../clock'
 import type { TranscriptProcessor } from '../processing/processor'
 import {
   GENERIC_FAILURE_TOAST,

@@ -1,5 +1,5 @@
+import type { RuntimeClock } from '../../../shared/clock'
 import type { TranscriptionMode } from '../../ipc/schemas'
-import type { RuntimeClock } from '../ports'
 import type { DictationControllerContext } from './context'
 import type { RescueCopy } from './rescue-copy'
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { createRuntimeClock } from '../clock'
+import { createRuntimeClock } from '../../../shared/clock'
 import type { DictationControllerContext } from '../controller/context'
 import { createTakeState } from '../controller/take'
 import { createFeedback } from './feedback'

@@ -1,9 +1,9 @@
+import type { TimerHandle } from '../../../shared/clock'
 import {
   postTranscriptionFeedback,
   type TranscriptionFeedbackBody,
 } from '../../../shared/feedback/transcription'
 import type { DictationControllerContext } from '../controller/context'
-import type { TimerHandle } from '../ports'
 import { postProductFeedback, postRatingPromptDismissed, type RatingPrompt } from './rating-prompts'
 
 /** People change their mind between thumbs up and down: the last choice within this time is the one that is sent. */

@@ -1,5 +1,5 @@
+import type { BackendPort } from '../../../shared/backend/request'
 import { buildHeaders } from '../../../shared/backend/request'
-import type { BackendPort } from '../ports'
 
 export type RatingPrompt = 'csat' | 'nps'
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { createRuntimeClock } from '../../../shared/clock'
 import type { FocusedApp } from '../../ipc/schemas'
-import { createRuntimeClock } from '../clock'
 import { createFocusedAppTracker } from './tracker'
 
 beforeEach(() => {

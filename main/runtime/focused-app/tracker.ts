@@ -1,6 +1,7 @@
+import type { RuntimeClock, TimerHandle } from '../../../shared/clock'
+import { raceTimeout } from '../../../shared/clock'
 import type { FocusedApp } from '../../ipc/schemas'
-import { raceTimeout } from '../clock'
-import type { RuntimeClock, SystemIntegration, TimerHandle } from '../ports'
+import type { SystemIntegration } from '../ports'
 
 const FOCUSED_APP_CACHE_TTL_MS = 2000
 const FOCUSED_APP_POLL_MS = 1200

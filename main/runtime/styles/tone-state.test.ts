@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
+import { createRuntimeClock } from '../../../shared/clock'
 import type { AccountDataSnapshot } from '../../backend/account/data'
 import type { FocusedApp } from '../../ipc/schemas'
-import { createRuntimeClock } from '../clock'
 import { createToneState, resolveDefaultTone } from './tone-state'
 
 const tone = (id: string, label = id) => ({ id, label, description: '', promptKeywords: [] })

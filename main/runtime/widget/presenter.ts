@@ -1,6 +1,7 @@
+import type { RuntimeClock, TimerHandle } from '../../../shared/clock'
 import { WIDGET_BRIDGE_CHANNELS } from '../../desktop/widget/channels'
 import { EMPTY_OVERLAY, type WidgetOverlay } from '../../desktop/widget/snapshot'
-import type { RuntimeClock, TimerHandle, WidgetPort } from '../ports'
+import type { WidgetPort } from '../ports'
 import {
   buildRecordingPatch,
   buildReviewPatch,

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { createRuntimeClock } from '../../../shared/clock'
 import { WIDGET_BRIDGE_CHANNELS as channels, type WidgetBridgeMessage } from '../../desktop/widget/channels'
-import { createRuntimeClock } from '../../runtime/clock'
 import { createNativeCapture, type NativeCapture } from './native-capture'
 
 let sent: WidgetBridgeMessage[]

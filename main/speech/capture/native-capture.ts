@@ -1,8 +1,8 @@
 // The widget program holds the microphone. This asks it for sound, tells its answers apart by request, and hands
 // on what comes down the pipe.
 
+import type { RuntimeClock, TimerHandle } from '../../../shared/clock'
 import { WIDGET_BRIDGE_CHANNELS, type WidgetBridgeMessage } from '../../desktop/widget/channels'
-import type { RuntimeClock, TimerHandle } from '../../runtime/ports'
 
 export const START_TIMEOUT_MS = 6000
 const WIDGET_CODES = ['permission-denied', 'no-input-device', 'engine-failed'] as const

@@ -1,6 +1,6 @@
 import type { WebSocket } from 'ws'
-import { raceTimeout } from '../../runtime/clock'
-import type { RuntimeClock } from '../../runtime/ports'
+import type { RuntimeClock } from '../../../shared/clock'
+import { raceTimeout } from '../../../shared/clock'
 import {
   applySonioxMessage,
   buildSonioxStartConfig,

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { createRuntimeClock } from '../../runtime/clock'
+import { createRuntimeClock } from '../../../shared/clock'
 import { createKeyPrewarm } from './key-prewarm'
 
 beforeEach(() => {

@@ -1,5 +1,5 @@
+import type { RuntimeClock, TimerHandle } from '../../../shared/clock'
 import type { TemporaryKey } from '../../../shared/speech/temporary-key'
-import type { RuntimeClock, TimerHandle } from '../../runtime/ports'
 
 export const MIN_REFRESH_DELAY_MS = 10_000
 export const RETRY_DELAY_MS = 60_000

@@ -1,9 +1,9 @@
 import { EventEmitter } from 'node:events'
 import { beforeEach, describe, expect, it, type Mock, vi } from 'vitest'
 import type { WebSocket } from 'ws'
+import { createRuntimeClock } from '../../../shared/clock'
 import { QuotaExceededError } from '../../../shared/speech/quota-error'
 import type { TemporaryKey } from '../../../shared/speech/temporary-key'
-import { createRuntimeClock } from '../../runtime/clock'
 import { SonioxSession } from './session'
 
 /** A websocket whose other end is the test. */

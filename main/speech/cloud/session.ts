@@ -1,10 +1,10 @@
 import type { WebSocket } from 'ws'
+import type { RuntimeClock } from '../../../shared/clock'
+import { raceTimeout, sleep } from '../../../shared/clock'
 import { QuotaExceededError } from '../../../shared/speech/quota-error'
 import { mergeInt16Chunks } from '../../../shared/speech/samples'
 import type { TemporaryKey } from '../../../shared/speech/temporary-key'
 import { sanitizeTranscriptText } from '../../../shared/speech/transcript-text'
-import { raceTimeout, sleep } from '../../runtime/clock'
-import type { RuntimeClock } from '../../runtime/ports'
 import {
   type DictationSession,
   isLive,

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { createRuntimeClock } from '../../runtime/clock'
+import { createRuntimeClock } from '../../../shared/clock'
 import { type PlayedProgram, playPrograms } from './program.fixture'
 import { AppleSpeechSession } from './session'
 import { MacosSpeechService } from './streaming'

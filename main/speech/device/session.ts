@@ -1,7 +1,7 @@
+import type { RuntimeClock } from '../../../shared/clock'
+import { sleep } from '../../../shared/clock'
 import { int16ToFloat32, mergeInt16Chunks } from '../../../shared/speech/samples'
 import { sanitizeTranscriptText } from '../../../shared/speech/transcript-text'
-import { sleep } from '../../runtime/clock'
-import type { RuntimeClock } from '../../runtime/ports'
 import {
   type DictationSession,
   isLive,

@@ -1,6 +1,6 @@
 import Atspi from 'gi://Atspi?version=2.0'
 import Gdk from 'gi://Gdk?version=3.0'
-import { clearUpAfter } from '../../program/memory'
+import { clearUpAfter } from '../../../gjs/program/memory'
 
 /** Modifiers, function keys, Pause and keys with a picture on them: one of them is held to dictate. */
 function leavesCaret(symbol: number): boolean {

@@ -3,7 +3,7 @@
 
 import Atspi from 'gi://Atspi?version=2.0'
 import GLib from 'gi://GLib'
-import { clearUpAfter } from '../../program/memory'
+import { clearUpAfter } from '../../../gjs/program/memory'
 import { type Element, offers, type States, statesOf, toolkitOf, topLevel, Unresponsive } from './element'
 import { isSameProcess, type Program } from './program'
 

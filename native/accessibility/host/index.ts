@@ -3,7 +3,7 @@
 
 import Gio from 'gi://Gio'
 import Gtk from 'gi://Gtk?version=3.0'
-import { readLines } from '../../program/lines'
+import { readLines } from '../../../gjs/program/lines'
 import type { Answer, Operations, Request } from '../protocol'
 import { connect } from './element'
 import { createFocus } from './focus'

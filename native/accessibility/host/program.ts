@@ -1,5 +1,5 @@
 import GLib from 'gi://GLib'
-import { askActiveWindow, factsOf } from '../../x11/window'
+import { askActiveWindow, factsOf } from '../../../gjs/x11/window'
 
 export interface Program {
   /** The class of its window, by which the widget names it too. */

@@ -1,6 +1,6 @@
 import GLib from 'gi://GLib'
+import { applicationName } from '../../../gjs/x11/applications'
 import type { ScreenContext } from '../../../main/ipc/schemas'
-import { applicationName } from '../../x11/applications'
 import type { Operations } from '../protocol'
 import { roleName } from '../roles'
 import { describeSurroundings, listElements } from '../surroundings'

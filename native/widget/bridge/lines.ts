@@ -1,7 +1,7 @@
 // The program's only link to the core: one JSON object a line, in on standard input and out on standard output.
 
 import Gio from 'gi://Gio'
-import { readLines } from '../../program/lines'
+import { readLines } from '../../../gjs/program/lines'
 
 /** Every channel's name begins so on the line, and nowhere in this program. */
 const PREFIX = 'widget-bridge:'

@@ -1,7 +1,7 @@
 // The window that the desktop calls active, with what its program says about it.
 
 import GdkX11 from 'gi://GdkX11?version=3.0'
-import { askActiveWindow, factsOf, type WindowFacts } from '../../x11/window'
+import { askActiveWindow, factsOf, type WindowFacts } from '../../../gjs/x11/window'
 import type { Box } from '../ui/paint'
 
 export interface ActiveWindow extends WindowFacts {

@@ -1,6 +1,6 @@
 // Which program the user is in: the words go there, and their style depends on it.
 
-import { applicationName } from '../../x11/applications'
+import { applicationName } from '../../../gjs/x11/applications'
 import { type ActiveWindow, activeWindow } from './active-window'
 import { browserName, hostnameOf, tabTitle } from './browsers'
 import { readPageUrl } from './page'

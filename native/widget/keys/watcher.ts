@@ -1,7 +1,7 @@
 // Sees every key on the desktop and takes none away from the program in front.
 
 import Atspi from 'gi://Atspi?version=2.0'
-import { clearUpAfter } from '../../program/memory'
+import { clearUpAfter } from '../../../gjs/program/memory'
 
 let device: unknown
 

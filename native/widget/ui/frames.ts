@@ -1,4 +1,4 @@
-import { clearUpAfter } from '../../program/memory'
+import { clearUpAfter } from '../../../gjs/program/memory'
 import type { Native } from '../native'
 
 /**

@@ -1,7 +1,7 @@
 import Gdk from 'gi://Gdk?version=3.0'
 import GLib from 'gi://GLib'
-import { applicationsByClass } from '../../../native/x11/applications'
-import { openWindowClasses } from '../../../native/x11/window'
+import { applicationsByClass } from '../../../gjs/x11/applications'
+import { openWindowClasses } from '../../../gjs/x11/window'
 import type { InstalledApp } from '../../installed-apps'
 import { drawIcon } from './images'
 

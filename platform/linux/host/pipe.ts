@@ -1,5 +1,5 @@
 import Gio from 'gi://Gio'
-import { readLines } from '../../../native/program/lines'
+import { readLines } from '../../../gjs/program/lines'
 import { type Calls, createLink, type Handlers, type Link } from '../../hosted/link'
 
 /** The core writes to this program's standard input and reads its standard output. */

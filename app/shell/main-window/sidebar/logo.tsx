@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { resource } from '../../frame/resource'
+import { resource } from '../../../components/resource'
 
 const LOGO_GIF_DURATION_MS = 8000
 

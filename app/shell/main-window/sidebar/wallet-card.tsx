@@ -12,7 +12,7 @@ import {
   OPEN_ACCOUNT_PLAN_EVENT,
   type PageKey,
   remember,
-} from '../navigation'
+} from '../../../navigation/navigation'
 import { ModeToggle } from './mode-toggle'
 
 interface WalletCardProps {

@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
-import { clearUserSpecificData } from '../features/account/local-data'
+import { clearUserSpecificData } from './local-data'
 
 export const LAST_USER_ID_KEY = 'wembrix.lastUserId'
 const RETRY_MS = 3000

@@ -1,12 +1,12 @@
 // The languages that Wembrix writes in, and the one the account has chosen.
 
 import { useMutation } from '@tanstack/react-query'
-import { readEach } from '../../../../shared/backend/read'
-import { type ApiFetch, buildHeaders, readData } from '../../../../shared/backend/request'
-import { backendUrl } from '../../../../shared/build-settings'
-import { useAccountInfo } from '../../../api/account/hooks'
-import { updateUser, useInvalidateAccountInfo } from '../../../api/account/settings'
-import { useAuthApiQuery } from '../../../api/query'
+import { readEach } from '../../../shared/backend/read'
+import { type ApiFetch, buildHeaders, readData } from '../../../shared/backend/request'
+import { backendUrl } from '../../../shared/build-settings'
+import { useAccountInfo } from '../../api/account/hooks'
+import { updateUser, useInvalidateAccountInfo } from '../../api/account/settings'
+import { useAuthApiQuery } from '../../api/query'
 
 export const LANGUAGE_LOCKED_MESSAGE = 'Finish or cancel the current dictation before changing the language.'
 

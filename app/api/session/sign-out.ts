@@ -1,8 +1,8 @@
 import { type QueryClient, useQueryClient } from '@tanstack/react-query'
 import { useCallback } from 'react'
-import { useAuth } from '../../session/auth'
-import { LAST_USER_ID_KEY } from '../../shell/user-switch'
+import { useAuth } from './auth'
 import { clearBrowserStorage, clearUserSpecificData } from './local-data'
+import { LAST_USER_ID_KEY } from './user-switch'
 
 /** Without these, the next sign-in could not tell whose device this was or which takes were only tried out. */
 const SURVIVING_KEYS = [LAST_USER_ID_KEY, 'wembrix.onboardingTranscriptionUids']

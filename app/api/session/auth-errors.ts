@@ -1,6 +1,6 @@
 // What the auth client reports when a request of its own fails.
 
-import { asRecord, textOrEmpty } from '../../shared/backend/read'
+import { asRecord, textOrEmpty } from '../../../shared/backend/read'
 
 const text = (value: unknown): string => textOrEmpty(value).trim()
 

@@ -8,9 +8,9 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react'
-import { useAnalytics } from '../analytics/use-analytics'
-import { fetchAccountInfo } from '../api/account/info'
-import { apiFetch } from '../api/transport'
+import { useAnalytics } from '../../analytics/use-analytics'
+import { fetchAccountInfo } from '../account/info'
+import { apiFetch } from '../transport'
 import { createSession, type Session, type SessionState } from './session'
 
 export interface AuthContextValue extends SessionState {

@@ -1,7 +1,7 @@
 // The page in a plain browser, for work on its screens: nothing answers there, so this does, with as little as
 // lets every view start.
 
-import type { Conveyor } from '../../../bridge'
+import type { Conveyor } from '../../bridge'
 
 export const FRAME = { width: 1200, height: 820, minWidth: 1000, minHeight: 800 }
 

@@ -1,11 +1,11 @@
 import { useEffect, useRef } from 'react'
 import { toBackendUserUid } from '../../shared/account/uid'
 import { settings } from '../../shared/build-settings'
+import { captureAnalyticsEvent, isAnalyticsEnabled, withAnalyticsClient } from '../analytics/client'
+import { serializeReason } from '../analytics/errors'
+import { useAnalytics } from '../analytics/use-analytics'
 import { useUserProfile } from '../api/account/hooks'
-import { useAuth } from '../session/auth'
-import { captureAnalyticsEvent, isAnalyticsEnabled, withAnalyticsClient } from './client'
-import { serializeReason } from './errors'
-import { useAnalytics } from './use-analytics'
+import { useAuth } from '../api/session/auth'
 
 /** Records that the window opened, and every error that nobody caught. */
 export function AnalyticsBootstrap() {

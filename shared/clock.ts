@@ -1,4 +1,12 @@
-import type { RuntimeClock, TimerHandle } from './ports'
+export type TimerHandle = ReturnType<typeof setTimeout>
+
+export interface RuntimeClock {
+  now(): number
+  setTimeout(run: () => void, ms: number): TimerHandle
+  clearTimeout(timer: TimerHandle | undefined): void
+  setInterval(run: () => void, ms: number): TimerHandle
+  clearInterval(timer: TimerHandle | undefined): void
+}
 
 /** The process's own timers, looked up at each call so that a test can replace them. */
 export const createRuntimeClock = (): RuntimeClock => ({

@@ -1,5 +1,6 @@
-import type { RescuePort, RuntimeLog } from '../../runtime/ports'
-import type { RescueStore } from './store'
+import type { RuntimeLog } from '../../shared/log'
+import type { RescueStore } from '../persistence/rescue/store'
+import type { RescuePort } from './ports'
 
 /**
  * The store as a take uses it: nothing here rejects. A recording is written, or has failed to be, before `save` gives

@@ -1,8 +1,8 @@
 // Who is signed in, as far as the window knows. The session itself lives in the core; here are only its user
 // and the verdicts. A store of its own, so that the rules can be read and tested without a screen.
 
-import { extractHasOnboarded } from '../../shared/account/info'
-import { isNavigatorOffline } from '../api/connectivity'
+import { extractHasOnboarded } from '../../../shared/account/info'
+import { isNavigatorOffline } from '../connectivity'
 import { extractEmailVerified, readAuthPushError } from './auth-errors'
 
 export const SESSION_REQUEST_TIMEOUT_MS = 10_000

@@ -1,6 +1,6 @@
 import { Check, ChevronDown, Globe } from 'lucide-react'
 import { Select } from 'radix-ui'
-import { Tooltip } from '../../../components/ui/tooltip'
+import { Tooltip } from '../../components/ui/tooltip'
 import { findLanguageOption, useLanguageOptions } from './languages'
 
 interface LanguageSelectProps {

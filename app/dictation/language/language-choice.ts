@@ -1,10 +1,6 @@
 import { useEffect, useState } from 'react'
-import { blockWhileDictating } from '../../dictation/session-lock'
-import {
-  LANGUAGE_LOCKED_MESSAGE,
-  useLanguage,
-  useUpdateLanguage,
-} from '../../features/settings/language/languages'
+import { blockWhileDictating } from '../session-lock'
+import { LANGUAGE_LOCKED_MESSAGE, useLanguage, useUpdateLanguage } from './languages'
 
 /** The account's output language, or the one just chosen while it is being saved. */
 export function useLanguageChoice(): [string, (language: string) => void] {

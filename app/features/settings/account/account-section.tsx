@@ -1,6 +1,6 @@
-import { useUserProfile } from '../../api/account/hooks'
-import { Button } from '../../components/ui/button'
-import { useLogout } from './sign-out'
+import { useUserProfile } from '../../../api/account/hooks'
+import { useLogout } from '../../../api/session/sign-out'
+import { Button } from '../../../components/ui/button'
 
 export function AccountSection() {
   const { data: profile } = useUserProfile()

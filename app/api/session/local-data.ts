@@ -1,7 +1,7 @@
 // What this device keeps of a user, and how to get rid of it.
 
 import { DEFAULT_HOTKEYS } from '../../../shared/hotkeys/vocabulary'
-import { ACTIVE_NAV_STORAGE_KEY } from '../../shell/main-window/navigation'
+import { ACTIVE_NAV_STORAGE_KEY } from '../../navigation/navigation'
 
 async function clearHistory(): Promise<void> {
   await window.conveyor.db.clearHistory()

@@ -1,4 +1,4 @@
-import type { Conveyor } from '../../../bridge'
+import type { Conveyor } from '../../bridge'
 
 /** The core's operations, one group of them or all. A page on its own lacks some groups. */
 export function useConveyor(): Partial<Conveyor>

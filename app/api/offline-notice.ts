@@ -1,0 +1,12 @@
+import { showErrorToast } from '../components/ui/toasts'
+import { OFFLINE_ERROR_MESSAGE } from './errors'
+
+const OFFLINE_QUIET_MS = 5000
+let lastOfflineToastAt = 0
+
+/** One toast for the many requests that fail together. */
+export function notifyOffline(): void {
+  if (Date.now() - lastOfflineToastAt < OFFLINE_QUIET_MS) return
+  lastOfflineToastAt = Date.now()
+  showErrorToast(OFFLINE_ERROR_MESSAGE)
+}
