@@ -3,7 +3,12 @@ import { useAnalytics } from '../../analytics/use-analytics'
 import { EmptyNote } from '../../components/empty-page'
 import { NavItem } from '../../components/nav-item'
 import { Dialog } from '../../components/ui/dialog'
-import { navigationEventFor, SETTINGS_OPEN_SECTION_KEY, takeRequest } from '../../navigation/navigation'
+import {
+  navigationEventFor,
+  recall,
+  SETTINGS_OPEN_SECTION_KEY,
+  takeRequest,
+} from '../../navigation/navigation'
 import { AccountSection } from './account/account-section'
 import {
   APP_NAV,
@@ -15,19 +20,19 @@ import {
 
 const SETTINGS_ACTIVE_PILL_ID = 'settings-sidebar-active-pill'
 
-function takeRequestedSection(): SettingsSectionId | null {
-  const requested = takeRequest(SETTINGS_OPEN_SECTION_KEY)
-  return isSettingsSection(requested) ? requested : null
-}
+const asSection = (requested: string | null): SettingsSectionId | null =>
+  isSettingsSection(requested) ? requested : null
 
 /** The section that somebody asked for, once, else the first. */
 function useRequestedSection() {
-  const [section, setSection] = useState(() => takeRequestedSection() ?? 'permissions')
+  // Only read here: what begins to be drawn may be begun again, and the request must still be there.
+  const [section, setSection] = useState(() => asSection(recall(SETTINGS_OPEN_SECTION_KEY)) ?? 'permissions')
   useEffect(() => {
     const read = () => {
-      const requested = takeRequestedSection()
+      const requested = asSection(takeRequest(SETTINGS_OPEN_SECTION_KEY))
       if (requested) setSection(requested)
     }
+    read()
     const request = navigationEventFor('settings')
     window.addEventListener(request, read)
     return () => window.removeEventListener(request, read)

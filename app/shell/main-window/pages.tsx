@@ -1,0 +1,30 @@
+import { type ComponentType, lazy } from 'react'
+import type { ContentKey } from './active-page'
+
+const loaders: (() => Promise<unknown>)[] = []
+
+/** Each page is a script of its own, loaded when somebody opens it or when the window has nothing else to do. */
+function page<Props>(load: () => Promise<ComponentType<Props>>): ComponentType<Props> {
+  loaders.push(load)
+  return lazy(async () => ({ default: await load() }))
+}
+
+export const pages: Record<ContentKey, ComponentType> = {
+  dashboard: page(async () => (await import('../../features/home/dashboard-page')).DashboardPage),
+  styles: page(async () => (await import('../../features/styles/styles-page')).StylesPage),
+  dictionary: page(async () => (await import('../../features/dictionary/dictionary-page')).DictionaryPage),
+  history: page(async () => (await import('../../features/history/history-page')).HistoryPage),
+  insights: page(async () => (await import('../../features/insights/insights-page')).InsightsPage),
+  account: page(async () => (await import('../../features/billing/my-account-page')).MyAccountPage),
+  'report-issue': page(
+    async () => (await import('../../features/support/report-issue-page')).ReportIssuePage,
+  ),
+}
+export const SettingsPage = page(
+  async () => (await import('../../features/settings/settings-page')).SettingsPage,
+)
+
+/** So that the next click shows its page at once. */
+export async function loadAllPages(): Promise<void> {
+  for (const load of loaders) await load().catch(() => {})
+}
