@@ -6,7 +6,7 @@ import { chmodSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'n
 import { join } from 'node:path'
 import { promisify } from 'node:util'
 import { createServices, SEED_PASSWORD, type Services, seeds } from '../services'
-import type { StyledText } from '../services/transcription/routes'
+import type { StyledText } from '../services/transcription/styling'
 import type { Settings } from '../shared/build-settings'
 import { until, type VirtualDesktop } from './desktop'
 import { createPageAccess } from './page'

@@ -7,15 +7,21 @@ import { controlRoutes } from './control'
 import { createLedger } from './credits/ledger'
 import { creditRoutes } from './credits/routes'
 import { createFeedback } from './feedback/routes'
+import { historyRoutes } from './history/routes'
+import { createHistoryStore } from './history/store'
 import type { Faults } from './http/faults'
 import { type Answer, type Call, createRouter, refuse } from './http/routes'
+import { insightsRoutes } from './insights/routes'
+import { createInsightsStore } from './insights/store'
 import { checkoutRoutes, pageRoutes } from './pages/routes'
 import { createReferrals } from './referrals/routes'
 import type { SpeechService } from './speech/service'
 import { styleRoutes } from './styles/routes'
 import { createStyleStore } from './styles/store'
-import { type StyledText, transcriptionRoutes } from './transcription/routes'
+import { styleUsageRoutes } from './styles/usage'
+import { transcriptionRoutes } from './transcription/routes'
 import { type SpeechKeys, speechKeyRoutes } from './transcription/speech-keys'
+import { createStyling, type StyledText } from './transcription/styling'
 import { createUploads } from './uploads/routes'
 
 export interface BackendOptions {
@@ -47,7 +53,9 @@ export async function createBackend({
   const feedback = createFeedback(db, now)
   const uploads = createUploads(db, url, now)
   const referrals = createReferrals({ db, auth, ledger, url, sendMail, now })
-  await seedAccounts(db, auth, ledger)
+  const history = createHistoryStore(db)
+  const insights = createInsightsStore(db)
+  await seedAccounts({ db, auth, ledger, history, insights, now })
 
   const openRoutes = createRouter<Call>({
     'HEAD /': () => ({ status: 200, body: '' }),
@@ -68,7 +76,10 @@ export async function createBackend({
     ...creditRoutes(ledger, now),
     ...checkoutRoutes(ledger),
     ...styleRoutes(styles, url, auth.nameOf),
-    ...transcriptionRoutes(styles, ledger, onStyled),
+    ...styleUsageRoutes(db, now),
+    ...transcriptionRoutes(createStyling({ styles, ledger, history, insights, onStyled, now })),
+    ...historyRoutes(history, now),
+    ...insightsRoutes(insights, now),
     ...speechKeyRoutes(speechKeys, ledger),
     ...feedback.routes,
     ...uploads.signedIn,

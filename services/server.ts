@@ -5,8 +5,8 @@ import { createBackend } from './backend'
 import { createFaults } from './http/faults'
 import type { Call } from './http/routes'
 import { createSpeechService } from './speech/service'
-import type { StyledText } from './transcription/routes'
 import { createSpeechKeys } from './transcription/speech-keys'
+import type { StyledText } from './transcription/styling'
 
 const MAX_BODY_BYTES = 64 * 1024 * 1024
 

@@ -1,7 +1,11 @@
 import { once } from 'node:events'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { WebSocket } from 'ws'
+import { encodePcm16Wav } from '../shared/speech/wav'
 import { createServices, SEED_PASSWORD, type Services, seeds } from './index'
+import { activityOf } from './insights/activity'
+import { createLocalTime } from './insights/calendar'
+import { speak } from './speech/speak'
 
 let services: Services
 const log: Record<string, unknown>[] = []
@@ -95,6 +99,89 @@ describe('styles', () => {
       'This matters.',
     )
   })
+})
+
+describe('the history of an account', () => {
+  const wav = (samples: Int16Array) => Buffer.from(encodePcm16Wav(samples))
+
+  it('gives back what was dictated and restyled, page by page', async () => {
+    const cookie = await signIn(seeds.newcomer.email)
+    await call('/control/credits', { body: { email: seeds.newcomer.email, daily: 2000, paid: 100 } })
+    const uids: string[] = []
+    for (const word of ['one', 'two', 'three']) {
+      const body = { rawTranscript: `um number ${word}`, sttSource: 'local', appName: 'Notes' }
+      uids.unshift((await call('/transcription', { cookie, body })).data.uid)
+    }
+    const again = {
+      rawTranscript: 'number three',
+      sttSource: 'none',
+      type: 'polish',
+      transcriptionUid: uids[0],
+    }
+    await call('/transcription', { cookie, body: { ...again, toneFromFrontend: 'Bullet list' } })
+
+    const first = (await call('/transcription/history?limit=2&skip=0', { cookie })).data
+    const { items } = (await call('/transcription/history?limit=2&skip=2', { cookie })).data
+    expect([...first.items, ...items].map(({ uid }) => uid).slice(0, 3)).toEqual(uids)
+    expect(first.items[0]).toMatchObject({
+      appName: 'Notes',
+      processesTexts: [{ processText: 'Number three.' }, { toneName: 'Bullet list' }],
+    })
+    const path = `/transcription/history/${uids[0]}`
+    expect((await call(path, { cookie, method: 'DELETE' })).status).toBe(200)
+    expect((await call(path, { cookie, method: 'DELETE' })).status).toBe(404)
+
+    const fixes = (await call('/transcription/insights/fixes', { cookie })).data
+    expect(fixes.fillerWords).toMatchObject({ top: [{ word: 'um', ambiguous: false }] })
+  })
+
+  it('understands a recording that was cut off, and says when there is nothing in it', async () => {
+    const cookie = await signIn(seeds.regular.email)
+    const send = async (sound: Buffer) => {
+      const form = new FormData()
+      form.append('audio', new Blob([new Uint8Array(sound)], { type: 'audio/wav' }), 'take.wav')
+      form.append('sttSource', 'soniox')
+      form.append('appName', 'Notes')
+      const init = { method: 'POST', headers: { cookie }, body: form }
+      const reply = await fetch(`${services.url}/soniox/transcribe-and-process`, init)
+      return (await reply.json()) as { message?: string; data: { text: string } }
+    }
+    const words = speak('hello world this is a test')
+    expect((await send(wav(words))).data.text).toContain('this is a test')
+    expect(await send(wav(new Int16Array(16_000)))).toMatchObject({ message: 'rawTranscript is required' })
+    expect(
+      await call('/transcription/process-everyday', { cookie, body: { rawTranscript: ' ' } }),
+    ).toMatchObject({ status: 400, message: 'rawTranscript is required' })
+  })
+})
+
+it('tells the activity of a day in the time zone of whoever asks', () => {
+  const at = (time: string, more = {}) => ({
+    at: time,
+    words: 300,
+    seconds: 120,
+    app: 'Geary',
+    packageId: 'geary',
+    domain: '',
+    ...more,
+  })
+  const dictations = [
+    at('2026-01-31T20:00:00Z'),
+    at('2026-02-01T22:30:00Z'),
+    at('2026-02-01T23:30:00Z', { app: 'Notes', packageId: 'notes' }),
+  ]
+  const activity = activityOf(dictations, createLocalTime('Europe/Berlin'), '2026-02-03')
+  expect(activity).toMatchObject({ currentStreak: 3, longestStreak: 3, rangeStart: '2025-03-01' })
+  expect(activity.days.map(({ date, requests, level }) => [date, requests, level])).toEqual([
+    ['2026-01-31', 1, 2],
+    ['2026-02-01', 1, 2],
+    ['2026-02-02', 1, 2],
+  ])
+  expect(activity.days[1]).toMatchObject({ peak: { startHour: 22, endHour: 24, count: 1 } })
+  expect(activity.monthlyWords.slice(-2)).toEqual([
+    { month: '2026-01', words: 300 },
+    { month: '2026-02', words: 600 },
+  ])
 })
 
 it('breaks a route as told, and logs each request without what it carried', async () => {

@@ -1,6 +1,5 @@
+import { toBackendUserUid } from '../../shared/account/uid'
 import { type Account, type Call, ok, type Routes, refuse } from '../http/routes'
-
-const backendUid = (id: string): string => `user_${id}`
 
 const APP = { appId: 'voice', packageId: 'ai.wembrix.voice', name: 'Wembrix' }
 
@@ -30,7 +29,7 @@ const languages = {
 }
 
 const subscriptionOf = ({ id, fields }: Account) => ({
-  userUid: backendUid(id),
+  userUid: toBackendUserUid(id),
   subscription: fields.plan ?? 'free',
   subscriptionStartDate: null,
   subscriptionEndDate: null,
@@ -46,7 +45,7 @@ export const accountRoutes = (): Routes => ({
 
   'GET /user/apps': ({ account }) =>
     ok({
-      userUid: backendUid(account.id),
+      userUid: toBackendUserUid(account.id),
       currentAppId: APP.appId,
       apps: [{ ...APP, packageIds: [APP.packageId], hasAccount: true, providers: ['email'] }],
       appIds: [APP.appId],
@@ -54,7 +53,7 @@ export const accountRoutes = (): Routes => ({
     }),
 
   'GET /api/auth/organization-associations': ({ account: { id, email, name } }) =>
-    ok({ user: { uid: backendUid(id), email, name }, associations: [], verified: true }),
+    ok({ user: { uid: toBackendUserUid(id), email, name }, associations: [], verified: true }),
 })
 
 /** The window reads these before anybody has signed in. */

@@ -1,5 +1,8 @@
 import type { Database } from 'better-sqlite3'
 import type { Ledger } from '../credits/ledger'
+import { seedPast } from '../history/past'
+import type { HistoryStore } from '../history/store'
+import type { InsightsStore } from '../insights/store'
 import type { Auth } from './auth'
 
 export const SEED_PASSWORD = 'wembrix-demo'
@@ -10,7 +13,16 @@ export const seeds = {
   newcomer: { name: 'Noah Reed', email: 'noah@example.com' },
 }
 
-export async function seedAccounts(db: Database, auth: Auth, ledger: Ledger): Promise<void> {
+interface SeedDeps {
+  db: Database
+  auth: Auth
+  ledger: Ledger
+  history: HistoryStore
+  insights: InsightsStore
+  now(): number
+}
+
+export async function seedAccounts({ db, auth, ledger, history, insights, now }: SeedDeps): Promise<void> {
   if (auth.idOf(seeds.regular.email)) return
   const regular = await auth.register(seeds.regular.name, seeds.regular.email, SEED_PASSWORD)
   db.prepare(
@@ -19,6 +31,8 @@ export async function seedAccounts(db: Database, auth: Auth, ledger: Ledger): Pr
   ).run(regular)
   ledger.change(regular, { trial: 0, trialGranted: 3000, trialExpiresAt: null })
   ledger.buy(regular, 20_000)
+  const speaker = { name: seeds.regular.name, designation: 'Product lead', company: 'Northwind' }
+  db.transaction(() => seedPast(regular, speaker, { history, insights, now }))()
 
   const newcomer = await auth.register(seeds.newcomer.name, seeds.newcomer.email, SEED_PASSWORD)
   db.prepare("update user set firstName = 'Noah', lastName = 'Reed' where id = ?").run(newcomer)

@@ -24,6 +24,17 @@ export const fillers: Table = [
   [/^(?:so|well|okay so),? (?=\w+ )(?:um|uh),?/gi, ''],
 ]
 
+/** The fillers of a text, each as it was said. */
+export const findFillers = (text: string): string[] =>
+  fillers
+    .flatMap(([filler]) => text.match(filler) ?? [])
+    .map((said) =>
+      said
+        .replace(/[\s,]+/g, ' ')
+        .trim()
+        .toLowerCase(),
+    )
+
 /** Apostrophes that recognisers leave out, and slips that everybody's fingers know. */
 export const spelling: Table = words({
   i: 'I',

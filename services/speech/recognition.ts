@@ -52,3 +52,15 @@ export function startRecognition({ onText, onEnd, onError }: RecognitionEvents) 
     cancel: (): void => settle(() => {}),
   }
 }
+
+/** The words of a whole recording; empty when it holds none. */
+export const recognize = (audio: Buffer): Promise<string> =>
+  new Promise((resolve, reject) => {
+    const recognition = startRecognition({
+      onText() {},
+      onEnd: resolve,
+      onError: (message) => reject(new Error(message)),
+    })
+    recognition.push(audio)
+    recognition.finish()
+  })

@@ -1,84 +1,60 @@
-import { countWords } from '../../shared/credits/balance'
-import type { Ledger } from '../credits/ledger'
-import { canPay, walletOf } from '../credits/pools'
-import type { Job, Mode } from '../credits/prices'
-import { type Account, ok, type Routes, refuse, text } from '../http/routes'
-import { applyCommand } from '../restyle/command'
-import { restyle, type Speaker } from '../restyle/restyle'
-import { traitsOf } from '../restyle/traits'
-import { newUid, type Style, type StyleStore } from '../styles/store'
+import { asRecord } from '../../shared/backend/read'
+import { WAV_HEADER_BYTES } from '../../shared/speech/wav'
+import { ok, type Routes, refuse, type SignedInCall, text } from '../http/routes'
+import { recognize } from '../speech/recognition'
+import type { Styling, StylingJob } from './styling'
 
-const AUTOMATIC = '__auto__'
+type Fields = Record<string, unknown>
 
-const speakerOf = ({ name, fields }: Account): Speaker => ({
-  name,
-  designation: text(fields.designation),
-  company: text(fields.company_name),
+const appOf = (body: Fields): Pick<StylingJob, 'appName' | 'packageId' | 'platform' | 'uid'> => ({
+  appName: text(body.appLabel) || text(body.appName),
+  packageId: text(body.packageId),
+  platform: text(body.platform),
+  uid: text(body.transcriptionUid),
 })
 
-/** What was heard of a take and what became of it. */
-export interface StyledText {
-  /** The words as spoken, or the selected text that a command was for. */
-  heard: string
-  /** The spoken command; empty for plain dictation. */
-  command: string
-  styled: string
-  style: string
+/** The fields of a form in the order in which they were sent. */
+async function readForm({ headers, bytes }: SignedInCall): Promise<FormData | null> {
+  const type = headers['content-type'] ?? ''
+  const sent = new Response(new Uint8Array(bytes), { headers: { 'content-type': type } })
+  return sent.formData().catch(() => null)
 }
 
-export function transcriptionRoutes(
-  styles: StyleStore,
-  ledger: Ledger,
-  onStyled: (text: StyledText) => void,
-): Routes {
-  /** The style asked for, else the one of the program, else the account's own choice, else Neutral. */
-  function chooseStyle(account: Account, wanted: string, packageId: string): Style {
-    const own = styles.active(account.id)
-    const byUid = (uid: unknown): Style | undefined => own.find((style) => style.uid === uid)
-    const named = own.find(({ label }) => label.toLowerCase() === wanted.toLowerCase())
-    const app = styles
-      .appsOf(account.id)
-      .find((each) => packageId !== '' && each.packageId.toLowerCase() === packageId.toLowerCase())
-    return byUid(wanted) ?? named ?? byUid(app?.toneUid) ?? byUid(account.fields.defaultTone) ?? own[0]!
-  }
+export const transcriptionRoutes = (style: Styling): Routes => ({
+  'POST /transcription': ({ account, body }) => {
+    const words = text(body.rawTranscript)
+    if (words === '') return refuse(400, 'There is no text to work on.')
+    const isCommand = body.type === 'voice_command'
+    const styled = style(account, {
+      ...appOf(body),
+      words,
+      instructions: text(body.additionalInstructions),
+      type: isCommand ? 'voice_command' : body.type === 'polish' ? 'polish' : 'dictate',
+      source: body.sttSource === 'none' ? 'text' : body.sttSource === 'local' ? 'everyday' : 'pro',
+      style: text(body.toneFromFrontend),
+      domain: text(asRecord(body.browserTabDetection)?.hostname),
+    })
+    return 'refusal' in styled ? styled.refusal : ok(styled.data)
+  },
 
-  return {
-    'POST /transcription': ({ account, body }) => {
-      const rawTranscript = text(body.rawTranscript)
-      if (rawTranscript === '') return refuse(400, 'There is no text to work on.')
-      const instructions = text(body.additionalInstructions)
-      const isCommand = body.type === 'voice_command'
-      const mode: Mode = body.sttSource === 'local' ? 'everyday' : 'pro'
-      const job: Job = isCommand ? 'command' : body.sttSource === 'none' ? 'polish' : 'dictation'
+  /** The recording of a Pro take that was cut off: understood and styled here in one go. */
+  'POST /soniox/transcribe-and-process': async (call) => {
+    const form = await readForm(call)
+    const audio = form?.get('audio')
+    if (!form || !(audio instanceof Blob)) return refuse(400, 'Send a recording.')
+    const sound = Buffer.from(await audio.arrayBuffer()).subarray(WAV_HEADER_BYTES)
+    const words = await recognize(sound)
+    if (words === '') return refuse(400, 'rawTranscript is required')
+    const fields = Object.fromEntries([...form].filter(([, value]) => typeof value === 'string'))
+    const styled = style(call.account, { ...appOf(fields), words, type: 'dictate', source: 'pro' })
+    return 'refusal' in styled ? styled.refusal : ok({ text: words, ...styled.data })
+  },
 
-      const words = countWords(rawTranscript)
-      const charged = ledger.charge(account.id, { job, mode, words, app: text(body.appName) || 'Unknown' })
-      if (!charged) {
-        const credits = { canMakeNextRequest: false, balance: walletOf(ledger.wallet(account.id)) }
-        return refuse(402, 'You have no credits left for this.', { data: { credits } })
-      }
-
-      const wanted = text(body.toneFromFrontend)
-      const style = chooseStyle(account, wanted === AUTOMATIC ? '' : wanted, text(body.packageId))
-      const traits = traitsOf(style.label, style.promptDescription, instructions)
-      const cleanedTranscript = isCommand
-        ? applyCommand(rawTranscript, instructions, speakerOf(account))
-        : restyle(rawTranscript, traits, speakerOf(account))
-      onStyled({
-        heard: rawTranscript,
-        command: isCommand ? instructions : '',
-        styled: cleanedTranscript,
-        style: style.label,
-      })
-      return ok({
-        uid: text(body.transcriptionUid) || newUid('transcription'),
-        cleanedTranscript,
-        tone: style.label,
-        credits: {
-          canMakeNextRequest: canPay(charged.pools, charged.price.dailyFirst),
-          balance: walletOf(charged.pools),
-        },
-      })
-    },
-  }
-}
+  /** The same for a Basic take, whose sound never leaves the device. */
+  'POST /transcription/process-everyday': ({ account, body }) => {
+    const words = text(body.rawTranscript)
+    if (words === '') return refuse(400, 'rawTranscript is required')
+    const styled = style(account, { ...appOf(body), words, type: 'dictate', source: 'everyday' })
+    return 'refusal' in styled ? styled.refusal : ok(styled.data)
+  },
+})
