@@ -1,5 +1,6 @@
 import Gdk from 'gi://Gdk?version=3.0'
 import GLib from 'gi://GLib'
+import Gtk from 'gi://Gtk?version=3.0'
 import WebKit from 'gi://WebKit2?version=4.1'
 import type { Link } from '../../hosted/link'
 import type { CoreCalls, HostWindowOptions } from '../../hosted/protocol'
@@ -109,6 +110,16 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick, 
     } else refuse(decision, url)
     return true
   }
+
+  // The one usual key of text fields that the view leaves to its window. The page has had its turn by now.
+  view.connect_after('key-press-event', (_: unknown, event: Native) => {
+    const held = event.get_state()[1] & Gtk.accelerator_get_default_mod_mask()
+    const withShift = Gdk.ModifierType.CONTROL_MASK | Gdk.ModifierType.SHIFT_MASK
+    if (Gdk.keyval_to_lower(event.get_keyval()[1]) !== Gdk.KEY_z) return false
+    if (held !== Gdk.ModifierType.CONTROL_MASK && held !== withShift) return false
+    view.execute_editing_command(held === withShift ? editCommands.redo : editCommands.undo)
+    return true
+  })
 
   view.connect('decide-policy', (_: unknown, decision: Native, type: number) => {
     if (type === WebKit.PolicyDecisionType.NAVIGATION_ACTION) return decideNavigation(decision)
