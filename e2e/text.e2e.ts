@@ -2,8 +2,11 @@ import { execFileSync, spawn } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { type AccessibilityText, buildReplaceTextContext } from '../main/desktop/text/accessibility'
+import { createTextInPrograms } from '../main/desktop/text/text'
+import { createClipboard } from '../platform/linux/clipboard'
+import { createMemoryPlatform } from '../platform/memory'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
 import { createTextAccess } from './text-access'
 
@@ -87,4 +90,54 @@ it('runs nothing and ends nothing in a terminal, and leaves a copied picture alo
   expect(text.postCopyShortcut()).toBe(false)
   expect(execFileSync('pgrep', ['-fx', 'sleep 4711']).toString()).not.toBe('')
   expect(copied().equals(readFileSync(picture))).toBe(true)
+})
+
+describe('with the clipboard in it', () => {
+  let paste: ReturnType<typeof createTextInPrograms>['systemPasteText']
+  const textOn = (selection: 'clipboard' | 'primary') =>
+    execFileSync('xclip', ['-selection', selection, '-o'], { env: desktop.env, timeout: 2000 }).toString()
+
+  beforeAll(() => {
+    const path = join(import.meta.dirname, '..')
+    const platform = createMemoryPlatform({ can: { accessibility: true } })
+    const programs = createTextInPrograms({
+      platform: {
+        ...platform,
+        app: { ...platform.app, isPackaged: false, path },
+        clipboard: createClipboard(join(path, 'out/host/clipboard.js')),
+      },
+      getFrontmostContext: async () => null,
+      refreshPermissions() {},
+      isOnboardingTrainingMode: () => false,
+      getMainWindow: () => null,
+      corrections: {
+        startPasteCorrectionWatch() {},
+        finalizePasteCorrectionWatch() {},
+        notifyOwnWindowPaste() {},
+      },
+    })
+    paste = programs.systemPasteText
+  })
+
+  it('leaves nothing that would run to a terminal that comes for its text late', async () => {
+    const terminal = Number(await desktop.xdotool('getactivewindow', 'getwindowpid'))
+    process.kill(terminal, 'SIGSTOP')
+    expect(await paste({ text: '> "$HOME/third"\n> "$HOME/fourth"' })).toEqual({
+      success: true,
+      verified: false,
+    })
+    const oneLine = '> "$HOME/third" > "$HOME/fourth"'
+    expect([textOn('clipboard').trim(), textOn('primary').trim()]).toEqual([oneLine, oneLine])
+    process.kill(terminal, 'SIGCONT')
+  })
+
+  it('gives back what was copied in a program that hangs, as soon as that goes on', async () => {
+    const owner = spawn('xclip', ['-quiet', '-selection', 'clipboard', '-i'], { env: desktop.env })
+    owner.stdin.end('precious')
+    await until('the copied text', async () => textOn('clipboard') === 'precious')
+    owner.kill('SIGSTOP')
+    expect(await paste({ text: 'words' })).toMatchObject({ verified: true })
+    owner.kill('SIGCONT')
+    await until('the copied text', async () => textOn('clipboard') === 'precious')
+  })
 })

@@ -95,7 +95,7 @@ export function createAddon({ file, host }: { file: string; host: string }): Acc
       (await ask('replace', request, TEXT_MS)) ?? { success: false, error: 'FAILED' },
     copySelectedText: async () =>
       (await ask('copySelection', undefined, TEXT_MS)) ?? { success: false, error: 'FAILED' },
-    readMarkedText: async () => (await ask('markedText', undefined, TEXT_MS)) ?? '',
+    readMarkedText: async () => (await ask('markedText', undefined, TEXT_MS)) ?? { text: '', mark: 0 },
     readTextAroundRange: (request) =>
       askNow('read', request, READ_NOW_MS) ?? { success: false, error: 'FAILED' },
     postCopyShortcut() {

@@ -1,6 +1,7 @@
 // What the module and its host process say to each other: one JSON object a line each way.
 
 import type {
+  MarkedText,
   ReplaceTextContext,
   TextAroundRangeRequest,
   TextAroundRangeResult,
@@ -13,8 +14,7 @@ export interface Operations {
   replace(request: ReplaceRequest): Promise<TextInsertionResult>
   read(request: TextAroundRangeRequest): TextAroundRangeResult
   copySelection(): TextInsertionResult
-  /** What was last marked with the mouse or keyboard, in any program, whether or not it still is. */
-  markedText(): Promise<string>
+  markedText(): Promise<MarkedText>
   /** False when the keys could not be sent without doing harm. */
   postCopy(): boolean
   screenContext(options?: ScreenContextOptions): Promise<ScreenContext>

@@ -6,6 +6,7 @@ import { join } from 'node:path'
 import type { Platform } from '../../../platform'
 import type {
   AccessibilityAddon,
+  MarkedText,
   ReplaceTextContext,
   TextAroundRangeRequest,
   TextAroundRangeResult,
@@ -112,7 +113,8 @@ export function createAccessibilityText({ platform, ...deps }: AccessibilityText
       callOrRun((addon) => addon.copySelectedText(), { operation: 'read-selection' }),
 
     /** Null where the desktop doesn't keep what was last selected. */
-    readMarkedText: async (): Promise<string | null> => (await loadMacAxAddon()?.readMarkedText?.()) ?? null,
+    readMarkedText: async (): Promise<MarkedText | null> =>
+      (await loadMacAxAddon()?.readMarkedText?.()) ?? null,
 
     /** Whether the keys were sent. */
     postCopyShortcut(): boolean {

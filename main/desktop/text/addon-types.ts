@@ -17,6 +17,8 @@ export interface TextInsertionResult {
   appBundleId?: string
   /** False when the text was sent but its arrival could not be confirmed. */
   verified?: boolean
+  /** What lies on the clipboard for a program that may still come for it. Nothing else may take its place. */
+  awaited?: string
   /** Where exactly the inserted text stands. */
   range?: TextRange
   /** The selected text, when a selection was read. */
@@ -47,6 +49,13 @@ export interface TextAroundRangeResult {
   error?: 'FAILED'
 }
 
+/** What was last selected in any program; it may be long since it was. */
+export interface MarkedText {
+  text: string
+  /** Another one each time that something is selected, be it the same text again. */
+  mark: number
+}
+
 /** The module that reaches into the text of other programs. */
 export interface AccessibilityAddon {
   /** Puts text at the caret, in place of the selection. */
@@ -59,8 +68,8 @@ export interface AccessibilityAddon {
     request: ReplaceTextContext & { text: string },
   ): TextInsertionResult | Promise<TextInsertionResult>
   copySelectedText(): TextInsertionResult | Promise<TextInsertionResult>
-  /** What was last selected in any program; it may be long since it was. Not every desktop keeps it. */
-  readMarkedText?(): Promise<string>
+  /** Not every desktop keeps it. */
+  readMarkedText?(): Promise<MarkedText>
   /** Answers at once, whatever the other program does. */
   readTextAroundRange?(request: TextAroundRangeRequest): TextAroundRangeResult
   /** Throws when the keys were not sent. */

@@ -59,6 +59,9 @@ it('inserts and leaves the clipboard alone, unless told otherwise or unsure', as
   desk.calls.insertText.mockResolvedValue({ ...inserted, verified: false })
   expect(await desk.systemPasteText({ text: 'unsure' })).toEqual({ success: true, verified: false })
   expect(await onClipboard()).toBe('unsure')
+  desk.calls.insertText.mockResolvedValue({ ...inserted, verified: false, awaited: 'for a terminal' })
+  await desk.systemPasteText({ text: 'for a\nterminal' })
+  expect(await onClipboard()).toBe('for a terminal')
 })
 
 it('refuses an empty text before it touches anything', async () => {
@@ -104,23 +107,25 @@ it('never inserts without permission or while the user practises', async () => {
 })
 
 describe('with the main window in front', () => {
-  let editable: boolean
+  let beforeCaret: string | null
   const insertText = vi.fn(async (_text: string) => {})
   beforeEach(() => {
     insertText.mockClear()
-    const page = { evaluate: async () => editable, insertText }
+    const page = { evaluate: async () => beforeCaret, insertText }
     desk.state.window = { isDestroyed: () => false, isFocused: () => true, page } as unknown as AppWindow
   })
 
-  it('types into its page', async () => {
-    editable = true
-    expect(await desk.systemPasteText({ text: 'a' })).toEqual({ success: true, verified: true })
-    expect(insertText).toHaveBeenCalledWith('a')
+  it('types into its page, with a space after the take before', async () => {
+    beforeCaret = ''
+    expect(await desk.systemPasteText({ text: 'One.' })).toEqual({ success: true, verified: true })
+    beforeCaret = '.'
+    await desk.systemPasteText({ text: 'Two.' })
+    expect(insertText.mock.calls).toEqual([['One.'], [' Two.']])
     expect(desk.calls.insertText).not.toHaveBeenCalled()
   })
 
   it('asks for a field where there is none', async () => {
-    editable = false
+    beforeCaret = null
     expect(await desk.systemPasteText({ text: 'a' })).toMatchObject({
       clipboardOnly: true,
       error: FOCUS_TEXT,

@@ -2,6 +2,7 @@
 // get it from there.
 
 import type { AppWindow, Platform } from '../../../platform'
+import { needsSpace } from '../../../shared/text/spacing'
 import type { SystemPasteInput, SystemPasteReplaceInput, SystemPasteResult } from '../../ipc/schemas'
 import type { RunTool } from '../tools'
 import type { AccessibilityText } from './accessibility'
@@ -75,7 +76,8 @@ export function createPaste(deps: PasteDeps) {
     lastPaste.remember(result, text)
     corrections.startPasteCorrectionWatch(result, text)
     const verified = result.verified !== false
-    if (preserveClipboard === false || !verified) await writeClipboardText(text)
+    // A terminal that is late would run the line breaks of the text as it was said.
+    if (preserveClipboard === false || !verified) await writeClipboardText(result.awaited ?? text)
     return { success: true, verified }
   }
 
@@ -102,8 +104,9 @@ export function createPaste(deps: PasteDeps) {
     if (refused) return refused
     const window = getFocusedMainWindow()
     if (window) {
-      if (!(await mainWindowHasEditableFocus(window))) return giveUp(text, focusText)
-      const typed = await window.page.insertText(text).then(
+      const before = await characterBeforeCaret(window)
+      if (before === null) return giveUp(text, focusText)
+      const typed = await window.page.insertText(needsSpace(before, text) ? ` ${text}` : text).then(
         () => true,
         () => false,
       )
@@ -124,7 +127,7 @@ export function createPaste(deps: PasteDeps) {
     const refused = await refuse(text)
     if (refused) return refused
     const window = getFocusedMainWindow()
-    if (window && !(await mainWindowHasEditableFocus(window))) return giveUp(text, focusText)
+    if (window && (await characterBeforeCaret(window)) === null) return giveUp(text, focusText)
     const previous = lastPaste.getActive()
     if (previous) {
       const replaced = await accessibility.replaceTextInRange(text, previous).catch(() => null)
@@ -189,16 +192,29 @@ export function createPaste(deps: PasteDeps) {
   }
 }
 
-const HAS_EDITABLE_FOCUS = `(() => {
+const CHARACTER_BEFORE_CARET = `(() => {
   const element = document.activeElement
-  return !!element && (['INPUT', 'TEXTAREA'].includes(element.tagName) || element.isContentEditable
-    || element.getAttribute('role') === 'textbox')
+  if (!element) return null
+  if (['INPUT', 'TEXTAREA'].includes(element.tagName)) {
+    const { value, selectionStart, selectionEnd } = element
+    return selectionStart === selectionEnd ? value.charAt(selectionStart - 1) : ''
+  }
+  if (!element.isContentEditable && element.getAttribute('role') !== 'textbox') return null
+  const selection = getSelection()
+  if (!selection.isCollapsed || !selection.anchorNode) return ''
+  const { anchorNode, anchorOffset } = selection
+  selection.modify('extend', 'backward', 'character')
+  const character = selection.toString()
+  selection.collapse(anchorNode, anchorOffset)
+  return character
 })()`
 
-async function mainWindowHasEditableFocus(window: AppWindow): Promise<boolean> {
+/** Empty at the beginning of a field and beside a selection; null when no field of the page has the focus. */
+async function characterBeforeCaret(window: AppWindow): Promise<string | null> {
   try {
-    return (await window.page.evaluate(HAS_EDITABLE_FOCUS)) === true
+    const character = await window.page.evaluate(CHARACTER_BEFORE_CARET)
+    return typeof character === 'string' ? character : null
   } catch {
-    return false
+    return null
   }
 }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createMemoryPlatform, type MemoryPlatform } from '../../../platform/memory'
-import type { TextInsertionResult } from './addon-types'
+import type { MarkedText, TextInsertionResult } from './addon-types'
 import { createSelection, type Selection } from './selection'
 
 let platform: MemoryPlatform
@@ -8,7 +8,7 @@ let selection: Selection
 let read: TextInsertionResult
 /** What the program in front does when it is told to copy. */
 let onCopy: () => unknown
-let marked: string | null
+let marked: MarkedText | null
 const refreshPermissions = vi.fn()
 
 function setUp(name: 'linux' | 'win32' = 'linux') {
@@ -76,13 +76,31 @@ it('takes no line for a selection that an editor copies without one', async () =
   }
   copies('const a = 1\n')
   expect(await copy()).toMatchObject({ text: 'const a = 1' })
-  marked = 'selected long ago'
+  marked = { text: 'selected long ago', mark: 1 }
   expect(await copy()).toEqual(NOTHING)
-  marked = 'const a = 1\n'
+  marked = { text: 'const a = 1\n', mark: 2 }
+  expect(await copy()).toMatchObject({ text: 'const a = 1' })
+})
+
+it('takes a line that an editor marks while it copies for a selection only once the user selects it', async () => {
+  marked = { text: 'selected long ago', mark: 1 }
+  onCopy = () => {
+    marked = { text: 'const a = 1\n', mark: marked!.mark + 1 }
+    return platform.clipboard.writeText(marked.text)
+  }
   expect(await copy()).toEqual(NOTHING)
-  marked = 'const b = 2\n'
-  copies(marked)
-  expect(await copy()).toMatchObject({ text: 'const b = 2' })
+  expect(await copy()).toEqual(NOTHING)
+  marked = { text: 'const a = 1\n', mark: marked.mark + 1 }
+  expect(await copy()).toMatchObject({ text: 'const a = 1' })
+  expect(await copy()).toMatchObject({ text: 'const a = 1' })
+})
+
+it('leaves a clipboard alone whose owner does not hand out what the user has copied', async () => {
+  vi.spyOn(platform.clipboard, 'save').mockRejectedValue(new Error('The clipboard could not be read.'))
+  onCopy = vi.fn()
+  expect(await copy()).toEqual(NOTHING)
+  expect(onCopy).not.toHaveBeenCalled()
+  expect([...platform.state.clipboard.keys()]).toEqual(['image/png'])
 })
 
 it('takes no folder for a selection where one is copied instead', async () => {

@@ -5,6 +5,7 @@ import type { Platform } from '../../../platform'
 import type { SelectionCaptureResult } from '../../ipc/schemas'
 import type { RunTool } from '../tools'
 import type { AccessibilityText } from './accessibility'
+import type { MarkedText } from './addon-types'
 import { SEND_KEYS_SCRIPT } from './windows-keys'
 
 const POLLS = 8
@@ -32,7 +33,8 @@ export type Selection = ReturnType<typeof createSelection>
 export function createSelection({ platform, accessibility, ...deps }: SelectionDeps) {
   const { clipboard } = platform
   let copySelectionChain: Promise<unknown> = Promise.resolve()
-  let lineAtCaret: string | null = null
+  /** What a program selected by itself when it was made to copy. */
+  let markOfCopy: number | null = null
 
   /** One at a time: each borrows the clipboard. */
   function runCopySelectionSerially<Result>(run: () => Promise<Result>): Promise<Result> {
@@ -73,7 +75,9 @@ export function createSelection({ platform, accessibility, ...deps }: SelectionD
   }
 
   async function simulateCopy(bundleId?: string): Promise<SelectionCaptureResult> {
-    const before = await clipboard.save()
+    const before = await clipboard.save().catch(() => null)
+    // What the user has copied is worth more than knowing what is selected.
+    if (!before) return NOTHING_SELECTED
     const sentinel = `__wembrix_copy_sentinel_${Date.now()}__`
     try {
       const marked = await accessibility.readMarkedText()
@@ -88,7 +92,11 @@ export function createSelection({ platform, accessibility, ...deps }: SelectionD
       const name = await appName
       if (copied === sentinel || !copied.trim() || isUnsafeSimulatedSelectionCapture(bundleId, copied))
         return NOTHING_SELECTED
-      if (isLineAtCaret(copied, marked)) return NOTHING_SELECTED
+      if (marked && isLineAtCaret(copied, marked)) {
+        const after = await accessibility.readMarkedText()
+        if (after && after.mark !== marked.mark) markOfCopy = after.mark
+        return NOTHING_SELECTED
+      }
       return found(copied, bundleId, name)
     } finally {
       await clipboard.restore(before)
@@ -99,11 +107,9 @@ export function createSelection({ platform, accessibility, ...deps }: SelectionD
    * Code editors copy the whole line of the caret when nothing is selected. What is selected has been marked
    * before; but some programs mark what they copy, so that a line looks selected the second time.
    */
-  function isLineAtCaret(copied: string, marked: string | null): boolean {
-    if (marked === null || !/^.*\r?\n$/.test(copied)) return false
-    if (marked.trim() === copied.trim() && copied !== lineAtCaret) return false
-    lineAtCaret = copied
-    return true
+  function isLineAtCaret(copied: string, { text, mark }: MarkedText): boolean {
+    if (!/^.*\r?\n$/.test(copied)) return false
+    return text.trim() !== copied.trim() || mark === markOfCopy
   }
 
   async function copyOnWindows(): Promise<SelectionCaptureResult> {

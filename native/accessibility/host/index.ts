@@ -31,7 +31,7 @@ function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
 const operations: Operations = {
   insert: (request) => inTurn(() => inserter.insert(request)),
   replace: (request) => inTurn(() => inserter.replace(request)),
-  markedText: marked.readText,
+  markedText: async () => ({ text: await marked.readText(), mark: marked.changes() }),
   ...createReader(focus),
   ...createScreenReader(focus),
 }

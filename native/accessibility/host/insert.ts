@@ -1,8 +1,8 @@
 // Puts text where the user is typing: by a direct call where the program has one, otherwise by pasting.
 
 import type { TextInsertionResult, TextRange } from '../../../main/desktop/text/addon-types'
+import { needsSpace } from '../../../shared/text/spacing'
 import type { InsertRequest, ReplaceRequest } from '../protocol'
-import { needsSpace } from '../spacing'
 import { harmlessInTerminal, hasTerminalKeys } from '../terminals'
 import { watchActivity } from './activity'
 import { offers } from './element'
@@ -95,11 +95,12 @@ export function createInserter(focus: Focus, selections: Selections): Inserter {
     const terminalKeys = hasTerminalKeys(program.id)
     let target: TextRange | null = null
     let gap: string | null = null
-    // An undo in a program that the last text didn't go to would take back the user's own work.
-    if (undoFirst && last?.programId === program.id) {
-      if (field) target = field.find(last.text, last.range)
+    // An undo in a program that the last text didn't go to would take back the user's own work. Where that text came
+    // from another process, whoever asks for the undo knows.
+    if (undoFirst && (last === null || last.programId === program.id)) {
+      if (field && last) target = field.find(last.text, last.range)
       else if (!terminalKeys) {
-        gap = last.gap
+        gap = last?.gap ?? null
         await undo()
       }
     }
@@ -144,7 +145,7 @@ export function createInserter(focus: Focus, selections: Selections): Inserter {
     const taken = Promise.any(loans.map((loan) => loan.taken(TAKEN_MS))).catch(() => false)
     const pressed = terminalKeys ? press('Shift_L', 'Insert') : press('Control_L', 'v')
     // The program may still come for the text, and must not find what the user had copied before.
-    if (pressed && !(await taken)) return { success: true, method: 'pasted', verified: false }
+    if (pressed && !(await taken)) return { success: true, method: 'pasted', verified: false, awaited: text }
     await Promise.all(loans.map((loan) => loan.end()))
     if (!pressed) return FAILED
     const range = field && location !== undefined ? await arrival(field, location, text) : undefined

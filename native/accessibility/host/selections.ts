@@ -17,15 +17,27 @@ interface Content {
 /** By format. Some pictures are drawn only when asked for. */
 type Contents = Map<string, Content | (() => Content | null)>
 
+interface Kept {
+  contents: Contents
+  /** The owner hangs: its text comes when it goes on. */
+  late?: Promise<Contents>
+}
+
 const READ_MS = 1500
+/** What there is to read is told at once by every program that doesn't hang. */
+const FORMATS_MS = 500
 /** A program may ask for the same text more than once while it pastes. */
 const QUIET_MS = 80
 const NOT_CONTENT = /^(TARGETS|TIMESTAMP|MULTIPLE|SAVE_TARGETS|DELETE|INSERT_SELECTION|INSERT_PROPERTY)$/
 const TEXT_FORMATS = ['UTF8_STRING', 'text/plain;charset=utf-8', 'text/plain', 'STRING', 'TEXT']
+/** Clipboard histories leave out what is marked so: the text only passes through. */
+const SECRET = 'x-kde-passwordManagerHint'
 
 export interface Selection {
   /** Empty when there is no text, or nobody gives it. */
   readText(): Promise<string>
+  /** How often any program has put something there. */
+  changes(): number
   /** Offers a text for pasting, until it is given back. */
   lend(text: string, html?: string): Promise<Loan>
   /** Resolves when nothing is lost by ending this process, which keeps what it put back. */
@@ -44,6 +56,10 @@ export function createSelection(name: SelectionName): Selection {
   const clipboard = Gtk.Clipboard.get(name)
   /** What this process offers now; null while another program has the selection. */
   let offered: Contents | null = null
+  let lent: Contents | null = null
+  /** What the user had copied before the last loan. */
+  let kept: Kept = { contents: new Map() }
+  let changes = 0
   let lastRead = 0
   let onRead = (): void => {}
   let onReleased = (): void => {}
@@ -54,6 +70,7 @@ export function createSelection(name: SelectionName): Selection {
     const content = typeof entry === 'function' ? entry() : entry
     if (!content) return
     answer.set(content.type, content.format, content.bytes)
+    if (content.type === SECRET) return
     lastRead = Date.now()
     onRead()
   })
@@ -61,6 +78,10 @@ export function createSelection(name: SelectionName): Selection {
     offered = null
     onReleased()
     return false
+  })
+
+  clipboard.connect('owner-change', () => {
+    changes++
   })
 
   function offer(contents: Contents): void {
@@ -74,20 +95,33 @@ export function createSelection(name: SelectionName): Selection {
     Gtk.selection_owner_set(null, name, Gdk.CURRENT_TIME)
   }
 
+  function giveBack(loan: Contents, contents: Contents): void {
+    if (offered !== loan) return
+    if (contents.size > 0) offer(contents)
+    else empty()
+  }
+
   return {
     readText: async () =>
-      (await within<string>((done) =>
-        clipboard.request_text((_clipboard: Clipboard, text: string | null) => done(text ?? '')),
+      (await within(
+        READ_MS,
+        new Promise<string>((resolve) =>
+          clipboard.request_text((_clipboard: Clipboard, text: string | null) => resolve(text ?? '')),
+        ),
       )) ?? '',
+    changes: () => changes,
     released: () =>
       new Promise((resolve) => {
         if (offered) onReleased = resolve
         else resolve()
       }),
     async lend(text, html) {
-      const before = offered ?? (await read(clipboard))
-      const lent = textContents(text, html)
-      offer(lent)
+      if (!offered) kept = await read(clipboard)
+      else if (offered !== lent) kept = { contents: offered }
+      const { contents, late } = kept
+      const loan = textContents(text, html)
+      lent = loan
+      offer(loan)
       return {
         taken: (ms) =>
           new Promise((resolve, reject) => {
@@ -96,9 +130,8 @@ export function createSelection(name: SelectionName): Selection {
           }),
         async end() {
           while (Date.now() - lastRead < QUIET_MS) await pause(QUIET_MS)
-          if (offered !== lent) return
-          if (before.size > 0) offer(before)
-          else empty()
+          if (late) void late.then((text) => giveBack(loan, text))
+          else giveBack(loan, contents)
         },
       }
     },
@@ -115,20 +148,33 @@ function textContents(text: string, html?: string): Contents {
       bytes: encoder.encode(text),
     })
   if (html) contents.set('text/html', { type: 'text/html', format: 8, bytes: encoder.encode(html) })
-  // Clipboard histories leave out what is marked so: the text only passes through.
-  const secret = 'x-kde-passwordManagerHint'
-  contents.set(secret, { type: secret, format: 8, bytes: encoder.encode('secret') })
+  contents.set(SECRET, { type: SECRET, format: 8, bytes: encoder.encode('secret') })
   return contents
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: the library is untyped
 type Clipboard = any
 
-async function read(clipboard: Clipboard): Promise<Contents> {
-  const formats = await within<string[]>((done) =>
-    clipboard.request_targets((_clipboard: Clipboard, targets: string[] | null) => done(targets ?? [])),
+function request(clipboard: Clipboard, format: string): Promise<Content | null> {
+  return new Promise((resolve) =>
+    clipboard.request_contents(format, (_clipboard: Clipboard, answer: Clipboard) =>
+      resolve(contentOf(answer)),
+    ),
   )
-  const wanted = (formats ?? []).filter((format) => !NOT_CONTENT.test(format))
+}
+
+async function read(clipboard: Clipboard): Promise<Kept> {
+  // Asked for before anything is known: a program that hangs answers what it was asked while it had the clipboard.
+  const text = request(clipboard, 'UTF8_STRING')
+  const formats = await within(
+    FORMATS_MS,
+    new Promise<string[]>((resolve) =>
+      clipboard.request_targets((_clipboard: Clipboard, targets: string[] | null) => resolve(targets ?? [])),
+    ),
+  )
+  if (!formats) return { contents: new Map(), late: text.then(inTextFormats) }
+
+  const wanted = formats.filter((format) => !NOT_CONTENT.test(format))
   // A program that holds a picture offers it in every picture format there is, and would draw each of them now.
   const drawable = wanted.includes('image/png') ? wanted.filter((format) => format in WRITERS) : []
   const contents: Contents = new Map()
@@ -136,19 +182,18 @@ async function read(clipboard: Clipboard): Promise<Contents> {
     wanted
       .filter((format) => !drawable.includes(format))
       .map(async (format) => {
-        const content = await within<Content | null>((done) =>
-          clipboard.request_contents(format, (_clipboard: Clipboard, answer: Clipboard) =>
-            done(contentOf(answer)),
-          ),
-        )
+        const content = await within(READ_MS, format === 'UTF8_STRING' ? text : request(clipboard, format))
         if (content) contents.set(format, content)
       }),
   )
   const picture = contents.get('image/png')
   if (picture && typeof picture !== 'function')
     for (const format of drawable) contents.set(format, () => redraw(picture, format))
-  return contents
+  return { contents }
 }
+
+const inTextFormats = (text: Content | null): Contents =>
+  new Map(text ? TEXT_FORMATS.map((format) => [format, text]) : [])
 
 function contentOf(answer: Clipboard): Content | null {
   if (answer.get_length() < 0) return null
@@ -184,6 +229,6 @@ function redraw(picture: Content, format: string): Content | null {
 }
 
 /** The answer of another program, or null when it doesn't come. */
-function within<Value>(ask: (done: (value: Value) => void) => void): Promise<Value | null> {
-  return Promise.race([new Promise<Value>(ask), pause(READ_MS).then(() => null)])
+function within<Value>(ms: number, answer: Promise<Value>): Promise<Value | null> {
+  return Promise.race([answer, pause(ms).then(() => null)])
 }

@@ -29,31 +29,54 @@ const started = new Promise<void>((done) => {
   })
 })
 
-function read(type: string): Promise<unknown> {
-  return new Promise((resolve, reject) => {
-    const cancel = new Gio.Cancellable()
-    const late = setTimeout(() => cancel.cancel(), READ_TIMEOUT_MS)
+/** Asks the program that has the clipboard. One that hangs doesn't even notice that nobody waits for it any more. */
+function ask<Value>(
+  start: (cancel: unknown, done: (value: Value | null) => void) => void,
+): Promise<Value | null> {
+  const cancel = new Gio.Cancellable()
+  return new Promise((resolve) => {
+    const late = setTimeout(() => {
+      cancel.cancel()
+      resolve(null)
+    }, READ_TIMEOUT_MS)
+    start(cancel, (value) => {
+      clearTimeout(late)
+      resolve(value)
+    })
+  })
+}
+
+const read = (type: string): Promise<unknown> =>
+  ask((cancel, done) =>
     clipboard.read_async([type], GLib.PRIORITY_DEFAULT, cancel, (_: unknown, result: unknown) => {
       try {
         const [stream] = clipboard.read_finish(result)
         const target = Gio.MemoryOutputStream.new_resizable()
         const flags = Gio.OutputStreamSpliceFlags.CLOSE_SOURCE | Gio.OutputStreamSpliceFlags.CLOSE_TARGET
         target.splice_async(stream, flags, GLib.PRIORITY_DEFAULT, cancel, (_s: unknown, spliced: unknown) => {
-          clearTimeout(late)
           try {
             target.splice_finish(spliced)
-            resolve(target.steal_as_bytes())
-          } catch (error) {
-            reject(error)
+            done(target.steal_as_bytes())
+          } catch {
+            done(null)
           }
         })
-      } catch (error) {
-        clearTimeout(late)
-        reject(error)
+      } catch {
+        done(null)
       }
-    })
-  })
-}
+    }),
+  )
+
+const readText = (): Promise<string | null> =>
+  ask((cancel, done) =>
+    clipboard.read_text_async(cancel, (_: unknown, result: unknown) => {
+      try {
+        done(clipboard.read_text_finish(result))
+      } catch {
+        done(null)
+      }
+    }),
+  )
 
 function offer(content: Content): void {
   const forms = content.map(([type, bytes]) => Gdk.ContentProvider.new_for_bytes(type, bytes))
@@ -65,24 +88,17 @@ function offer(content: Content): void {
 
 async function readAll(): Promise<Content> {
   const types: string[] = clipboard.get_formats().get_mime_types() ?? []
-  const forms = await Promise.all(
-    types.map(async (type) => [type, await read(type).catch(() => null)] as const),
-  )
-  return forms.filter(([, bytes]) => bytes !== null) as Content
+  const forms = await Promise.all(types.map(async (type) => [type, await read(type)] as const))
+  const content = forms.filter(([, bytes]) => bytes !== null) as Content
+  // Whoever asks is about to put something else there, and what its owner doesn't hand out would be lost.
+  if (types.length > 0 && content.length === 0) throw new Error('The clipboard could not be read.')
+  return content
 }
 
 const handlers = {
   async read() {
     await started
-    return new Promise<string>((resolve) =>
-      clipboard.read_text_async(null, (_: unknown, result: unknown) => {
-        try {
-          resolve(clipboard.read_text_finish(result) ?? '')
-        } catch {
-          resolve('')
-        }
-      }),
-    )
+    return (await readText()) ?? ''
   },
   write(content: Record<string, string>) {
     const encoder = new TextEncoder()
