@@ -1,0 +1,44 @@
+import { join } from 'node:path'
+import type { Platform } from '../../platform'
+import { settings } from '../../shared/build-settings'
+import type { RuntimeLog } from '../../shared/log'
+import { createAuthClient } from '../backend/auth/client'
+import { createSessionCheck } from '../backend/auth/session-check'
+import { createAuthFetch, createBackendApiFetch } from '../backend/fetch/auth-fetch'
+import type { OpenLink } from '../shell/links'
+
+/** Who is signed in, and the way to the backend in their name. */
+export function createBackend(deps: {
+  platform: Pick<Platform, 'encryption'>
+  /** The user-data folder. */
+  folder: string
+  openLink: OpenLink
+  log: RuntimeLog
+}) {
+  const { platform, folder, openLink, log } = deps
+  const auth = createAuthClient({
+    backendUrl: settings.backendUrl,
+    webSiteUrl: settings.webSiteUrl,
+    clientKey: settings.backendClientKey,
+    sessionFile: () => join(folder, 'session.bin'),
+    encryption: platform.encryption,
+    openExternal: openLink,
+    fetch,
+    now: Date.now,
+    log,
+  })
+  const session = createSessionCheck(auth)
+  const authFetch = createAuthFetch({
+    backendBaseUrl: settings.backendUrl,
+    clientKey: settings.backendClientKey,
+    getCookie: auth.getCookie,
+    fetch,
+    onUnauthorized: () => void session.checkSession(),
+  })
+  const backend = {
+    baseUrl: settings.backendUrl.trim().replace(/\/+$/, '') || null,
+    apiFetch: createBackendApiFetch(authFetch),
+  }
+  return { auth, session, authFetch, backend }
+}
+export type CoreBackend = ReturnType<typeof createBackend>

@@ -1,0 +1,105 @@
+import { join } from 'node:path'
+import type { Platform } from '../../platform'
+import { createGrantHelper } from '../desktop/grant-helper/grant-helper'
+import { createFnPreference } from '../desktop/hotkeys/fn-preference'
+import { createGlobalHotkeys } from '../desktop/hotkeys/hotkeys'
+import { createStoredHotkeys } from '../desktop/hotkeys/stored'
+import { createInstalledApps } from '../desktop/installed-apps/installed-apps'
+import { createNativePrograms } from '../desktop/native-programs'
+import { createPermissions } from '../desktop/permissions/permissions'
+import { toDesktopPlatform } from '../desktop/platform-word'
+import { createTextInPrograms } from '../desktop/text/text'
+import { runTool } from '../desktop/tools'
+import type { Pages } from '../ipc/pages'
+import type { Persistence } from '../persistence'
+import type { DictationRuntime } from '../runtime/runtime'
+import type { ShellState } from '../shell/state'
+import { createWidgetCommands } from '../shell/widget-commands'
+import { createWidgetStart } from '../shell/widget-start'
+import type { MainWindow } from '../shell/window/main-window'
+import type { Speech } from '../speech/speech'
+import type { CoreBackend } from './backend'
+import { createWidget } from './widget'
+
+/** The desktop in front of the user: keys, permissions, other programs' text, and the widget. */
+export function createDesktop(deps: {
+  platform: Platform
+  state: ShellState
+  pages: Pages
+  /** The user-data folder. */
+  folder: string
+  persistence: Persistence
+  auth: CoreBackend['auth']
+  session: CoreBackend['session']
+  mainWindow: MainWindow
+  getSpeech(): Speech
+  getRuntime(): DictationRuntime | null
+}) {
+  const { platform, state, folder, session, mainWindow, getSpeech, getRuntime } = deps
+  const resolveNativeBinaryPath = createNativePrograms(platform.app)
+
+  const showWidgetIfSessionValid = createWidgetStart({
+    checkSession: session.checkSession,
+    notifyRuntimeSessionValid: () => getRuntime()?.sessionValid(),
+    widget: { isRunning: () => widget.isRunning(), start: () => widget.start() },
+    syncActivationPolicy: mainWindow.syncActivationPolicy,
+  })
+  const commands = createWidgetCommands({
+    dispatchWidgetCommand: (command) => getRuntime()?.dispatchWidgetCommand(command) ?? 'legacy',
+    mainWindow,
+    showWidgetIfSessionValid,
+  })
+  const hotkeys = createGlobalHotkeys({
+    stored: createStoredHotkeys(join(folder, 'hotkeys.json')),
+    platform,
+    toggleRecording: () => void commands.sendWidgetAction('toggle-recording'),
+    broadcast: (current) => void mainWindow.send('hotkeys-updated', current),
+    widget: {
+      syncHotkeys: (current) => widget.state.syncHotkeys(current),
+      syncPushToTalkSuspended: (suspended) => widget.state.syncPushToTalkSuspended(suspended),
+    },
+    syncFnKey: createFnPreference({ platform, runTool, statePath: join(folder, 'fn-key-behavior.json') }),
+  })
+  const grantHelper = createGrantHelper({
+    platform,
+    runTool,
+    executable: process.execPath,
+    parentPid: process.ppid,
+  })
+  const permissions = createPermissions({
+    platform,
+    checkSpeechAuthorization: (options) => getSpeech().checkSpeechAuthorization(options),
+    isSessionValid: async () => (await session.checkSession()).status === 'valid',
+    broadcast: (snapshot) => void mainWindow.send('permissions-updated', snapshot),
+    showGrantHelper: grantHelper.showAccessibilityDragHelper,
+  })
+  const text = createTextInPrograms({
+    platform,
+    getFrontmostContext: (timeoutMs) => widget.frontmost.getContext(timeoutMs),
+    refreshPermissions: () => void permissions.refreshPermissionsSnapshot({ force: true, broadcast: true }),
+    isOnboardingTrainingMode: state.isOnboardingTrainingMode,
+    getMainWindow: mainWindow.get,
+    corrections: {
+      startPasteCorrectionWatch() {},
+      finalizePasteCorrectionWatch() {},
+      notifyOwnWindowPaste: (_window, pasted) =>
+        void mainWindow.send('dictionary-correction:own-window-paste', { text: pasted }),
+    },
+  })
+  const widget = createWidget({ ...deps, resolveNativeBinaryPath, commands, hotkeys, permissions, text })
+  const installedApps = createInstalledApps({
+    source: platform.can.installedApps ? platform.installedApps : null,
+    platform: toDesktopPlatform(platform.name),
+  })
+
+  return {
+    resolveNativeBinaryPath,
+    showWidgetIfSessionValid,
+    commands,
+    hotkeys,
+    permissions,
+    text,
+    widget,
+    installedApps,
+  }
+}

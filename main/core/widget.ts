@@ -1,0 +1,89 @@
+import type { Platform } from '../../platform'
+import { settings } from '../../shared/build-settings'
+import type { GlobalHotkeys } from '../desktop/hotkeys/hotkeys'
+import type { NativeProgram } from '../desktop/native-programs'
+import type { DesktopPermissions } from '../desktop/permissions/permissions'
+import { toDesktopPlatform } from '../desktop/platform-word'
+import type { TextInPrograms } from '../desktop/text/text'
+import { createWidgetBridge } from '../desktop/widget/bridge'
+import { WIDGET_BINARY_NAME } from '../desktop/widget/process'
+import type { Pages } from '../ipc/pages'
+import type { Persistence } from '../persistence'
+import type { DictationRuntime } from '../runtime/runtime'
+import type { ShellState } from '../shell/state'
+import type { createWidgetCommands } from '../shell/widget-commands'
+import type { MainWindow } from '../shell/window/main-window'
+import type { Speech } from '../speech/speech'
+import type { CoreBackend } from './backend'
+
+const PREPARE_TEXT_AFTER_MS = 2000
+
+/** The floating widget: what it asks for, and who answers. */
+export function createWidget(deps: {
+  platform: Platform
+  state: ShellState
+  pages: Pages
+  persistence: Persistence
+  auth: CoreBackend['auth']
+  mainWindow: MainWindow
+  resolveNativeBinaryPath(program: NativeProgram): string
+  commands: ReturnType<typeof createWidgetCommands>
+  hotkeys: GlobalHotkeys
+  permissions: DesktopPermissions
+  text: TextInPrograms
+  getSpeech(): Speech
+  getRuntime(): DictationRuntime | null
+}) {
+  const { platform, state, pages, persistence, auth, mainWindow, resolveNativeBinaryPath } = deps
+  const { commands, hotkeys, permissions, text, getSpeech, getRuntime } = deps
+  const isRuntimeActive = () => getRuntime()?.isActive() ?? false
+
+  return createWidgetBridge({
+    available: platform.can.widget,
+    platform: toDesktopPlatform(platform.name),
+    resolveBinaryPath: () =>
+      resolveNativeBinaryPath({ packageDirectory: 'native/macos-widget', binaryName: WIDGET_BINARY_NAME }),
+    hideFromScreenSharing: true,
+    isQuitting: state.isQuittingRequested,
+    settings: persistence.settings,
+    getCurrentHotkeys: hotkeys.getCurrentHotkeys,
+    isRuntimeActive,
+    onSpawned() {
+      getRuntime()?.widgetSpawned()
+      // The first take finds it loaded, and the windows needn't wait for it.
+      setTimeout(text.prepare, PREPARE_TEXT_AFTER_MS).unref()
+    },
+    onExit: () => getSpeech().capture.onWidgetExit(),
+    onPcm: (chunk) => getSpeech().capture.onPcm(chunk),
+    onCaptureMessage: (message) => getSpeech().capture.onMessage(message),
+    insertText: text.insertText,
+    copySelectedText: text.copySelectedText,
+    hasAccessibilityPermission: permissions.hasAccessibilityPermission,
+    writeClipboard: platform.clipboard.writeText,
+    setWidgetPlacement: persistence.settings.widgetPlacement.set,
+    hasListener: () => isRuntimeActive() || mainWindow.get() !== null,
+    deliverCommand: commands.sendWidgetHotkey,
+    widgetInteractionGuard: state.widgetInteractionGuard,
+    showAndFocusMainWindow: mainWindow.showAndFocusMainWindow,
+    wakeRendererForDictation: mainWindow.wakeRendererForDictation,
+    broadcastCapturedKey: (token) => void mainWindow.send('push-to-talk-captured', { token }),
+    subscribeToStateReports: (listener) =>
+      pages.onMessage('widget-bridge:state-report', listener as (message: unknown) => void),
+    polish: {
+      backendBaseUrl: settings.backendUrl,
+      clientKey: settings.backendClientKey,
+      isPackaged: platform.app.isPackaged,
+      getCookie: auth.getCookie,
+      fetch,
+      captureAnalytics: (event, properties) => getRuntime()?.analytics.capture(event, properties),
+      chargePolish: (billedText) =>
+        commands.sendWidgetHotkey({ action: 'polish-billed', source: 'native_widget', billedText }),
+      history: {
+        get: async (uid) => persistence.history.getHistoryRecord(uid),
+        appendVariant: async (uid, variant) =>
+          persistence.history.appendHistoryToneVariant({ uid, ...variant }),
+        save: async (record) => persistence.history.saveHistoryRecord(record),
+      },
+    },
+  })
+}
