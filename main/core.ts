@@ -46,6 +46,7 @@ export function createCore(deps: CoreDeps) {
     auth,
     session,
     mainWindow,
+    broadcast,
     getSpeech: () => speech,
     getRuntime,
   })

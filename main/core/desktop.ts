@@ -32,6 +32,7 @@ export function createDesktop(deps: {
   auth: CoreBackend['auth']
   session: CoreBackend['session']
   mainWindow: MainWindow
+  broadcast: { historyChanged(): void }
   getSpeech(): Speech
   getRuntime(): DictationRuntime | null
 }) {

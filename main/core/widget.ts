@@ -26,6 +26,7 @@ export function createWidget(deps: {
   persistence: Persistence
   auth: CoreBackend['auth']
   mainWindow: MainWindow
+  broadcast: { historyChanged(): void }
   resolveNativeBinaryPath(program: NativeProgram): string
   commands: ReturnType<typeof createWidgetCommands>
   hotkeys: GlobalHotkeys
@@ -34,8 +35,8 @@ export function createWidget(deps: {
   getSpeech(): Speech
   getRuntime(): DictationRuntime | null
 }) {
-  const { platform, state, pages, persistence, auth, mainWindow, resolveNativeBinaryPath } = deps
-  const { commands, hotkeys, permissions, text, getSpeech, getRuntime } = deps
+  const { platform, state, pages, persistence, auth, mainWindow, broadcast } = deps
+  const { resolveNativeBinaryPath, commands, hotkeys, permissions, text, getSpeech, getRuntime } = deps
   const isRuntimeActive = () => getRuntime()?.isActive() ?? false
 
   return createWidgetBridge({
@@ -80,9 +81,14 @@ export function createWidget(deps: {
         commands.sendWidgetHotkey({ action: 'polish-billed', source: 'native_widget', billedText }),
       history: {
         get: async (uid) => persistence.history.getHistoryRecord(uid),
-        appendVariant: async (uid, variant) =>
-          persistence.history.appendHistoryToneVariant({ uid, ...variant }),
-        save: async (record) => persistence.history.saveHistoryRecord(record),
+        async appendVariant(uid, variant) {
+          persistence.history.appendHistoryToneVariant({ uid, ...variant })
+          broadcast.historyChanged()
+        },
+        async save(record) {
+          persistence.history.saveHistoryRecord(record)
+          broadcast.historyChanged()
+        },
       },
     },
   })

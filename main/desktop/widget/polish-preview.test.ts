@@ -45,7 +45,14 @@ it.each([
     'Our weekly limit is high.',
     'applied',
   ],
-  ['an empty answer', 200, { data: { cleanedTranscript: ' ' } }, undefined, 'rough text', 'applied'],
+  [
+    'an empty answer',
+    200,
+    { data: { cleanedTranscript: ' ' } },
+    "Wembrix couldn't polish that. Please try again.",
+    'rough text',
+    'failed',
+  ],
   ['no credits', 402, {}, 'Weekly limit reached', '', 'blocked_credits'],
   [
     'an allowance in figures',

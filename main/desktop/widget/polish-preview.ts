@@ -209,12 +209,18 @@ export function createPolishPreview(deps: PolishPreviewDeps) {
         return
       }
 
-      const polished = cleaned.trim() ? cleaned : text
+      // Nobody asked for the text to go.
+      if (!cleaned.trim()) {
+        applied('failed', { error: 'empty' })
+        fail("Wembrix couldn't polish that. Please try again.")
+        finish(text)
+        return
+      }
       const toneName = (asText(reply?.data?.tone) ?? asText(reply?.tone))?.trim() || toneId
-      applied('applied', { tone_label: toneName, polished_char_count: polished.length })
+      applied('applied', { tone_label: toneName, polished_char_count: cleaned.length })
       deps.chargePolish(text)
-      if (historyUid) await keep(request, toneName, polished).catch(() => {})
-      finish(polished)
+      if (historyUid) await keep(request, toneName, cleaned).catch(() => {})
+      finish(cleaned)
     } catch (error) {
       fail(`Preview failed: ${error}`)
       finish(text)

@@ -52,6 +52,8 @@ type Step = 'trigger' | 'actions' | 'listening' | 'working' | 'polishing' | 'oth
 export function createBubble({ send, state, frontWindowId, newRequestId }: Deps) {
   let surface: Surface | null = null
   let selection: Selection | null = null
+  /** Each style tried on one selection becomes a version of the same entry. */
+  let historyUid = ''
   let step: Step = 'trigger'
   let timer: number | undefined
   let watch: number | undefined
@@ -63,6 +65,7 @@ export function createBubble({ send, state, frontWindowId, newRequestId }: Deps)
     if (surface && (step === 'listening' || step === 'working' || step === 'polishing')) return
     close()
     selection = next
+    historyUid = `selected-text-${newRequestId()}`
     surface = createSurface({ ...trigger(), onResize: place })
     step = 'trigger'
     const { window } = surface
@@ -168,6 +171,7 @@ export function createBubble({ send, state, frontWindowId, newRequestId }: Deps)
       toneId,
       textBase64: toBase64(selection.text),
       requestId: preview.requestId,
+      historyUid,
       ...selection.program,
       platform: PLATFORM,
     })
