@@ -62,7 +62,7 @@ it('has every take whose saving was answered, after the core was killed in the m
   expect(Array.from({ length: saved }, (_, at) => `burst-${at}`).filter((uid) => !kept.has(uid))).toEqual([])
 })
 
-it('can read everything again after a start at which the keychain stayed locked', async () => {
+it('reads everything again, and protects what came since, once a locked keychain is unlocked', async () => {
   const takes = (await history()).length
   const answerPrompt = async (...keys: string[]) => {
     await until('the question for the password', async () => {
@@ -80,10 +80,12 @@ it('can read everything again after a start at which the keychain stayed locked'
   await application.inPage(savingTake("'unprotected'", 'quokka'))
   expect(filesWith('quokka')).not.toBe('')
 
-  await application.stop()
-  application.restart()
+  const anotherProgram = `
+    const { Secret } = imports.gi
+    const service = Secret.Service.get_sync(Secret.ServiceFlags.LOAD_COLLECTIONS, null)
+    service.unlock_sync(service.get_collections(), null)`
+  desktop.start('gjs', ['-c', anotherProgram])
   await answerPrompt('t', 'e', 's', 't', 'Return')
-  await pageIsThere()
-  expect(await history()).toHaveLength(takes + 1)
-  expect(filesWith('quokka')).toBe('')
+  await until('the whole history', async () => (await history()).length === takes + 1)
+  await until('no plain text', async () => filesWith('quokka') === '')
 })

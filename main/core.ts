@@ -34,11 +34,24 @@ export function createCore(deps: CoreDeps) {
   let runtime: DictationRuntime | null = null
   const getRuntime = () => runtime
 
-  const persistence = createPersistence({ folder, encryption: platform.encryption, clock: Date })
+  const persistence = createPersistence({
+    folder,
+    encryption: platform.encryption,
+    clock: Date,
+    onSalvaged: ({ takes, lost }) =>
+      platform.notifications.show({
+        title: 'Your history was damaged and has been repaired',
+        body:
+          lost > 0
+            ? `${lost} of ${takes + lost} takes could not be read any more. All others are safe.`
+            : 'Every take is safe.',
+      }),
+  })
   const account = createBackend({ platform, folder, openLink, log })
   const { auth, session, backend } = account
   const window = createWindow({ ...deps, resources, openLink, getRuntime })
   const { mainWindow, broadcast } = window
+  platform.encryption.onAvailable(broadcast.historyChanged)
   const desktop = createDesktop({
     ...deps,
     folder,

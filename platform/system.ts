@@ -18,6 +18,8 @@ export interface Permissions {
 export interface Encryption {
   /** False without a keychain, or when the user keeps it locked. There is no other key to fall back to. */
   isAvailable(): boolean
+  /** The keychain has been unlocked while the application runs. */
+  onAvailable(listener: () => void): Unsubscribe
   /** Throws when encryption is not available. */
   encrypt(text: string): Uint8Array
   /** Throws when encryption is not available, and for bytes that `encrypt` did not make with this key. */

@@ -1,13 +1,24 @@
 import { spawn } from 'node:child_process'
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import {
+  closeSync,
+  mkdirSync,
+  openSync,
+  readdirSync,
+  readFileSync,
+  rmdirSync,
+  writeFileSync,
+  writeSync,
+} from 'node:fs'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
 import SqliteDatabase from 'better-sqlite3'
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { createPersistence } from '.'
+import { HOLDS_PLAIN_TEXT } from './schema'
 import { createKeychain, takeAt, temporaryFolder } from './testing'
 
 const clock = { now: () => Date.parse('2025-03-01T10:00:00.000Z') }
+const uids = (records: { uid: string }[]) => records.map(({ uid }) => uid)
 const holds = (folder: string, word: string) =>
   readdirSync(folder).some((name) => readFileSync(join(folder, name)).includes(word))
 
@@ -31,8 +42,12 @@ function writeOldDatabase(folder: string, takes: number): void {
   old.close()
 }
 
+/** Its encryption goes on in small steps. */
+const isGone = (folder: string, word: string) =>
+  vi.waitFor(() => expect(holds(folder, word)).toBe(false), { timeout: 5000 })
+
 describe('a database of an earlier version', () => {
-  test('shows every row and keeps no plain text in any file', () => {
+  test('shows every row, and keeps no plain text in any file once it was open', async () => {
     const folder = temporaryFolder()
     writeOldDatabase(folder, 10)
     expect(holds(folder, 'rhubarb')).toBe(true)
@@ -43,41 +58,29 @@ describe('a database of an earlier version', () => {
     expect(takes[0]!.rawTranscript).toContain('rhubarb 9')
     expect(takes[0]!.voiceCommandRaw).toBeNull()
     expect(history.countHistoryForUser('user_a')).toEqual({ total: 8, unsynced: 8 })
-    expect(holds(folder, 'rhubarb')).toBe(false)
+    const plainRows = database.prepare(`SELECT 1 FROM history WHERE ${HOLDS_PLAIN_TEXT}`)
+    await vi.waitFor(() => expect(plainRows.get()).toBeUndefined())
+    expect(history.listHistoryRecords()).toEqual(takes)
     database.closeAppDatabase()
-    expect(holds(folder, 'rhubarb')).toBe(false)
-  })
-
-  test('is wiped at this opening when an earlier one was cut short after the rows were encrypted', () => {
-    const folder = temporaryFolder()
-    writeOldDatabase(folder, 10)
-    const interrupted = new SqliteDatabase(join(folder, 'app.sqlite'))
-    interrupted.exec('CREATE TABLE plain_text_left (id INTEGER); DELETE FROM history')
-    interrupted.close()
-    expect(holds(folder, 'rhubarb')).toBe(true)
-
-    const { database } = createPersistence({ folder, encryption: createKeychain(), clock })
-    const marker = "SELECT 1 FROM sqlite_master WHERE name = 'plain_text_left'"
-    expect(database.prepare(marker).get()).toBeUndefined()
     expect(holds(folder, 'rhubarb')).toBe(false)
   })
 })
 
-test('text stored without a keychain is encrypted once there is one, deleted text included', () => {
+test('text stored while the keychain is locked is encrypted as soon as it opens, and deleted text is gone', async () => {
   const folder = temporaryFolder()
   const encryption = createKeychain()
   encryption.locked = true
-  const { history, database } = createPersistence({ folder, encryption, clock })
-  history.saveHistoryRecord(takeAt('2025-01-01T00:00:00.000Z', { uid: 'a', rawTranscript: 'rhubarb' }))
+  const { history } = createPersistence({ folder, encryption, clock })
+  for (let i = 0; i < 500; i++)
+    history.saveHistoryRecord(takeAt('2025-01-01T00:00:00.000Z', { uid: `a${i}`, rawTranscript: 'rhubarb' }))
   history.saveHistoryRecord(takeAt('2025-01-01T00:00:00.000Z', { uid: 'b', rawTranscript: 'marzipan' }))
   history.deleteHistoryRecord('b')
-  expect(history.getHistoryRecord('a')?.rawTranscript).toBe('rhubarb')
-  database.closeAppDatabase()
+  expect(history.getHistoryRecord('a0')?.rawTranscript).toBe('rhubarb')
 
-  encryption.locked = false
-  expect(history.getHistoryRecord('a')?.rawTranscript).toBe('rhubarb')
-  expect(holds(folder, 'rhubarb')).toBe(false)
+  encryption.unlock()
+  await isGone(folder, 'rhubarb')
   expect(holds(folder, 'marzipan')).toBe(false)
+  expect(history.getHistoryRecord('a0')?.rawTranscript).toBe('rhubarb')
 })
 
 test('a file that is no database any more is put aside, and takes are kept again', () => {
@@ -87,6 +90,55 @@ test('a file that is no database any more is put aside, and takes are kept again
   history.saveHistoryRecord(takeAt('2025-01-01T00:00:00.000Z'))
   expect(history.listHistoryRecords()).toHaveLength(1)
   expect(holds(folder, 'damaged damaged')).toBe(true)
+})
+
+test.each([
+  ['in the middle', 0.5],
+  ['at the end, where the next take goes', 1],
+])('a damaged page %s costs the takes on it, and no later one', (_, place) => {
+  const folder = temporaryFolder()
+  const onSalvaged = vi.fn()
+  const { history, database } = createPersistence({ folder, encryption: createKeychain(), clock, onSalvaged })
+  const save = (i: number) =>
+    history.saveHistoryRecord(takeAt(new Date(i * 1000).toISOString(), { uid: `take-${i}` }))
+  for (let i = 0; i < 400; i++) save(i)
+  const pages = database
+    .prepare<{ page: number }>(
+      "SELECT pageno AS page FROM dbstat WHERE name = 'history' AND pagetype = 'leaf'",
+    )
+    .all()
+  database.closeAppDatabase()
+  const { page } = pages[Math.ceil(pages.length * place) - 1]!
+  const file = openSync(join(folder, 'app.sqlite'), 'r+')
+  writeSync(file, Buffer.alloc(4096, 'damaged '), 0, 4096, (page - 1) * 4096)
+  closeSync(file)
+
+  save(400)
+  const kept = history.listHistoryRecords()
+  expect(kept[0]!.uid).toBe('take-400')
+  expect(kept.length).toBeGreaterThan(380)
+  expect(kept.length).toBeLessThan(401)
+  expect(onSalvaged.mock.calls).toEqual([[expect.objectContaining({ lost: 401 - kept.length })]])
+  expect(history.countHistoryForUser('user_a').total).toBe(kept.length)
+})
+
+test('a history that can not be written to stays readable, and is written to again as soon as it can', () => {
+  const folder = temporaryFolder()
+  const { history, database } = createPersistence({ folder, encryption: createKeychain(), clock })
+  const first = takeAt('2025-01-01T00:00:00.000Z')
+  history.saveHistoryRecord(first)
+  database.closeAppDatabase()
+  // Stands in the way of the log, as a full disk or a read-only folder does.
+  const obstacle = join(folder, 'app.sqlite-wal')
+  mkdirSync(obstacle)
+  expect(uids(history.listHistoryRecords())).toEqual([first.uid])
+  const second = takeAt('2025-01-02T00:00:00.000Z')
+  expect(() => history.saveHistoryRecord(second)).toThrow()
+  rmdirSync(obstacle)
+  history.saveHistoryRecord(second)
+  expect(uids(history.listHistoryRecords())).toEqual([second.uid, first.uid])
+  database.closeAppDatabase()
+  expect(history.listHistoryRecords()).toHaveLength(2)
 })
 
 test('every answered save survives a kill', async () => {

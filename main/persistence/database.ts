@@ -1,39 +1,59 @@
-import { existsSync, renameSync } from 'node:fs'
+import { closeSync, existsSync, fsyncSync, openSync, readFileSync, renameSync, rmSync } from 'node:fs'
 import SqliteDatabase, { type Database, type Statement } from 'better-sqlite3'
-import type { HistoryCrypto } from './history/crypto'
-import { encryptPlainRows } from './history/encrypt-plain-rows'
+import { isDamage, type Salvaged, salvage } from './salvage'
 import { createSchema } from './schema'
 
 export const APP_DATABASE_FILENAME = 'app.sqlite'
 
-const isDamage = (error: unknown) =>
-  error instanceof SqliteDatabase.SqliteError && /^SQLITE_(NOTADB|CORRUPT)/.test(error.code)
+/** Says of a file that no deleted text is left in its free pages, as the first versions left it there. */
+const WIPED = 0x57424452
+
+/** SQLite's log and what its connections share lie beside the file. */
+const PARTS = ['', '-wal', '-shm']
+
+const isRefusedWrite = (error: unknown) =>
+  error instanceof SqliteDatabase.SqliteError && error.code.startsWith('SQLITE_READONLY')
+
+function flush(path: string): void {
+  const file = openSync(path, 'r+')
+  fsyncSync(file)
+  closeSync(file)
+}
+
+interface AppDatabaseDeps {
+  path: string
+  onOpened?(): void
+  /** Part of the file could not be read any more; what could be is in a new one. */
+  onSalvaged?(salvaged: Salvaged): void
+}
 
 export type AppDatabase = ReturnType<typeof createAppDatabase>
 
 /** The application's one connection. It opens with the first operation that needs it, also after a close. */
-export function createAppDatabase({ path, crypto }: { path: string; crypto: HistoryCrypto }) {
+export function createAppDatabase({ path, onOpened, onSalvaged }: AppDatabaseDeps) {
   let connection: Database | null = null
+  /** The disk is full or the folder can't be written to: this is a copy that can be read. */
+  let isCopy = false
+  /** Nothing helps: a damaged page costs what stands on it, and no more time. */
+  let isBeyondRepair = false
   const statements = new Map<string, Statement<unknown[], unknown>>()
 
   function open(): Database {
     try {
       return openFile()
     } catch (error) {
-      if (!isDamage(error)) throw error
-      putAside()
-      return openFile()
+      if (isDamage(error)) {
+        replaceDamagedFile()
+        return openFile()
+      }
+      if (!existsSync(path)) throw error
+      isCopy = true
+      return openCopy()
     }
   }
 
-  /** Takes to come must not be lost with those in a damaged file. It stays beside the new one, for whoever can rescue it. */
-  function putAside(): void {
-    const aside = `${path}.damaged-${Date.now()}`
-    for (const part of ['', '-wal', '-shm'])
-      if (existsSync(path + part)) renameSync(path + part, aside + part)
-  }
-
   function openFile(): Database {
+    const isNew = !existsSync(path)
     const opening = new SqliteDatabase(path, { timeout: 5000 })
     try {
       opening.exec(`
@@ -41,9 +61,10 @@ export function createAppDatabase({ path, crypto }: { path: string; crypto: Hist
         PRAGMA synchronous = NORMAL;
         PRAGMA foreign_keys = ON;
         PRAGMA temp_store = MEMORY;
+        PRAGMA secure_delete = ON;
       `)
       createSchema(opening)
-      encryptPlainRows(opening, crypto)
+      if (isNew) opening.pragma(`application_id = ${WIPED}`)
       return opening
     } catch (error) {
       opening.close()
@@ -51,9 +72,73 @@ export function createAppDatabase({ path, crypto }: { path: string; crypto: Hist
     }
   }
 
+  function openCopy(): Database {
+    const file = readFileSync(path)
+    // There is no log in memory: the file must not ask for one.
+    file.fill(1, 18, 20)
+    const copy = new SqliteDatabase(file)
+    createSchema(copy)
+    copy.pragma('query_only = ON')
+    return copy
+  }
+
+  /** Takes to come must not be lost with those in a damaged file. It stays beside the new one, for whoever can rescue more. */
+  function replaceDamagedFile(): void {
+    close()
+    const fresh = `${path}.new`
+    for (const part of PARTS) rmSync(fresh + part, { force: true })
+    const salvaged = salvage(path, fresh)
+    flush(fresh)
+    const aside = `${path}.damaged-${Date.now()}`
+    for (const part of PARTS) if (existsSync(path + part)) renameSync(path + part, aside + part)
+    renameSync(fresh, path)
+    onSalvaged?.(salvaged)
+  }
+
   function getDatabase(): Database {
-    connection ??= open()
+    if (!connection) {
+      connection = open()
+      onOpened?.()
+    }
     return connection
+  }
+
+  /** Takes seconds for a long history, and is done once. */
+  function wipeFreePages(database: Database): void {
+    if (isCopy || database.pragma('application_id', { simple: true }) === WIPED) return
+    try {
+      database.exec('DROP TABLE IF EXISTS plain_text_left; VACUUM')
+      database.pragma(`application_id = ${WIPED}`)
+    } catch {
+      // On a full disk there is no room for it: the next end of the application tries again.
+    }
+  }
+
+  function close(): void {
+    connection?.close()
+    connection = null
+    isCopy = false
+    statements.clear()
+  }
+
+  /** Whether what made an operation fail is out of its way now. */
+  function mend(error: unknown): boolean {
+    if (connection?.inTransaction) return false
+    if (isDamage(error)) return !isCopy && !isBeyondRepair && repair()
+    if (!isCopy || !isRefusedWrite(error)) return false
+    close()
+    getDatabase()
+    return !isCopy
+  }
+
+  function repair(): boolean {
+    try {
+      replaceDamagedFile()
+      return true
+    } catch {
+      isBeyondRepair = true
+      return false
+    }
   }
 
   /** Each text is prepared once for the life of the connection. */
@@ -70,13 +155,30 @@ export function createAppDatabase({ path, crypto }: { path: string; crypto: Hist
   return {
     getDatabase,
     prepare,
+    isOpen: () => connection !== null,
     /** All of it or, when it throws, nothing. */
     transaction: <T>(run: () => T): T => getDatabase().transaction(run)(),
 
+    /** The same operations; one that meets a damaged file, or one that couldn't be written to, is tried once more. */
+    // biome-ignore lint/suspicious/noExplicitAny: whatever an operation takes and gives
+    mending<Store extends Record<string, (...args: any[]) => unknown>>(store: Store): Store {
+      const mended = Object.entries(store).map(([name, run]) => [
+        name,
+        (...args: unknown[]) => {
+          try {
+            return run(...args)
+          } catch (error) {
+            if (!mend(error)) throw error
+            return run(...args)
+          }
+        },
+      ])
+      return Object.fromEntries(mended)
+    },
+
     closeAppDatabase(): void {
-      connection?.close()
-      connection = null
-      statements.clear()
+      if (connection) wipeFreePages(connection)
+      close()
     },
 
     resetAppDatabase(): void {

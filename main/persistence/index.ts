@@ -2,7 +2,9 @@ import { join } from 'node:path'
 import type { Encryption } from '../../platform'
 import { APP_DATABASE_FILENAME, createAppDatabase } from './database'
 import { createHistoryCrypto } from './history/crypto'
+import { createPlainRowEncryption } from './history/encrypt-plain-rows'
 import { createHistoryStore } from './history/store'
+import type { Salvaged } from './salvage'
 import { createDeviceSettings } from './settings/settings'
 import { createToneUsageStore } from './tones/store'
 
@@ -15,18 +17,26 @@ interface PersistenceDeps {
   folder: string
   encryption: Encryption
   clock: { now(): number }
+  /** Part of the history could not be read any more. */
+  onSalvaged?(salvaged: Salvaged): void
 }
 
 export type Persistence = ReturnType<typeof createPersistence>
 
 /** Everything that is kept in the user-data folder but the rescue recordings, which need to know the user. */
-export function createPersistence({ folder, encryption, clock }: PersistenceDeps) {
+export function createPersistence({ folder, encryption, clock, onSalvaged }: PersistenceDeps) {
   const crypto = createHistoryCrypto(encryption)
-  const database = createAppDatabase({ path: join(folder, APP_DATABASE_FILENAME), crypto })
+  const database = createAppDatabase({
+    path: join(folder, APP_DATABASE_FILENAME),
+    onOpened: () => plainRows.start(),
+    onSalvaged,
+  })
+  const plainRows = createPlainRowEncryption({ database, crypto })
+  encryption.onAvailable(plainRows.start)
   return {
     database,
-    history: createHistoryStore({ database, crypto, clock }),
-    toneUsage: createToneUsageStore({ database, clock }),
+    history: database.mending(createHistoryStore({ database, crypto, clock })),
+    toneUsage: database.mending(createToneUsageStore({ database, clock })),
     settings: createDeviceSettings(folder),
   }
 }

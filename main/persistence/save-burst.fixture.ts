@@ -5,6 +5,7 @@ import { createPersistence } from '.'
 
 const encryption = {
   isAvailable: () => false,
+  onAvailable: () => () => {},
   encrypt: (text: string) => Buffer.from(text),
   decrypt: (bytes: Uint8Array) => Buffer.from(bytes).toString(),
 }

@@ -71,9 +71,6 @@ CREATE TABLE IF NOT EXISTS history (
   created_at TEXT NOT NULL,
   synced INTEGER NOT NULL DEFAULT 0
 );
-CREATE INDEX IF NOT EXISTS history_user_created_at_idx ON history (user_id, created_at DESC);
-CREATE INDEX IF NOT EXISTS history_created_at_idx ON history (created_at DESC);
-CREATE INDEX IF NOT EXISTS history_app_name_idx ON history (app_name);
 
 CREATE TABLE IF NOT EXISTS tone_usage (
   key TEXT PRIMARY KEY,
@@ -85,9 +82,6 @@ CREATE TABLE IF NOT EXISTS tone_usage (
   last_synced_at INTEGER,
   app_package_name TEXT NOT NULL DEFAULT ''
 );
-CREATE INDEX IF NOT EXISTS tone_usage_user_uid_idx ON tone_usage (user_uid);
-CREATE INDEX IF NOT EXISTS tone_usage_package_id_idx ON tone_usage (package_id);
-CREATE INDEX IF NOT EXISTS tone_usage_user_package_idx ON tone_usage (user_uid, package_id);
 
 CREATE TABLE IF NOT EXISTS tone_widget_selection (
   key TEXT PRIMARY KEY,
@@ -96,6 +90,15 @@ CREATE TABLE IF NOT EXISTS tone_widget_selection (
   selected_tone_uid TEXT NOT NULL,
   updated_at INTEGER NOT NULL
 );
+`
+
+const INDEXES = `
+CREATE INDEX IF NOT EXISTS history_user_created_at_idx ON history (user_id, created_at DESC);
+CREATE INDEX IF NOT EXISTS history_created_at_idx ON history (created_at DESC);
+CREATE INDEX IF NOT EXISTS history_app_name_idx ON history (app_name);
+CREATE INDEX IF NOT EXISTS tone_usage_user_uid_idx ON tone_usage (user_uid);
+CREATE INDEX IF NOT EXISTS tone_usage_package_id_idx ON tone_usage (package_id);
+CREATE INDEX IF NOT EXISTS tone_usage_user_package_idx ON tone_usage (user_uid, package_id);
 CREATE INDEX IF NOT EXISTS tone_widget_selection_user_uid_idx ON tone_widget_selection (user_uid);
 CREATE INDEX IF NOT EXISTS tone_widget_selection_package_id_idx ON tone_widget_selection (package_id);
 CREATE UNIQUE INDEX IF NOT EXISTS tone_widget_selection_user_package_idx
@@ -131,8 +134,11 @@ CREATE INDEX IF NOT EXISTS history_unsynced_idx ON history (user_id, created_at 
 CREATE INDEX IF NOT EXISTS history_plain_idx ON history (uid) WHERE ${HOLDS_PLAIN_TEXT};
 `
 
+export const createTables = (connection: Database) => void connection.exec(TABLES)
+
 export function createSchema(connection: Database): void {
-  connection.exec(TABLES)
+  createTables(connection)
+  connection.exec(INDEXES)
   migrateHistoryColumns(connection)
   connection.exec(READ_INDEXES)
   createHistoryTotals(connection)

@@ -1,15 +1,22 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
 import type { Encryption } from '../../platform'
+import { createListeners } from '../../platform/listeners'
 
 /** A keychain that can be locked, and whose key can be lost. */
 export function createKeychain() {
   let key = randomBytes(32)
+  const available = createListeners()
   const keychain = {
     locked: false,
+    unlock() {
+      keychain.locked = false
+      available.emit()
+    },
     loseKey: () => {
       key = randomBytes(32)
     },
     isAvailable: () => !keychain.locked,
+    onAvailable: available.add,
     encrypt(text: string) {
       const iv = randomBytes(12)
       const cipher = createCipheriv('aes-256-gcm', key, iv)

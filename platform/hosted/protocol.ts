@@ -86,6 +86,8 @@ export type HostCalls = {
   fileIcon(file: string, size: number): string | null
   cursor(): Point
   workArea(near: Point): Rectangle
+  /** Null while the keychain is locked: this never makes it ask for its password. */
+  encryptionKey(): string | null
 }
 
 /** What the core does for the host. */

@@ -1,4 +1,5 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
+import { createListeners } from '../listeners'
 import type { Encryption } from '../system'
 
 const ALGORITHM = 'aes-256-gcm'
@@ -6,8 +7,36 @@ const VERSION = 1
 const NONCE_BYTES = 12
 const TAG_BYTES = 16
 
+/** A key that stays locked is asked for again at most this often. */
+const ASK_AGAIN_MS = 1000
+
+/** The key that the keychain gives. It is asked for again whenever it is missed. */
+export function createKeychainKey(ask: () => Promise<string | null>) {
+  const available = createListeners()
+  let key: Uint8Array | null = null
+  let lastAsked = Number.NEGATIVE_INFINITY
+
+  function take(encoded: string | null): void {
+    if (!encoded || key) return
+    key = Buffer.from(encoded, 'base64')
+    available.emit()
+  }
+
+  return {
+    take,
+    onAvailable: available.add,
+    get(): Uint8Array | null {
+      if (!key && performance.now() - lastAsked > ASK_AGAIN_MS) {
+        lastAsked = performance.now()
+        ask().then(take, () => {})
+      }
+      return key
+    },
+  }
+}
+
 /** A version byte, the nonce, the tag and the sealed text. The key comes from the keychain, or nothing is encrypted. */
-export function createEncryption(key: () => Uint8Array | null): Encryption {
+export function createEncryption(key: () => Uint8Array | null): Omit<Encryption, 'onAvailable'> {
   function needKey(): Uint8Array {
     const known = key()
     if (!known) throw new Error('Encryption is not available')

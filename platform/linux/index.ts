@@ -15,7 +15,7 @@ import { createListeners } from '../listeners'
 import type { TrayOptions } from '../presence'
 import { createClipboard } from './clipboard'
 import { writeDesktopEntry } from './desktop-entry'
-import { createEncryption } from './encryption'
+import { createEncryption, createKeychainKey } from './encryption'
 import { readFnKey } from './fn-key'
 import { startHelper } from './helper'
 import { type InstanceLock, takeInstanceLock } from './instance-lock'
@@ -48,7 +48,6 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
   let tray: TrayOptions | null = null
   let accessibility = false
   let online = true
-  let encryptionKey: Uint8Array | null = null
   const shortcuts = new Map<string, () => void>()
   const secondLaunch = createListeners<[SecondLaunch]>()
   const resume = createListeners()
@@ -61,7 +60,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
 
   const handlers: Omit<Handlers<CoreCalls>, keyof typeof windows.handlers | keyof typeof session.handlers> = {
     hello(facts) {
-      encryptionKey = facts.encryptionKey ? Buffer.from(facts.encryptionKey, 'base64') : null
+      encryptionKey.take(facts.encryptionKey)
       accessibility = facts.accessibility
       online = facts.online
       if (isReady) return
@@ -98,6 +97,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
       if (isReady) quit.quit()
     },
   })
+  const encryptionKey = createKeychainKey(() => host.ask('encryptionKey'))
   const windows = createWindows(host)
   const session = createSession(host, join(path, 'out/app'))
   const clipboard = createClipboard(join(path, 'out/host/clipboard.js'))
@@ -262,7 +262,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
       fromFile: (file, size) => host.ask('image', file, size),
       ofFile: (file, size) => host.ask('fileIcon', file, size),
     },
-    encryption: createEncryption(() => encryptionKey),
+    encryption: { ...createEncryption(encryptionKey.get), onAvailable: encryptionKey.onAvailable },
     updates,
     power: { onResume: resume.add, onUnlock: unlock.add },
     network: { isOnline: () => online },

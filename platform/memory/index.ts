@@ -47,6 +47,7 @@ export function createMemoryPlatform(options: MemoryOptions = {}) {
   const activate = createListeners()
   const resume = createListeners()
   const unlock = createListeners()
+  const keychainUnlock = createListeners()
   const updateListeners = createUpdateListeners()
 
   const state = {
@@ -209,6 +210,7 @@ export function createMemoryPlatform(options: MemoryOptions = {}) {
     images: { fromFile: async () => null, ofFile: async () => null },
     encryption: {
       isAvailable: () => state.encryption,
+      onAvailable: keychainUnlock.add,
       // Reversible and unlike its input, which is all that a test can see of it.
       encrypt(plain) {
         if (!state.encryption) throw new Error('Encryption is not available')

@@ -6,7 +6,7 @@ import Gtk from 'gi://Gtk?version=3.0'
 import type { CoreCalls, HostCalls } from '../../hosted/protocol'
 import { launchApp, listInstalledApps } from './apps'
 import { fileIcon, imageFile } from './images'
-import { fetchEncryptionKey } from './keychain'
+import { fetchEncryptionKey, fetchUnlockedKey } from './keychain'
 import { connectToCore } from './pipe'
 import { createShortcuts } from './shortcuts'
 import { cursor, notify, openExternal, setDefaultHandler, watchSystem, workArea } from './system'
@@ -38,6 +38,7 @@ const core = connectToCore<HostCalls, CoreCalls>({
     fileIcon,
     cursor,
     workArea,
+    encryptionKey: fetchUnlockedKey,
   }),
   onEnd: () => Gtk.main_quit(),
 })

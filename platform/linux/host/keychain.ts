@@ -7,6 +7,9 @@ const schema = Secret.Schema.new('ai.wembrix.voice', Secret.SchemaFlags.DONT_MAT
   application: Secret.SchemaAttributeType.STRING,
   purpose: Secret.SchemaAttributeType.STRING,
 })
+// biome-ignore lint/suspicious/noExplicitAny: the library is untyped
+type Kept = any
+
 const attributes = { application: 'ai.wembrix.voice', purpose: 'encryption' }
 
 /** The application's key, made on first use (base64 of 32 bytes). Null without a keychain, or when the user keeps it locked. */
@@ -18,6 +21,30 @@ export async function fetchEncryptionKey(): Promise<string | null> {
     )
     // A new key in the place of one that stayed locked would make everything unreadable that was sealed with it.
     return key ?? ((await isKept()) ? null : await makeKey())
+  } catch {
+    return null
+  }
+}
+
+/** For when the keychain may have been unlocked since; whoever kept it locked is not asked again. */
+export async function fetchUnlockedKey(): Promise<string | null> {
+  try {
+    const service = await asked<Kept>(
+      (done) => Secret.Service.get(Secret.ServiceFlags.NONE, null, done),
+      Secret.Service.get_finish,
+    )
+    const collection = await asked<Kept>(
+      (done) =>
+        Secret.Collection.for_alias(
+          service,
+          Secret.COLLECTION_DEFAULT,
+          Secret.CollectionFlags.NONE,
+          null,
+          done,
+        ),
+      Secret.Collection.for_alias_finish,
+    )
+    return collection && !collection.get_locked() ? fetchEncryptionKey() : null
   } catch {
     return null
   }
