@@ -1,4 +1,13 @@
-import { closeSync, existsSync, fsyncSync, openSync, readFileSync, renameSync, rmSync } from 'node:fs'
+import {
+  closeSync,
+  existsSync,
+  fsyncSync,
+  openSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import SqliteDatabase, { type Database, type Statement } from 'better-sqlite3'
 import { isDamage, type Salvaged, salvage } from './salvage'
 import { createSchema } from './schema'
@@ -13,6 +22,9 @@ const PARTS = ['', '-wal', '-shm']
 
 const isRefusedWrite = (error: unknown) =>
   error instanceof SqliteDatabase.SqliteError && error.code.startsWith('SQLITE_READONLY')
+
+/** SQLite gives the files that it lays beside it the same rights. */
+const createPrivateFile = (path: string) => writeFileSync(path, '', { mode: 0o600 })
 
 function flush(path: string): void {
   const file = openSync(path, 'r+')
@@ -54,6 +66,7 @@ export function createAppDatabase({ path, onOpened, onSalvaged }: AppDatabaseDep
 
   function openFile(): Database {
     const isNew = !existsSync(path)
+    if (isNew) createPrivateFile(path)
     const opening = new SqliteDatabase(path, { timeout: 5000 })
     try {
       opening.exec(`
@@ -87,6 +100,7 @@ export function createAppDatabase({ path, onOpened, onSalvaged }: AppDatabaseDep
     close()
     const fresh = `${path}.new`
     for (const part of PARTS) rmSync(fresh + part, { force: true })
+    createPrivateFile(fresh)
     const salvaged = salvage(path, fresh)
     flush(fresh)
     const aside = `${path}.damaged-${Date.now()}`

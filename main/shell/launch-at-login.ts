@@ -43,7 +43,7 @@ export function createLaunchAtLogin(
       if (existsSync(marker)) return
       setLaunchAtLogin(true)
       try {
-        writeFileSync(marker, JSON.stringify({ applied: true }))
+        writeFileSync(marker, JSON.stringify({ applied: true }), { mode: 0o600 })
       } catch {
         // The next start applies it again.
       }

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -30,6 +30,14 @@ test('the user-data folder takes over that of an earlier version, once', () => {
   write(join(home, 'wembrix-ai/left.alone'))
   createUserData(app, {})()
   expect(existsSync(join(home, 'wembrix-ai/left.alone'))).toBe(true)
+})
+
+test('nobody else can look into the folder, or into a file that an earlier version left open to all', () => {
+  const { app } = createMemoryPlatform({ appDataPath: home })
+  write(join(home, 'Wembrix/app.sqlite'))
+  const folder = createUserData(app, {})()
+  const rights = (path: string) => statSync(path).mode & 0o777
+  expect([rights(folder), rights(join(folder, 'app.sqlite'))]).toEqual([0o700, 0o600])
 })
 
 test('a test can have all files in a folder of its own', () => {

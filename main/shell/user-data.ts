@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, renameSync } from 'node:fs'
+import { chmodSync, existsSync, mkdirSync, readdirSync, renameSync } from 'node:fs'
 import { join } from 'node:path'
 import type { App } from '../../platform'
 
@@ -19,6 +19,17 @@ function migrateLegacyUserDataPath(desiredPath: string, appDataPath: string): vo
   }
 }
 
+/** What somebody says is nobody else's business, and earlier versions let every user of the computer read it. */
+function closeToOthers(folder: string): void {
+  try {
+    chmodSync(folder, 0o700)
+    for (const entry of readdirSync(folder, { withFileTypes: true }))
+      if (entry.isFile()) chmodSync(join(folder, entry.name), 0o600)
+  } catch {
+    // Some disks know no rights, and some can't be written to.
+  }
+}
+
 /** The folder that holds every file of the core. It exists when the first call returns. */
 export function createUserData(app: Pick<App, 'appDataPath' | 'setUserDataPath'>, env = process.env) {
   let configuredPath: string | null = null
@@ -29,6 +40,7 @@ export function createUserData(app: Pick<App, 'appDataPath' | 'setUserDataPath'>
     const path = override || join(app.appDataPath, USER_DATA_DIR_NAME)
     if (!override) migrateLegacyUserDataPath(path, app.appDataPath)
     mkdirSync(path, { recursive: true })
+    closeToOthers(path)
     app.setUserDataPath(path)
     configuredPath = path
     return path

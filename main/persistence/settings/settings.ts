@@ -81,7 +81,7 @@ function createMarker(path: string) {
 
 function writeIgnoringErrors(path: string, content: object): void {
   try {
-    writeFileSync(path, JSON.stringify(content))
+    writeFileSync(path, JSON.stringify(content), { mode: 0o600 })
   } catch {
     // The same change is made at the next start.
   }

@@ -22,7 +22,7 @@ export function createLastCheck(file: () => string) {
     stamp(): void {
       known = new Date().toISOString()
       // A time that could not be kept costs one check too many.
-      void writeFile(file(), JSON.stringify({ lastCheckedAt: known })).catch(() => {})
+      void writeFile(file(), JSON.stringify({ lastCheckedAt: known }), { mode: 0o600 }).catch(() => {})
     },
   }
 }
