@@ -28,8 +28,11 @@ const editorText = () => readEditor(application)
 const speechEvents = (name: string) => application.requests.filter(({ speech }) => speech === name)
 const recordings = () =>
   readdirSync(join(application.userData, 'rescue-recordings')).filter((name) => name.endsWith('.rec'))
-const rows = () =>
-  application.inPage<{ processedTexts: { processedText: string }[] }[]>('conveyor.db.listHistory()')
+const newestTexts = async (count: number) => {
+  const list = `conveyor.db.listHistory({ limit: ${count} })`
+  const takes = await application.inPage<{ processedTexts: { processedText: string }[] }[]>(list)
+  return takes.map(({ processedTexts }) => processedTexts[0]?.processedText)
+}
 
 /** Resolves once the speech service hears the microphone. */
 async function beginToTalk(): Promise<void> {
@@ -70,11 +73,8 @@ it('puts what was said into another program as it was styled, and into the histo
   await dictate(LETTER)
   expect(share(LETTER, await styledTextIn(editorText, 2))).toBeGreaterThan(0.6)
 
-  const styled = application.takes.map((take) => take.styled)
-  await until('both takes in the history', async () => (await rows()).length === 2)
-  expect((await rows()).map(({ processedTexts }) => processedTexts[0]?.processedText).sort()).toEqual(
-    styled.sort(),
-  )
+  const styled = application.takes.map((take) => take.styled).reverse()
+  await until('both takes in the history', async () => String(await newestTexts(2)) === String(styled))
   await until('no recording left behind', async () => recordings().length === 0)
   // Nobody needs the window from here on: it is taken down after a while.
   await application.inPage('void conveyor.window.windowClose()')
@@ -187,7 +187,7 @@ const setCredits = (credits: Record<string, number>) =>
 
 it('forgets a take whose user signs out while it is styled', async () => {
   await emptyEditor()
-  const saved = (await rows()).length
+  const saved = (await newestTexts(1000)).length
   application.services.faults.add({ path: '/transcription', delayMs: 2000, times: 1 })
   await press()
   await sleep(500)
@@ -202,6 +202,6 @@ it('forgets a take whose user signs out while it is styled', async () => {
   await until('no recording', async () => recordings().length === 0)
   await sleep(300)
   expect(await editorText()).toBe('')
-  expect((await rows()).length).toBe(saved)
+  expect((await newestTexts(1000)).length).toBe(saved)
   expect(await application.accessible('list', 'WembrixWidget')).toBe('')
 })

@@ -4,6 +4,7 @@ import { useSyncUserAppVersion } from '../api/account/app-version'
 import { useAccountInfo, useUsage } from '../api/account/hooks'
 import { useAuth } from '../api/session/auth'
 import { useUserSwitch } from '../api/session/user-switch'
+import { Background } from '../background/background'
 import { DictationRuntimeBridge } from '../dictation/runtime-bridge'
 import { OnboardingScreen } from '../features/onboarding/onboarding-screen'
 import { useWindowCloseHolds } from './close-holds'
@@ -34,6 +35,21 @@ export function App() {
   useScreenViews(screen)
   const wasLoadedBefore = useInitialLoad(screen)
 
+  return (
+    <>
+      <Background isDeviceReady={isDeviceReady} />
+      <Screen screen={screen} wasLoadedBefore={wasLoadedBefore} onOnboarded={session.markOnboarded} />
+    </>
+  )
+}
+
+interface ScreenProps {
+  screen: RootScreen
+  wasLoadedBefore: boolean
+  onOnboarded(): void
+}
+
+function Screen({ screen, wasLoadedBefore, onOnboarded }: ScreenProps) {
   switch (screen) {
     case 'loading':
       return (
@@ -44,7 +60,7 @@ export function App() {
     case 'auth':
       return <AuthScreen />
     case 'onboarding':
-      return <OnboardingScreen onComplete={session.markOnboarded} />
+      return <OnboardingScreen onComplete={onOnboarded} />
     case 'main':
       return (
         <>

@@ -1,0 +1,23 @@
+import { useSyncUserShortcuts, useSyncUserTimezone } from './account-settings'
+import { useAppPackagesSync } from './app-packages'
+import { useTranscriptionHistoryHydrate } from './history-hydrate'
+import { usePrefetchOnStartup } from './prefetch'
+
+interface BackgroundProps {
+  /** Nothing of the user before is left on this device. */
+  isDeviceReady: boolean
+}
+
+/** What keeps this device in step with the account, whatever the window shows. */
+export function Background({ isDeviceReady }: BackgroundProps) {
+  usePrefetchOnStartup()
+  return isDeviceReady ? <Synchronisation /> : null
+}
+
+function Synchronisation() {
+  useTranscriptionHistoryHydrate()
+  useAppPackagesSync()
+  useSyncUserShortcuts()
+  useSyncUserTimezone()
+  return null
+}

@@ -1,0 +1,48 @@
+import { type QueryKey, useQueryClient } from '@tanstack/react-query'
+import { useEffect } from 'react'
+import { fetchUsage } from '../../shared/account/usage'
+import type { ApiFetch } from '../../shared/backend/request'
+import { getOsForApiFromNavigator } from '../analytics/client'
+import { fetchSubscription, fetchUserStats } from '../api/account/clients'
+import { loadReferralProgramFlag, readCachedReferralProgramFlag } from '../api/account/flags'
+import { userKeys } from '../api/account/hooks'
+import { fetchAccountInfo } from '../api/account/info'
+import { useAuth } from '../api/session/auth'
+import { fetchLibraryTones, fetchToneList, fetchTonesWithApps } from '../api/tones/client'
+import { toneKeys } from '../api/tones/hooks'
+
+type Reader = (apiFetch: ApiFetch) => Promise<unknown>
+
+/** What sidebar, home, styles and dictionary show first. */
+function firstNeeded(): [QueryKey, Reader][] {
+  const os = getOsForApiFromNavigator()
+  return [
+    [userKeys.accountInfo(), fetchAccountInfo],
+    [userKeys.stats(), fetchUserStats],
+    [userKeys.subscription(), fetchSubscription],
+    [userKeys.usage(), fetchUsage],
+    [toneKeys.list, fetchToneList],
+    [toneKeys.withApps(os), (apiFetch) => fetchTonesWithApps(apiFetch, os)],
+    [toneKeys.library('all'), (apiFetch) => fetchLibraryTones(apiFetch, 'all')],
+  ]
+}
+
+/** Warms the cache, so that pages have their data when they are first drawn. A page asks again for what failed. */
+export function usePrefetchOnStartup(): void {
+  const cache = useQueryClient()
+  const { token, apiFetch } = useAuth()
+
+  useEffect(() => {
+    const queryKey = userKeys.referralProgramFlag()
+    const stored = readCachedReferralProgramFlag()
+    if (stored && !cache.getQueryData(queryKey)) cache.setQueryData(queryKey, stored, { updatedAt: 0 })
+    void cache.prefetchQuery({ queryKey, queryFn: loadReferralProgramFlag })
+  }, [cache])
+
+  useEffect(() => {
+    if (!token) return
+    for (const [queryKey, read] of firstNeeded()) {
+      void cache.prefetchQuery({ queryKey, queryFn: () => read(apiFetch) })
+    }
+  }, [cache, token, apiFetch])
+}
