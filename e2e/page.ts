@@ -1,6 +1,6 @@
 import type { ChildProcess } from 'node:child_process'
-import { createInterface } from 'node:readline'
 import type { Duplex } from 'node:stream'
+import { readMessages } from '../shared/lines'
 
 interface Answer {
   id: number
@@ -22,13 +22,10 @@ export function createPageAccess(core: ChildProcess) {
   let lastId = 0
   // A core that is killed breaks off; who waits for it hears of its end.
   door.on('error', () => {})
-  createInterface({ input: door })
-    .on('error', () => {})
-    .on('line', (line) => {
-      const answer: Answer = JSON.parse(line)
-      waiting.get(answer.id)?.(answer)
-      waiting.delete(answer.id)
-    })
+  readMessages<Answer>(door, (answer) => {
+    waiting.get(answer.id)?.(answer)
+    waiting.delete(answer.id)
+  })
   core.once('exit', () => {
     for (const [id, resolve] of waiting) resolve({ id, error: 'The application has ended' })
   })

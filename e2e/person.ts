@@ -1,8 +1,8 @@
 // What the person in front of the desktop does.
 
 import { join } from 'node:path'
-import { createInterface } from 'node:readline'
 import type { Readable } from 'node:stream'
+import { readMessages } from '../shared/lines'
 import type { Application } from './application'
 import { until, type VirtualDesktop } from './desktop'
 
@@ -43,8 +43,7 @@ export interface HandEvent {
 export async function lendHand(desktop: VirtualDesktop, see: (event: HandEvent) => void) {
   let isReady = false
   const hand = desktop.start('gjs', ['-m', join(import.meta.dirname, 'programs/hand.js')])
-  createInterface({ input: hand.stdout as Readable }).on('line', (line) => {
-    const event: HandEvent = JSON.parse(line)
+  readMessages<HandEvent>(hand.stdout as Readable, (event) => {
     isReady ||= event.event === 'ready'
     see(event)
   })

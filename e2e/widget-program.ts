@@ -1,11 +1,11 @@
 // The floating widget alone on a desktop, with the test in the place of the core.
 
 import { join } from 'node:path'
-import { createInterface } from 'node:readline'
 import type { Readable } from 'node:stream'
 import type { WidgetBridgeMessage } from '../main/desktop/widget/channels'
 import { resolveSnapshot, type WidgetSnapshot } from '../main/desktop/widget/snapshot'
 import { DEFAULT_HOTKEYS } from '../shared/hotkeys/vocabulary'
+import { readMessages } from '../shared/lines'
 import { until, type VirtualDesktop } from './desktop'
 
 const arch = process.arch === 'arm64' ? 'arm64' : 'x86_64'
@@ -24,7 +24,7 @@ export async function startWidget(desktop: VirtualDesktop, state: Partial<Widget
   sound.on('data', (chunk: Buffer) => {
     soundBytes += chunk.length
   })
-  createInterface({ input: child.stdout! }).on('line', (line) => told.push(JSON.parse(line)))
+  readMessages<WidgetBridgeMessage>(child.stdout!, (message) => told.push(message))
 
   /** Channels are named without the prefix that they all have. */
   function send(channel: string, payload: object = {}): void {

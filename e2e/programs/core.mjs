@@ -3,7 +3,6 @@
 
 import { fstatSync } from 'node:fs'
 import { Socket } from 'node:net'
-import { createInterface } from 'node:readline'
 
 const { platform } = await import('../../out/main/index.js')
 // An application that started itself again has no test at the other end.
@@ -13,14 +12,20 @@ function serve() {
   const door = new Socket({ fd: 3, readable: true, writable: true })
   door.on('error', () => {})
 
-  createInterface({ input: door }).on('line', async (line) => {
-    const { id, script } = JSON.parse(line)
-    const answer = await evaluate(script).then(
+  let begun = ''
+  door.setEncoding('utf8').on('data', (text) => {
+    const lines = (begun + text).split('\n')
+    begun = lines.pop()
+    for (const line of lines) answer(JSON.parse(line))
+  })
+
+  async function answer({ id, script }) {
+    const outcome = await evaluate(script).then(
       (value) => ({ value }),
       (error) => ({ error: error.message }),
     )
-    door.write(`${JSON.stringify({ id, ...answer })}\n`)
-  })
+    door.write(`${JSON.stringify({ id, ...outcome })}\n`)
+  }
 }
 
 async function evaluate(script) {

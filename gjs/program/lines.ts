@@ -19,15 +19,16 @@ export function readLines(onLine: (line: string) => void, onEnd: () => void): vo
       // Reads on first: a line that can't be handled must not be the last one.
       next()
       clearUpAfter(line.length + WASTE_OF_A_LINE)
-      onLine(line)
+      if (line) onLine(line)
     })
   }
 
+  /** Null at the end, and nothing in the place of a line that is no text. */
   function finish(result: unknown): string | null {
     try {
       return input.read_line_finish_utf8(result)[0]
-    } catch {
-      return null
+    } catch (error) {
+      return error instanceof GLib.ConvertError ? '' : null
     }
   }
   next()

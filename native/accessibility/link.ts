@@ -2,8 +2,8 @@
 // time is replaced.
 
 import { type ChildProcess, spawn } from 'node:child_process'
-import { createInterface } from 'node:readline'
 import type { MessagePort } from 'node:worker_threads'
+import { readMessages } from '../../shared/lines'
 import type { Answer, Request } from './protocol'
 
 export interface LinkData {
@@ -37,7 +37,7 @@ export function runLink({ host, port, answers }: LinkData): void {
     started.on('error', () => ended(started))
     started.on('exit', () => ended(started))
     started.stdin.on('error', () => {})
-    createInterface({ input: started.stdout }).on('line', (line) => answer(JSON.parse(line)))
+    readMessages(started.stdout, answer)
     return started
   }
 

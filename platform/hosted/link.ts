@@ -62,9 +62,14 @@ export function createLink<Ours extends Calls, Theirs extends Calls>(options: {
 
   return {
     ...link,
-    /** Takes one line from the other end. */
+    /** Takes one line from the other end. One that can't be read costs nothing but itself. */
     receive(line: string): void {
-      const message = JSON.parse(line) as Message
+      let message: Message
+      try {
+        message = JSON.parse(line)
+      } catch {
+        return onError(new Error('A line that is no message came in'))
+      }
       if ('ask' in message) return void answer(message.ask, message.about, message.args)
       if ('answer' in message) {
         const asker = waiting.get(message.answer)

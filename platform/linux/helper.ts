@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn as spawnChild } from 'node:child_process'
-import { createInterface } from 'node:readline'
+import { readLines } from '../../shared/lines'
 import { type Calls, createLink, type Handlers, type Link } from '../hosted/link'
 
 /** A program that lived this long has not failed to start. */
@@ -49,7 +49,7 @@ export function startHelper<Ours extends Calls, Theirs extends Calls>(
     const { receive, breakOff } = link
     program.stdin?.on('error', () => {})
     // Libraries may print a line of their own.
-    createInterface({ input: program.stdout! }).on('line', (line) => line.startsWith('{') && receive(line))
+    readLines(program.stdout!, (line) => line.startsWith('{') && receive(line))
 
     let gone = false
     const ended = () => {

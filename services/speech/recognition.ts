@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
-import { createInterface } from 'node:readline'
 import { fileURLToPath } from 'node:url'
+import { readMessages } from '../../shared/lines'
 import { int16ToFloat32, pcmBufferToInt16 } from '../../shared/speech/samples'
 
 /** Found from the sources and from the built services alike. */
@@ -33,12 +33,11 @@ export function startRecognition({ onText, onEnd, onError }: RecognitionEvents) 
   program.stdin.on('error', () => {})
   program.on('error', (error) => settle(() => onError(error.message)))
   program.on('exit', () => settle(() => onError('The recogniser stopped. Has it been built?')))
-  createInterface({ input: program.stdout }).on('line', (line) => {
-    const event = JSON.parse(line)
-    if (event.type === 'update' && !settled) onText(event.final, event.interim)
-    if (event.type === 'stopped') settle(() => onEnd(event.text))
-    if (event.type !== 'error') return
-    settle(() => (event.message === 'No speech detected' ? onEnd('') : onError(event.message)))
+  readMessages<Record<string, string>>(program.stdout, ({ type, ...event }) => {
+    const { final = '', interim = '', text = '', message = '' } = event
+    if (type === 'update' && !settled) onText(final, interim)
+    if (type === 'stopped') settle(() => onEnd(text))
+    if (type === 'error') settle(() => (message === 'No speech detected' ? onEnd('') : onError(message)))
   })
   send({ type: 'start-stream' })
 

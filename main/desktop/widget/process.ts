@@ -3,8 +3,8 @@
 
 import { type ChildProcess, spawn as spawnChild } from 'node:child_process'
 import { basename } from 'node:path'
-import { createInterface } from 'node:readline'
 import type { Readable } from 'node:stream'
+import { readMessages } from '../../../shared/lines'
 import type { WidgetBridgeMessage } from './channels'
 
 export const WIDGET_AUDIO_PIPE_FD = 3
@@ -77,7 +77,7 @@ export function createWidgetProcess(deps: WidgetProcessDeps) {
 
     program.stdin.on('error', () => {})
     program.stderr.resume()
-    createInterface({ input: program.stdout, crlfDelay: Number.POSITIVE_INFINITY }).on('line', receive)
+    readMessages(program.stdout, receive)
     const audio = program.stdio[WIDGET_AUDIO_PIPE_FD] as Readable | null
     audio?.on('data', deps.onPcm).on('error', () => {})
     program.on('exit', (_code, signal) => exited(program, signal))
@@ -88,14 +88,8 @@ export function createWidgetProcess(deps: WidgetProcessDeps) {
     deps.onSpawned()
   }
 
-  function receive(line: string): void {
-    let message: WidgetBridgeMessage | null
-    try {
-      message = JSON.parse(line)
-    } catch {
-      return
-    }
-    if (message && typeof message.channel === 'string' && message.channel) deps.onMessage(message)
+  function receive(message: WidgetBridgeMessage): void {
+    if (typeof message.channel === 'string' && message.channel) deps.onMessage(message)
   }
 
   function exited(program: ChildProcess, signal: NodeJS.Signals | null): void {

@@ -1,5 +1,5 @@
 import type { ChildProcess } from 'node:child_process'
-import { createInterface } from 'node:readline'
+import { readMessages } from '../../../shared/lines'
 
 /** Starts the speech program with pipes for its input, output and errors. */
 export type SpawnSpeechProgram = () => ChildProcess
@@ -49,9 +49,8 @@ export function startSpeechProgram(spawn: SpawnSpeechProgram, { onEvent, onGone 
   child.stdin?.on('error', () => {})
   child.stderr?.resume()
   if (child.stdout) {
-    createInterface({ input: child.stdout }).on('line', (line) => {
-      const event = parseEvent(line)
-      if (event && isOurs) onEvent(event)
+    readMessages<SpeechEvent>(child.stdout, (event) => {
+      if (isOurs && typeof event.type === 'string') onEvent(event)
     })
   }
 
@@ -72,12 +71,3 @@ export function appendAudio(samples: Float32Array): SpeechCommand {
 }
 
 export const speechErrorMessage = ({ message }: SpeechEvent): string => message || 'Apple Speech failed.'
-
-function parseEvent(line: string): SpeechEvent | null {
-  try {
-    const event = JSON.parse(line)
-    return typeof event?.type === 'string' ? event : null
-  } catch {
-    return null
-  }
-}
