@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Conveyor } from '../../bridge'
 import type { HistoryRecord, ToneUsageRecord } from '../../main/ipc/schemas'
 import { createStandAloneConveyor } from '../api/stand-alone'
-import { markOnboardingTranscriptionUid, readStoredUids } from '../history/demo-takes'
+import { markOnboardingTranscriptionUid, readStoredUids } from '../api/takes/demo-takes'
 import { hydrateUserAppPackagesFromBackend, syncAppPackagesToBackend } from './app-packages'
 import {
   hydrateTranscriptionHistoryFromBackend,

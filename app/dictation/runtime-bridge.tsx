@@ -4,8 +4,11 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import type { DictationRuntimeEvent, DictationRuntimeStatusPatch } from '../../main/ipc/schemas'
+import { settings } from '../../shared/build-settings'
 import { useAnalytics } from '../analytics/use-analytics'
 import { useAccountInfo } from '../api/account/hooks'
+import { migrateSonioxRescueRecordingsToMainStore } from '../api/rescue/migration'
+import { apiFetch } from '../api/transport'
 import { showErrorToast } from '../components/ui/toasts'
 import {
   navigationEventFor,
@@ -14,9 +17,11 @@ import {
   SETTINGS_OPEN_SECTION_KEY,
   SETTINGS_WIDGET_HIGHLIGHT_KEY,
 } from '../navigation/navigation'
+import { audioAnalyticsBuffer } from './audio-analytics-buffer'
 import { applyMirroredSidebarUsage } from './credit-balance'
 import { migrateCreditsNudgeLatches } from './credits-nudge-latches'
 import { reportDataChanges } from './data-changes'
+import { syncPreferredAudioInputToMain } from './microphone/preferred'
 import { replaceRescueInFlightUids } from './rescue-in-flight'
 import { setDictationSessionActive } from './session-lock'
 import { publishTourRecordingOutput, setWidgetTakeProcessing } from './tour-recording'
@@ -94,6 +99,20 @@ export function DictationRuntimeBridge() {
       }),
     [cache],
   )
+
+  useEffect(() => {
+    void syncPreferredAudioInputToMain()
+    void migrateSonioxRescueRecordingsToMainStore()
+    const { backendUrl: backendBaseUrl } = settings
+    if (!backendBaseUrl.trim()) return
+    audioAnalyticsBuffer.configureAudioAnalyticsTransport({ apiFetch, backendBaseUrl })
+    return () => audioAnalyticsBuffer.configureAudioAnalyticsTransport(null)
+  }, [])
+
+  useEffect(() => {
+    if (!userId) return
+    return audioAnalyticsBuffer.forget
+  }, [userId])
 
   useEffect(() => {
     if (!userId) return

@@ -1,0 +1,42 @@
+// The microphone that the user chose. The web view knows it by an id, the core by its name.
+
+export const PREFERRED_AUDIO_INPUT_KEY = 'wembrix:preferred-audio-input-id'
+
+export function getPreferredAudioInputDeviceId(): string | null {
+  try {
+    return localStorage.getItem(PREFERRED_AUDIO_INPUT_KEY)?.trim() || null
+  } catch {
+    return null
+  }
+}
+
+/** Null for the system's own choice. */
+export function setPreferredAudioInputDeviceId(id: string | null): void {
+  try {
+    if (id?.trim()) localStorage.setItem(PREFERRED_AUDIO_INPUT_KEY, id.trim())
+    else localStorage.removeItem(PREFERRED_AUDIO_INPUT_KEY)
+  } catch {
+    return
+  }
+  void syncPreferredAudioInputToMain()
+}
+
+/** Null when nothing was chosen, or when that microphone is not there. */
+export async function getPreferredAudioInputLabel(): Promise<string | null> {
+  const id = getPreferredAudioInputDeviceId()
+  if (!id) return null
+  try {
+    const devices = await navigator.mediaDevices.enumerateDevices()
+    const device = devices.find(({ kind, deviceId }) => kind === 'audioinput' && deviceId === id)
+    return device?.label.trim() || null
+  } catch {
+    return null
+  }
+}
+
+/** A microphone that is not plugged in stays the core's choice: it may come back. */
+export async function syncPreferredAudioInputToMain(): Promise<void> {
+  const label = await getPreferredAudioInputLabel()
+  if (!label && getPreferredAudioInputDeviceId()) return
+  await window.conveyor.dictationRuntime.setPreferredAudioInput({ label }).catch(() => {})
+}
