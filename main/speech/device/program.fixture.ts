@@ -9,7 +9,7 @@ export class PlayedProgram extends EventEmitter {
   readonly stdout = new PassThrough()
   readonly stderr = new PassThrough()
   readonly commands: SpeechCommand[] = []
-  killed = false
+  readonly signals: unknown[] = []
 
   constructor() {
     super()
@@ -17,8 +17,11 @@ export class PlayedProgram extends EventEmitter {
       for (const line of String(lines).trim().split('\n')) this.commands.push(JSON.parse(line))
     })
   }
-  kill(): void {
-    this.killed = true
+  get killed(): boolean {
+    return this.signals.length > 0
+  }
+  kill(signal: NodeJS.Signals): void {
+    this.signals.push(signal)
   }
   /** Resolves once the core has read it. */
   async say(...events: object[]): Promise<void> {

@@ -24,6 +24,9 @@ export interface SpeechProgramEvents {
   onGone(error: Error, exit?: string): void
 }
 
+/** One that hangs doesn't hear that it should end. */
+const FORCE_KILL_MS = 1000
+
 export const NO_SPEECH_DETECTED = 'No speech detected'
 
 /** One run of the speech program. After `end` it says nothing more. */
@@ -38,7 +41,11 @@ export function startSpeechProgram(spawn: SpawnSpeechProgram, { onEvent, onGone 
   }
   function end(): void {
     isOurs = false
-    if (!child.killed) child.kill('SIGTERM')
+    if (child.killed) return
+    child.kill('SIGTERM')
+    const force = setTimeout(() => child.kill('SIGKILL'), FORCE_KILL_MS)
+    force.unref()
+    child.once('exit', () => clearTimeout(force))
   }
 
   child.on('error', (error) => gone(error))

@@ -33,7 +33,8 @@ async function record(): Promise<void> {
   await started
   expect(session.getState().status).toBe('recording')
   session.pushAudio(new Int16Array(160).fill(16_384))
-  await program().say({ type: 'update', final: 'confirmed words', interim: 'and a' })
+  const words = { final: 'confirmed words', interim: 'and a', combined: 'confirmed words and a' }
+  await program().say({ type: 'update', ...words })
 }
 
 /** The program has been asked for its last words, and has not answered yet. */
@@ -77,7 +78,7 @@ describe('a stop that goes wrong still gives the words and the sound', () => {
     await record()
     const { text } = await stop()
     await act()
-    expect(await text).toBe('confirmed words')
+    expect(await text).toBe('confirmed words and a')
     expect(session.lastStopIncomplete()).toBe(true)
     expect(session.getState()).toMatchObject({ status: 'idle', error: expect.stringContaining(error) })
     expect(session.getCapturedAudio()).toHaveLength(176)

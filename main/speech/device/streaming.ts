@@ -24,6 +24,8 @@ export interface SpeechStreamResult {
 interface Stream {
   program: SpeechProgram
   finalText: string
+  /** With the words that are not confirmed yet: better than none where nothing more will come. */
+  heardText: string
   onUpdate(update: StreamUpdate): void
   onError?(message: string): void
   start: { resolve(): void; reject(error: Error): void } | null
@@ -42,7 +44,8 @@ export class MacosSpeechService {
    */
   async startStream(onUpdate: Stream['onUpdate'], onError?: Stream['onError']): Promise<void> {
     if (!this.deps.available) throw new Error('Apple Speech is available on macOS only.')
-    await this.cancelStream()
+    // Not waited for: a second call at the same time must find the stream of this one.
+    void this.cancelStream()
     let timer: NodeJS.Timeout | undefined
     try {
       await new Promise<void>((resolve, reject) => {
@@ -56,6 +59,7 @@ export class MacosSpeechService {
         const stream: Stream = {
           program,
           finalText: '',
+          heardText: '',
           onUpdate,
           onError,
           start: { resolve, reject },
@@ -74,7 +78,7 @@ export class MacosSpeechService {
     this.stream?.program.send(appendAudio(samples))
   }
 
-  /** The whole text, or what was confirmed of it and why the rest is missing. */
+  /** The whole text, or what was heard of it and why the rest is missing. */
   stopStream(): Promise<SpeechStreamResult> {
     const { stream } = this
     if (!stream) return Promise.resolve({ text: '', error: null })
@@ -108,6 +112,7 @@ export class MacosSpeechService {
         return
       case 'update':
         stream.finalText = final
+        stream.heardText = combined || final
         stream.onUpdate({ final, interim, combined })
         return
       case 'stopped':
@@ -129,7 +134,7 @@ export class MacosSpeechService {
   private fail(stream: Stream, message: string): void {
     this.forget(stream)
     if (stream.start) stream.start.reject(new Error(message))
-    else if (stream.stop) stream.stop({ text: stream.finalText.trim(), error: message })
+    else if (stream.stop) stream.stop({ text: stream.heardText.trim(), error: message })
     else stream.onError?.(message)
   }
 
