@@ -1,0 +1,54 @@
+import { useMutation } from '@tanstack/react-query'
+import { type ApiFetch, buildHeaders } from '../../shared/backend/request'
+import { backendUrl, settings } from '../../shared/build-settings'
+import { deleteSonioxRescueRecordingByTranscriptionUid } from '../api/rescue/client'
+import { useAuth } from '../api/session/auth'
+import { deleteHistory } from '../api/takes/client'
+
+export interface BackendDeleteResult {
+  ok: boolean
+  /** 0 when no answer came. */
+  status: number
+  error?: string
+}
+
+/** A take that the backend never had counts as deleted. */
+export async function deleteTranscriptionHistoryOnBackend({
+  apiFetch,
+  uid,
+}: {
+  apiFetch: ApiFetch
+  uid: string
+}): Promise<BackendDeleteResult> {
+  if (!settings.backendUrl.trim()) return { ok: true, status: 0 }
+  const id = uid.trim()
+  if (!id) return { ok: false, status: 0, error: 'no_uid' }
+  try {
+    const response = await apiFetch(backendUrl(`/transcription/history/${encodeURIComponent(id)}`), {
+      method: 'DELETE',
+      headers: buildHeaders(),
+    })
+    const { ok, status } = response
+    if (ok || status === 404) return { ok: true, status }
+    return { ok: false, status, error: (await response.text().catch(() => '')).slice(0, 200) }
+  } catch (error) {
+    return { ok: false, status: 0, error: error instanceof Error ? error.message : String(error) }
+  }
+}
+
+/** Each take goes everywhere before the next: first its recording, then the backend's copy, then this device's. */
+export function useDeleteLocalSpeechHistory() {
+  const { apiFetch } = useAuth()
+  return useMutation({
+    mutationFn: async (uids: string[]): Promise<true> => {
+      for (const uid of uids) {
+        await deleteSonioxRescueRecordingByTranscriptionUid(uid)
+        if (!(await deleteTranscriptionHistoryOnBackend({ apiFetch, uid })).ok) {
+          throw new Error('Failed to delete transcription history on the server.')
+        }
+        await deleteHistory(uid)
+      }
+      return true
+    },
+  })
+}

@@ -1,0 +1,113 @@
+// A take as every list shows it: made of its stored record, or of a recording that never became one.
+
+import type { HistoryRecord, RescueReason, RescueRecordSummary } from '../../main/ipc/schemas'
+import { countWords } from '../../shared/credits/balance'
+
+export interface SpeechHistoryItem
+  extends Pick<
+    HistoryRecord,
+    | 'uid'
+    | 'sourceType'
+    | 'type'
+    | 'rawTranscript'
+    | 'rawWordCount'
+    | 'processedWordCount'
+    | 'processedTexts'
+    | 'durationSeconds'
+    | 'rawWPM'
+    | 'processedWPM'
+    | 'appName'
+    | 'packageId'
+    | 'platform'
+    | 'voiceCommandRaw'
+    | 'voiceCommandName'
+    | 'createdAt'
+    | 'synced'
+  > {
+  sessionId: string | null
+  /** Its text can still be recovered from a recording. */
+  rescuePending: boolean
+  rescueReason: RescueReason | null
+  rescueDurationSeconds: number | null
+  created: string
+  updatedAt: string
+  /** The take's own result, and the style that it was written in. */
+  processedText: string | null
+  tone: string | null
+  toneLabel: string | null
+}
+
+export function toneNameToLabel(name: string | null | undefined): string | null {
+  const label = name?.trim()
+  if (!label) return null
+  return ['auto', 'local', '__auto__'].includes(label.toLowerCase()) ? 'Auto' : label
+}
+
+const notPending = { rescuePending: false, rescueReason: null, rescueDurationSeconds: null }
+
+export function toSpeechHistoryItem({ userId: _, ...record }: HistoryRecord): SpeechHistoryItem {
+  const [own] = record.processedTexts
+  const tone = own?.toneName ?? null
+  return {
+    ...record,
+    ...notPending,
+    sessionId: null,
+    created: record.createdAt,
+    updatedAt: record.createdAt,
+    processedText: own?.processedText ?? null,
+    tone,
+    toneLabel: toneNameToLabel(tone) ?? tone,
+  }
+}
+
+export function rescueRecordToItem(recording: RescueRecordSummary, linkedUid: string): SpeechHistoryItem {
+  return {
+    uid: linkedUid,
+    sessionId: null,
+    rescuePending: true,
+    rescueReason: recording.reason,
+    rescueDurationSeconds: recording.durationSeconds,
+    created: recording.createdAt,
+    createdAt: recording.createdAt,
+    updatedAt: recording.updatedAt,
+    sourceType: 'transcript',
+    rawTranscript: '',
+    rawWordCount: countWords(recording.transcriptSnapshot),
+    processedText: null,
+    processedWordCount: 0,
+    processedTexts: [],
+    durationSeconds: 0,
+    rawWPM: 0,
+    processedWPM: 0,
+    appName: 'Transcription recovery',
+    packageId: '',
+    platform: '',
+    tone: null,
+    toneLabel: null,
+    synced: false,
+  }
+}
+
+/** Some style has made something of the words. What only repeats them does not count. */
+export function hasMeaningfulProcessedVariant({
+  rawTranscript,
+  processedTexts,
+}: Pick<SpeechHistoryItem, 'rawTranscript' | 'processedTexts'>): boolean {
+  const said = rawTranscript.trim()
+  return processedTexts.some(({ toneName, processedText }) => {
+    const text = processedText.trim()
+    const label = (toneNameToLabel(toneName) ?? toneName).trim().toLowerCase()
+    return text !== '' && label !== 'original' && text !== said
+  })
+}
+
+export const linkedUidOf = ({ transcriptionUid, id }: RescueRecordSummary): string =>
+  transcriptionUid?.trim() || id
+
+export const sortByCreatedDesc = (items: SpeechHistoryItem[]): SpeechHistoryItem[] =>
+  [...items].sort((a, b) => Date.parse(b.createdAt) - Date.parse(a.createdAt))
+
+export function dedupeByUid(items: SpeechHistoryItem[]): SpeechHistoryItem[] {
+  const seen = new Set<string>()
+  return items.filter(({ uid }) => !seen.has(uid) && seen.add(uid))
+}

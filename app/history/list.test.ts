@@ -1,0 +1,147 @@
+// @vitest-environment happy-dom
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import type { Conveyor } from '../../bridge'
+import type { HistoryRecord, RescueRecordSummary } from '../../main/ipc/schemas'
+import { createStandAloneConveyor } from '../api/stand-alone'
+import { toneNameToLabel } from './item'
+import { createHistoryList } from './list'
+
+/** Newest first; null stands for a row that can't be read. */
+let rows: (HistoryRecord | null)[] = []
+let recordings: RescueRecordSummary[] = []
+const forgotten: string[] = []
+const listHistory = vi.fn(async ({ limit = 0, skip = 0 }: { limit?: number; skip?: number }) =>
+  rows.slice(skip, skip + limit).filter((row) => row !== null),
+)
+
+beforeEach(() => {
+  recordings = []
+  forgotten.length = 0
+  const base = createStandAloneConveyor()
+  window.conveyor = {
+    ...base,
+    db: {
+      ...base.db,
+      listHistory,
+      getHistory: async (uid: string) => rows.find((row) => row?.uid === uid) ?? null,
+    } as unknown as Conveyor['db'],
+    rescueStore: {
+      list: async () => recordings,
+      remove: async ({ key }: { key: string }) => void forgotten.push(key),
+    } as unknown as Conveyor['rescueStore'],
+  }
+})
+
+const minute = (number: number) => new Date(Date.UTC(2026, 0, 1, 12, -number)).toISOString()
+const take = (number: number, styled = 'Hello there.'): HistoryRecord => ({
+  uid: `t${number}`,
+  userId: 'local',
+  sourceType: 'transcript',
+  rawTranscript: 'hello there',
+  rawWordCount: 2,
+  rawWPM: 0,
+  processedWordCount: 2,
+  processedWPM: 0,
+  appName: 'Notes',
+  packageId: 'notes',
+  platform: 'linux',
+  durationSeconds: 1,
+  processedTexts: [
+    { toneName: 'Email', processedText: styled, appLabel: 'Notes', createdAt: minute(number) },
+  ],
+  createdAt: minute(number),
+  synced: false,
+})
+const takes = (count: number) => Array.from({ length: count }, (_, index) => take(index))
+const recording = (transcriptionUid: string | null): RescueRecordSummary => ({
+  id: 'r1',
+  transcriptionUid,
+  createdAt: minute(0),
+  updatedAt: minute(0),
+  reason: 'frontend_error',
+  sttSource: 'soniox',
+  mimeType: 'audio/wav',
+  sampleRate: 16_000,
+  transcriptSnapshot: 'half a sentence',
+  audioSizeBytes: 44,
+  durationSeconds: 3,
+})
+const uids = (list: ReturnType<typeof createHistoryList>) => list.getState().items.map(({ uid }) => uid)
+
+describe('the list of takes', () => {
+  it('reaches the oldest take past rows that can not be read, and keeps its length when it is read again', async () => {
+    rows = takes(50)
+    rows[3] = null
+    for (let lost = 20; lost < 39; lost++) rows[lost] = null
+    const list = createHistoryList(20)
+    await list.refresh()
+    expect(list.getState()).toMatchObject({ hasMore: true, isLoading: false })
+    while (list.getState().hasMore) await list.loadMore()
+    expect(uids(list)).toHaveLength(30)
+    expect(uids(list).at(-1)).toBe('t49')
+    rows.unshift({ ...take(-1), uid: 'new' })
+    await list.refresh()
+    expect(uids(list)).toHaveLength(31)
+    expect(uids(list)[0]).toBe('new')
+  })
+
+  it('is read once more when the history changed meanwhile', async () => {
+    rows = takes(1)
+    const list = createHistoryList(20)
+    const reading = list.refresh()
+    rows = takes(2)
+    listHistory.mockImplementationOnce(async () => [take(0)])
+    void list.refresh()
+    void list.refresh()
+    await reading
+    expect(uids(list)).toEqual(['t0', 't1'])
+  })
+
+  it('still shows what it had when it can not be read', async () => {
+    rows = takes(2)
+    const list = createHistoryList(20)
+    await list.refresh()
+    listHistory.mockRejectedValueOnce(new Error('locked'))
+    await list.refresh()
+    expect(list.getState()).toMatchObject({ hasFailed: true, isLoading: false })
+    expect(uids(list)).toHaveLength(2)
+  })
+})
+
+describe('a recording', () => {
+  it('without a take is an entry of its own', async () => {
+    rows = takes(1)
+    recordings = [recording(null)]
+    const list = createHistoryList(20)
+    await list.refresh()
+    expect(list.getState().items.find(({ uid }) => uid === 'r1')).toMatchObject({
+      rescuePending: true,
+      appName: 'Transcription recovery',
+      rawWordCount: 3,
+    })
+  })
+
+  it.each([
+    ['t0', 'Hello there.', false],
+    ['t0', 'hello there', true],
+    ['t30', 'Hello there.', false],
+    ['t30', 'hello there', true],
+  ])('of %s, whose text is "%s", makes it pending: %s', async (uid, styled, pending) => {
+    rows = takes(40).map((row) => (row.uid === uid ? { ...take(Number(uid.slice(1)), styled) } : row))
+    recordings = [recording(` ${uid} `)]
+    const list = createHistoryList(20)
+    await list.refresh()
+    const item = list.getState().items.find((each) => each.uid === uid)
+    expect(item?.rescuePending ?? false).toBe(pending)
+    if (pending) expect(item).toMatchObject({ rawTranscript: 'hello there', rescueDurationSeconds: 3 })
+    expect(forgotten).toEqual(pending ? [] : [uid])
+  })
+})
+
+it.each([
+  [' __AUTO__ ', 'Auto'],
+  ['  ', null],
+  [' Email ', 'Email'],
+])('calls the style "%s" %s', (name, label) => {
+  expect(toneNameToLabel(name)).toBe(label)
+})

@@ -1,0 +1,154 @@
+// The takes of this device page by page, newest first, with the recordings that wait to become text among them.
+// A list never edits what it shows: whatever changes the history says so, and the list reads it again.
+
+import { useEffect, useState, useSyncExternalStore } from 'react'
+import type { RescueRecordSummary } from '../../main/ipc/schemas'
+import {
+  deleteSonioxRescueRecordingByTranscriptionUid,
+  listSonioxRescueRecordingSummaries,
+  purgeSilentSonioxRescueRecordings,
+} from '../api/rescue/client'
+import { subscribeHistoryChanged } from '../api/takes/changes'
+import { getHistory } from '../api/takes/client'
+import {
+  dedupeByUid,
+  hasMeaningfulProcessedVariant,
+  linkedUidOf,
+  rescueRecordToItem,
+  type SpeechHistoryItem,
+  sortByCreatedDesc,
+  toSpeechHistoryItem,
+} from './item'
+
+export const DEFAULT_PAGE_SIZE = 20
+
+const forgetRecording = (uid: string): void =>
+  void deleteSonioxRescueRecordingByTranscriptionUid(uid).catch(() => {})
+
+const asPending = (item: SpeechHistoryItem, recording: RescueRecordSummary): SpeechHistoryItem => ({
+  ...item,
+  rescuePending: true,
+  rescueReason: recording.reason,
+  rescueDurationSeconds: recording.durationSeconds,
+  updatedAt: recording.updatedAt,
+})
+
+/** Marks what can still be recovered, and forgets the recordings of takes that have their text. */
+export async function mergeRescueIntoBatch(
+  items: SpeechHistoryItem[],
+  recordings: RescueRecordSummary[],
+  includeStandalone: boolean,
+): Promise<SpeechHistoryItem[]> {
+  const merged = new Map(items.map((item) => [item.uid, item]))
+  for (const recording of recordings) {
+    const uid = linkedUidOf(recording)
+    const isListed = merged.has(uid)
+    if (!isListed && !includeStandalone) continue
+    // Its take may stand on a page that is not loaded yet.
+    const record = isListed ? null : await getHistory(uid)
+    const item = merged.get(uid) ?? (record && toSpeechHistoryItem(record))
+    if (!item) merged.set(uid, rescueRecordToItem(recording, uid))
+    else if (hasMeaningfulProcessedVariant(item)) forgetRecording(uid)
+    else merged.set(uid, asPending(item, recording))
+  }
+  return [...merged.values()]
+}
+
+interface Batch {
+  items: SpeechHistoryItem[]
+  hasMore: boolean
+}
+
+export async function loadHistoryBatch(
+  skip: number,
+  limit: number,
+  recordings: RescueRecordSummary[],
+): Promise<Batch> {
+  const { listHistory } = window.conveyor.db
+  const records = await listHistory({ limit, skip })
+  // Rows that can't be read are left out of their page, which then says nothing about those behind it.
+  const isFull = records.length >= limit
+  const hasMore = isFull || (await listHistory({ limit, skip: skip + limit })).length > 0
+  const items = await mergeRescueIntoBatch(records.map(toSpeechHistoryItem), recordings, skip === 0)
+  return { items, hasMore }
+}
+
+export interface HistoryListState {
+  items: SpeechHistoryItem[]
+  isLoading: boolean
+  isLoadingMore: boolean
+  hasMore: boolean
+  /** The last reading of the list went wrong; what was there before is still shown. */
+  hasFailed: boolean
+}
+
+export function createHistoryList(pageSize: number) {
+  let state: HistoryListState = {
+    items: [],
+    isLoading: true,
+    isLoadingMore: false,
+    hasMore: true,
+    hasFailed: false,
+  }
+  const listeners = new Set<() => void>()
+  /** How far the list reaches into the history, unreadable rows included. */
+  let reach = 0
+  let isBusy = false
+  /** The history changed while it was being read. */
+  let isOutdated = false
+
+  function set(change: Partial<HistoryListState>): void {
+    state = { ...state, ...change }
+    for (const listener of [...listeners]) listener()
+  }
+
+  async function load(skip: number, limit: number, before: SpeechHistoryItem[]): Promise<void> {
+    isBusy = true
+    try {
+      const recordings = await listSonioxRescueRecordingSummaries().catch(() => [])
+      const { items, hasMore } = await loadHistoryBatch(skip, limit, recordings)
+      reach = skip + limit
+      set({ items: sortByCreatedDesc(dedupeByUid([...before, ...items])), hasMore, hasFailed: false })
+    } catch {
+      set({ hasFailed: true })
+    }
+    isBusy = false
+    set({ isLoading: false, isLoadingMore: false })
+    if (isOutdated) await refresh()
+  }
+
+  /** Reads as much as was loaded, so that entries keep their places. */
+  async function refresh(): Promise<void> {
+    isOutdated = isBusy
+    if (!isBusy) await load(0, Math.max(pageSize, reach), [])
+  }
+
+  return {
+    getState: () => state,
+    subscribe(listener: () => void) {
+      listeners.add(listener)
+      return () => void listeners.delete(listener)
+    },
+    refresh,
+    async loadMore(): Promise<void> {
+      if (isBusy || !state.hasMore) return
+      set({ isLoadingMore: true })
+      await load(reach, pageSize, state.items)
+    },
+  }
+}
+
+export function useLocalSpeechHistory({ limit = DEFAULT_PAGE_SIZE }: { limit?: number } = {}) {
+  const [list, setList] = useState(() => ({ limit, ...createHistoryList(limit) }))
+  if (list.limit !== limit) setList({ limit, ...createHistoryList(limit) })
+
+  useEffect(() => {
+    void list.refresh()
+    void purgeSilentSonioxRescueRecordings().catch(() => {})
+    return subscribeHistoryChanged(() => void list.refresh())
+  }, [list])
+
+  const { items, ...flags } = useSyncExternalStore(list.subscribe, list.getState)
+  const data = items.length > 0 ? { items, total: items.length, limit, skip: 0 } : null
+  return { data, ...flags, loadMore: list.loadMore, refresh: list.refresh }
+}
