@@ -38,9 +38,20 @@ it('adds final words and replaces guesses', () => {
   expect(apply({ finished: true }).finalizeConfirmed).toBe(true)
 })
 
+it('skips tokens that make no sense, and hears the others', () => {
+  const tokens = [null, 7, [], { text: 5, is_final: true }, {}, final('on'), final('<fin>')]
+  expect(applySonioxMessage({ final: 'go ', interim: '' }, { tokens })).toEqual({
+    transcript: { final: 'go on', interim: '' },
+    error: null,
+    finalizeConfirmed: true,
+  })
+  expect(applySonioxMessage({ final: 'a', interim: ' b' }, { tokens: {} }).transcript.interim).toBe(' b')
+})
+
 it.each([
   [{ error_code: 503, error_message: ' ' }, 'Transcription error 503'],
   [{ error_code: 400, error_message: ' Bad key ' }, 'Bad key'],
+  [{ error_code: 500, error_message: {} }, 'Transcription error 500'],
   [{ error_code: 399 }, null],
 ])('reads %j as the error %j', (message, error) => {
   expect(applySonioxMessage({ final: 'a', interim: '' }, message).error).toBe(error)

@@ -1,5 +1,7 @@
 // What travels on the speech service's websocket.
 
+import { asRecord, textOrEmpty } from '../../../shared/backend/read'
+
 export const SONIOX_DEFAULT_MODEL = 'stt-rt-v5'
 export const SONIOX_DEFAULT_LANGUAGE_HINTS = ['en', 'mr', 'hi']
 export const FINALIZE_MESSAGE = '{"type":"finalize"}'
@@ -19,18 +21,11 @@ export interface SonioxStartOptions {
   language: string
 }
 
-interface Token {
-  text?: string
-  token?: string
-  is_final?: boolean
-  isFinal?: boolean
-}
-
 export interface SonioxMessage {
-  tokens?: Token[]
+  tokens?: unknown
   finished?: boolean
   error_code?: number
-  error_message?: string
+  error_message?: unknown
   total_audio_proc_ms?: number
 }
 
@@ -72,19 +67,22 @@ export interface AppliedMessage {
 
 /** Each message's guesses replace the earlier ones; its final words are added to those before. */
 export function applySonioxMessage(transcript: TranscriptPair, message: SonioxMessage): AppliedMessage {
-  const { error_code: code, error_message: reason, tokens } = message
+  const { error_code: code, tokens } = message
   if (typeof code === 'number' && code >= 400) {
-    const error = reason?.trim() || `Transcription error ${code}`
+    const error = textOrEmpty(message.error_message).trim() || `Transcription error ${code}`
     return { transcript, error, finalizeConfirmed: false }
   }
   const finished = message.finished === true
-  if (!tokens?.length) return { transcript, error: null, finalizeConfirmed: finished }
+  if (!Array.isArray(tokens) || tokens.length === 0)
+    return { transcript, error: null, finalizeConfirmed: finished }
 
   let confirmed = finished
   let final = ''
   let interim = ''
-  for (const token of tokens) {
-    const text = token.text ?? token.token ?? ''
+  for (const each of tokens) {
+    // One that can't be read costs its own word and no other.
+    const token = asRecord(each) ?? {}
+    const text = textOrEmpty(token.text ?? token.token)
     const isFinal = token.is_final === true || token.isFinal === true
     if (isFinal && text.trim() === FINALIZE_CONFIRMATION) confirmed = true
     if (CONTROL_TOKEN.test(text.trim())) continue
