@@ -21,6 +21,7 @@ export interface Operations {
 }
 
 export interface InsertRequest {
+  /** Empty when nothing takes the place of what is selected. */
   text: string
   undoFirst: boolean
   resetFormatting: boolean

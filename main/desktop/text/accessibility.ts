@@ -92,6 +92,13 @@ export function createAccessibilityText({ platform, ...deps }: AccessibilityText
       })
     },
 
+    removeSelection: (): Promise<TextInsertionResult> =>
+      callOrRun((addon) => addon.insertText('', false, false), {
+        operation: 'insert',
+        text: '',
+        undoFirst: false,
+      }),
+
     async replaceTextInRange(text: string, context: ReplaceTextContext): Promise<TextInsertionResult> {
       const insertable = toInsertable(text)
       if (!insertable) return FAILED

@@ -58,7 +58,7 @@ export interface MarkedText {
 
 /** The module that reaches into the text of other programs. */
 export interface AccessibilityAddon {
-  /** Puts text at the caret, in place of the selection. */
+  /** Puts text at the caret, in place of the selection; an empty one only removes that. */
   insertText(
     text: string,
     undoFirst: boolean,

@@ -16,6 +16,7 @@ function setUp({ name = 'linux' as Platform['name'], accessibility = true } = {}
   const platform = createMemoryPlatform({ name, can: { accessibility } })
   const calls = {
     insertText: vi.fn(async (_text: string, _options?: object) => inserted),
+    removeSelection: vi.fn(async () => inserted),
     replaceTextInRange: vi.fn(async () => inserted),
     start: vi.fn(),
     finish: vi.fn(),

@@ -11,6 +11,7 @@ import type { ReplaceablePaste } from './replaceable-paste'
 import { SEND_KEYS_SCRIPT } from './windows-keys'
 
 const EMPTY_TEXT = 'Nothing to paste (empty transcript).'
+const NOT_REMOVED = "Wembrix couldn't remove the selected text."
 const CLIPBOARD_HELD_MS = 250
 
 /** Watches what the user corrects in a text after it was pasted. */
@@ -22,7 +23,7 @@ export interface PasteCorrections {
 
 export interface PasteDeps {
   platform: Pick<Platform, 'name' | 'can' | 'clipboard' | 'permissions'>
-  accessibility: Pick<AccessibilityText, 'insertText' | 'replaceTextInRange'>
+  accessibility: Pick<AccessibilityText, 'insertText' | 'removeSelection' | 'replaceTextInRange'>
   lastPaste: ReplaceablePaste
   corrections: PasteCorrections
   waitForCopySelectionIdle(): Promise<unknown>
@@ -175,7 +176,19 @@ export function createPaste(deps: PasteDeps) {
     }
   }
 
+  /** What is selected goes, and nothing takes its place. The clipboard is no help there. */
+  async function remove(): Promise<SystemPasteResult> {
+    await deps.waitForCopySelectionIdle()
+    lastPaste.clear()
+    const window = getFocusedMainWindow()
+    const removed = await (window
+      ? window.page.evaluate(`document.execCommand('delete')`).catch(() => false)
+      : accessibility.removeSelection().then(({ success }) => success))
+    return removed ? { success: true, verified: true } : { success: false, error: NOT_REMOVED }
+  }
+
   return {
+    systemRemoveSelection: remove,
     systemPasteText: (input: SystemPasteInput): Promise<SystemPasteResult> =>
       paste(
         input.text,

@@ -99,6 +99,7 @@ export function createField({ element, role, toolkit, isMultiLine, isSingleLine 
       const start = selection?.start ?? element.get_caret_offset()
       const end = start + sizeOf(fitted)
       if (selection && selection.end > start) element.delete_text(start, selection.end)
+      if (!fitted) return { verified: true }
       try {
         // Qt wants the length in units, all others in bytes.
         const length = countsUnits ? fitted.length : new TextEncoder().encode(fitted).length

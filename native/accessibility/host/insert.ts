@@ -85,6 +85,8 @@ export function createInserter(focus: Focus, selections: Selections): Inserter {
   ): Promise<TextInsertionResult> {
     const focused = focus.in(program)
     if (isTerminalIn(program, focused)) {
+      // What is selected there was printed, and can't be taken back.
+      if (!text) return FAILED
       const gap = gapBefore(text, program, toReadable(focused))
       const line = gap + harmlessInTerminal(text)
       return remember(program.id, gap, text, await paste(null, line, { terminalKeys: true }))
@@ -92,6 +94,7 @@ export function createInserter(focus: Focus, selections: Selections): Inserter {
     if (focused && !mayTakeText(focused)) return { success: false, error: 'NO_FOCUSED_FIELD' }
 
     const field = toField(focused)
+    if (!text) return removeSelected(field)
     const terminalKeys = hasTerminalKeys(program.id)
     let target: TextRange | null = null
     let gap: string | null = null
@@ -108,6 +111,14 @@ export function createInserter(focus: Focus, selections: Selections): Inserter {
     gap ??= target ? '' : gapBefore(text, program, field)
     const result = await put(field, target, gap + text, { terminalKeys, resetFormatting })
     return remember(program.id, gap, text, result)
+  }
+
+  async function removeSelected(field: Field | null): Promise<TextInsertionResult> {
+    if (field?.target().length === 0) return { success: false, error: 'NO_SELECTION' }
+    const isGone = field?.takesText
+      ? field.replace(null, '') !== null
+      : (await modifiersReleased(RELEASE_MS)) && press(null, 'BackSpace')
+    return isGone ? { success: true, method: 'removed', verified: true } : FAILED
   }
 
   async function replace(request: ReplaceRequest): Promise<TextInsertionResult> {

@@ -37,17 +37,18 @@ export async function modifiersReleased(ms: number): Promise<boolean> {
  * Presses a shortcut now. A modifier that the user holds is used as it is and left alone, since a made-up
  * release would end a recording that is bound to it; any other held modifier forbids the shortcut.
  */
-export function press(modifier: Modifier, key: 'c' | 'v' | 'z' | 'Insert'): boolean {
+export function press(modifier: Modifier | null, key: 'c' | 'v' | 'z' | 'Insert' | 'BackSpace'): boolean {
   const held = heldModifiers()
-  if (held !== 0 && held !== MODIFIERS[modifier]) return false
+  if (held !== 0 && (!modifier || held !== MODIFIERS[modifier])) return false
   const key_code = codeOf(key)
-  const modifierCode = codeOf(modifier)
-  if (!key_code || !modifierCode) return false
+  const modifierCode = modifier && codeOf(modifier)
+  if (!key_code || modifierCode === undefined) return false
+  const pressesModifier = modifierCode !== null && !held
   const { PRESS, RELEASE } = Atspi.KeySynthType
-  if (!held) Atspi.generate_keyboard_event(modifierCode, null, PRESS)
+  if (pressesModifier) Atspi.generate_keyboard_event(modifierCode, null, PRESS)
   Atspi.generate_keyboard_event(key_code, null, PRESS)
   Atspi.generate_keyboard_event(key_code, null, RELEASE)
-  if (!held) Atspi.generate_keyboard_event(modifierCode, null, RELEASE)
+  if (pressesModifier) Atspi.generate_keyboard_event(modifierCode, null, RELEASE)
   return true
 }
 
