@@ -61,6 +61,10 @@ it('polishes what is selected in another program, in a style picked beside it', 
   await pressInWidget('Replace')
   await until('the polished text', async () => (await editorText()).startsWith('- '))
   expect((await desktop.xdotool('getwindowfocus', 'getwindowname')).trim()).toBe('Letter')
+  const [entry] = await application.inPage<{ rawTranscript: string }[]>(
+    'conveyor.db.listHistory({ limit: 1 })',
+  )
+  expect(entry?.rawTranscript).toBe('the numbers are ready')
 })
 
 it('talks by the new key only, also with a widget that had to be started again', async () => {

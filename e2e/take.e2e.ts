@@ -76,6 +76,14 @@ it('puts what was said into another program as it was styled, and into the histo
   const styled = application.takes.map((take) => take.styled).reverse()
   await until('both takes in the history', async () => String(await newestTexts(2)) === String(styled))
   await until('no recording left behind', async () => recordings().length === 0)
+
+  // A lesson of the application shows its texts itself.
+  await application.inPage('conveyor.window.setOnboardingTrainingMode(true)')
+  const before = await editorText()
+  const paste = `conveyor.widget.systemPasteText({ text: 'exercise' })`
+  expect(await application.inPage(paste)).toMatchObject({ clipboardOnly: true })
+  await application.inPage('conveyor.window.setOnboardingTrainingMode(false)')
+  expect(await editorText()).toBe(before)
   // Nobody needs the window from here on: it is taken down after a while.
   await application.inPage('void conveyor.window.windowClose()')
 })
@@ -106,6 +114,23 @@ it('changes the selected text as it is told to', async () => {
   expect(heard).toBe(paragraph)
   expect(share('please write a shorter version', command)).toBeGreaterThan(0.5)
   await styledTextIn(editorText)
+
+  // Nothing is an answer, too.
+  await desktop.xdotool('key', 'ctrl+a')
+  const nothing = { data: { cleanedTranscript: '', tone: 'Neutral' } }
+  application.services.faults.add({ path: '/transcription', status: 200, body: nothing, times: 1 })
+  await dictate('remove all of it')
+  await until('an empty editor', async () => (await editorText()) === '')
+})
+
+it('keeps the recording beside the text when the speech service never confirms the end', async () => {
+  await emptyEditor()
+  application.services.speech.setFaults({ neverConfirm: true })
+  await dictate(WEATHER)
+  expect(share(WEATHER, await styledTextIn(editorText))).toBeGreaterThan(0.6)
+  application.services.speech.setFaults({})
+  await application.sees("The transcription service didn't respond in time.")
+  expect(recordings()).toHaveLength(1)
 })
 
 it('ends a take by itself whose key was released before the connection was there', async () => {
@@ -142,19 +167,21 @@ it('needs no window, and reports its events itself then', async () => {
   )
 })
 
-it('offers the recording of a take that died with the application', async () => {
+it('offers the recording of a take that died with the application before its words were there', async () => {
   await emptyEditor()
-  application.services.faults.add({ path: '/transcription', delayMs: 3000, times: 1 })
+  const before = recordings()
   const heardBefore = heardBytes()
+  application.services.speech.setFaults({ neverConfirm: true })
   await dictate(WEATHER)
-  await until('a recording', async () => recordings().length === 1)
+  await until('a recording', async () => recordings().length > before.length)
   await application.stop('SIGKILL')
+  application.services.speech.setFaults({})
   application.restart()
   await application.sees('Home')
   const [recording] = await application.inPage<Record<string, unknown>[]>('conveyor.rescueStore.list()')
   expect(share(WEATHER, String(recording?.transcriptSnapshot))).toBeGreaterThan(0.6)
-  const wavHeaderBytes = 44
-  expect(recording?.audioSizeBytes).toBe(heardBytes() - heardBefore + wavHeaderBytes)
+  // All but what was still on its way when the key came up.
+  expect(Number(recording?.audioSizeBytes) / (heardBytes() - heardBefore)).toBeGreaterThan(0.9)
   expect(await editorText()).toBe('')
   await application.inPage('conveyor.rescueStore.clear()')
 })
@@ -163,12 +190,12 @@ const heardBytes = () => speechEvents('audio').reduce((sum, { bytes }) => sum + 
 
 it('goes on in Basic when the talk time for Pro is used up', async () => {
   await emptyEditor()
-  await setCredits({ paid: 0, trial: 0 })
+  await setCredits({ paid: 5, trial: 0 })
   await dictate(WEATHER)
+  expect(share(WEATHER, await styledTextIn(editorText))).toBeGreaterThan(0.6)
   await application.sees('Switched to\nBasic Mode')
-  expect(await editorText()).toBe('')
-  expect(recordings()).toHaveLength(1)
 
+  await emptyEditor()
   const streamed = speechEvents('start').length
   await press()
   await sleep(500)
@@ -188,12 +215,14 @@ const setCredits = (credits: Record<string, number>) =>
 it('forgets a take whose user signs out while it is styled', async () => {
   await emptyEditor()
   const saved = (await newestTexts(1000)).length
-  application.services.faults.add({ path: '/transcription', delayMs: 2000, times: 1 })
+  application.services.faults.add({ path: '/transcription', delayMs: 3000, times: 1 })
   await press()
   await sleep(500)
   await desktop.say(WEATHER)
   await release()
-  await until('the recording', async () => recordings().length === 2)
+  await until('the recording', async () => recordings().length === 1)
+  // By then the words are on their way.
+  await sleep(1500)
   await application.inPage('void conveyor.auth.authSignOut()')
   const answered = application.requests.length
   await until('the late answer', async () =>

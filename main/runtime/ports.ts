@@ -91,6 +91,8 @@ export interface SystemIntegration {
   captureScreenContext(): Promise<string>
   copySelection(): Promise<SelectionCaptureResult>
   pasteText(input: SystemPasteInput): Promise<SystemPasteResult | null>
+  /** What is selected goes, and nothing takes its place. */
+  removeSelection(): Promise<SystemPasteResult>
   /** Puts the text in the place of the last paste. */
   pasteReplaceText(input: SystemPasteReplaceInput): Promise<SystemPasteResult | null>
   writeRichClipboard(content: { text: string; html: string }): unknown

@@ -61,6 +61,7 @@ function start() {
       pasted.push(text)
       return { success: true, verified: true }
     },
+    removeSelection: async () => ({ success: true }),
     pasteReplaceText: async () => null,
     writeRichClipboard: () => {},
     getMicrophonePermission: () => 'granted',

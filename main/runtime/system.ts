@@ -13,7 +13,11 @@ export function createSystemIntegration(desktop: {
   platform: Pick<Platform, 'name' | 'network' | 'clipboard'>
   text: Pick<
     TextInPrograms,
-    'captureScreenContext' | 'systemCopySelection' | 'systemPasteText' | 'systemPasteReplaceText'
+    | 'captureScreenContext'
+    | 'systemCopySelection'
+    | 'systemPasteText'
+    | 'systemRemoveSelection'
+    | 'systemPasteReplaceText'
   >
   widget: Pick<WidgetBridge, 'frontmost' | 'state'>
   permissions: Pick<DesktopPermissions, 'getMicrophonePermission' | 'requestPermission'>
@@ -30,6 +34,7 @@ export function createSystemIntegration(desktop: {
     captureScreenContext: text.captureScreenContext,
     copySelection: text.systemCopySelection,
     pasteText: text.systemPasteText,
+    removeSelection: text.systemRemoveSelection,
     pasteReplaceText: text.systemPasteReplaceText,
     writeRichClipboard: (content) => platform.clipboard.write(content),
     getMicrophonePermission: () => permissions.getMicrophonePermission().status,

@@ -7,6 +7,9 @@ afterEach(() => void vi.useRealTimers())
 const SAVED = 'Saved to History | '
 const TOO_SHORT = 'That was too short to shape. Try saying a little more.'
 const FAILED = "Wembrix couldn't finish that. Please try again."
+const UNCONFIRMED = `${SAVED}The transcription service didn't respond in time. Your recording is saved on this computer.`
+const SWITCHED =
+  "Switched to\nBasic Mode | You're out of Pro talk time. Keep dictating in Basic, or top up to get Pro back."
 
 interface Outcome {
   pasted?: string[]
@@ -36,15 +39,29 @@ describe('a take', () => {
     [
       'without words whose end was never confirmed is kept',
       { words: ' ', engineStop: 'incomplete' },
+      { told: UNCONFIRMED, recordings: 1 },
+    ],
+    [
+      'whose end was never confirmed keeps its recording beside the text',
+      { engineStop: 'incomplete' },
       {
-        told: `${SAVED}The transcription service didn't respond in time. Your recording is saved on this computer.`,
+        pasted: ['Hello, world.'],
+        told: UNCONFIRMED,
+        rows: ['Hello, world.'],
         recordings: 1,
+        charged: 1,
       },
     ],
     [
       'survives a speech program that fails at the end',
       { mode: 'macos-speech', engineStop: 'fails' },
-      { pasted: ['Hello, world.'], rows: ['Hello, world.'], charged: 1 },
+      {
+        pasted: ['Hello, world.'],
+        told: UNCONFIRMED,
+        rows: ['Hello, world.'],
+        recordings: 1,
+        charged: 1,
+      },
     ],
     [
       'is pasted as spoken when the backend stays silent',
@@ -88,10 +105,7 @@ describe('a take', () => {
     [
       'that the account cannot pay for switches to Basic and keeps the recording',
       { backend: { status: 402, data: { credits: { canMakeNextRequest: false, balance: 0 } } } },
-      {
-        told: "Switched to\nBasic Mode | You're out of Pro talk time. Keep dictating in Basic, or top up to get Pro back.",
-        recordings: 1,
-      },
+      { told: SWITCHED, recordings: 1 },
     ],
     [
       'in Basic that was refused says so as well',
@@ -127,6 +141,21 @@ describe('a take', () => {
       'over selected text is a command on it',
       { selected, words: 'make this shorter', backend: { data: { cleanedTranscript: 'Short.' } } },
       { pasted: ['Short.'], rows: ['Short.'], charged: 1 },
+    ],
+    [
+      'over selected text may leave nothing of it',
+      { selected, words: 'delete this', backend: { data: { cleanedTranscript: '' } } },
+      { pasted: [''], rows: [''], charged: 1 },
+    ],
+    [
+      'leaves the selected text alone when the answer holds no text',
+      { selected, words: 'delete this', backend: { data: {} } },
+      { told: FAILED, recordings: 1 },
+    ],
+    [
+      'is pasted as spoken, for free, when the answer holds no text',
+      { backend: { data: {} } },
+      { pasted: ['hello well'], rows: ['hello well'], recordings: 1 },
     ],
     [
       'leaves the selected text alone when the command was not carried out',
@@ -297,7 +326,7 @@ describe('a start', () => {
     [
       'in Pro without credits moves on to Basic and says so',
       { usage: { canUseCloud: false, effectiveSttMode: 'macos-speech' }, wallet: 0 },
-      "Switched to\nBasic Mode | You're out of Pro talk time. Keep dictating in Basic, or top up to get Pro back.",
+      SWITCHED,
     ],
     [
       'without credits for either mode is refused',
@@ -351,6 +380,43 @@ describe('a take that nobody finishes', () => {
     expect(take.pasted).toEqual(['Hello, world.'])
   })
 
+  it('is on disk while it is spoken, and whole as soon as the key is up', async () => {
+    const take = createRehearsal()
+    take.press()
+    await take.wait(10_000)
+    expect([...take.recordings.values()]).toMatchObject([{ transcriptSnapshot: 'hello well' }])
+    // History must not offer it yet.
+    expect(take.inFlight.size).toBe(1)
+    take.now.words = 'hello well my friend'
+    take.publish({ transcriptCombined: take.now.words })
+    take.release()
+    expect([...take.recordings.values()]).toMatchObject([{ transcriptSnapshot: 'hello well my friend' }])
+    await take.wait(20_000)
+    expect([take.recordings.size, take.inFlight.size]).toEqual([0, 0])
+  })
+
+  it.each<[string, Partial<Script>, (take: ReturnType<typeof createRehearsal>) => void]>([
+    ['was cancelled', {}, (take) => take.command('cancel-recording')],
+    ['held no words', { words: '' }, (take) => take.release()],
+  ])('leaves no copy when it %s', async (_, script, end) => {
+    const take = createRehearsal(script)
+    take.press()
+    await take.wait(15_000)
+    end(take)
+    await take.wait(30_000)
+    expect([take.recordings.size, take.inFlight.size]).toEqual([0, 0])
+  })
+
+  it('is offered by History when the engine gives it up', async () => {
+    const take = createRehearsal()
+    take.press()
+    await take.wait(15_000)
+    const rescue = { reason: 'unexpected_socket_close', transcriptSnapshot: 'hello' } as const
+    take.publish({ status: 'error', error: 'The connection was interrupted.', rescue })
+    expect([...take.recordings.values()]).toMatchObject([rescue])
+    expect(take.inFlight.size).toBe(0)
+  })
+
   it('ends with a sign-out, without a trace', async () => {
     const take = createRehearsal({ backend: { afterMs: 5000 } })
     await take.dictate(1000)
@@ -381,15 +447,21 @@ describe('a take that nobody finishes', () => {
     await take.wait(3000)
     expect(take.event('credit_limit_hit')).toMatchObject({ limit_type: 'recording_cap', budget_ms: 180_000 })
     expect(take.pasted).toEqual(['Hello, world.'])
+    await take.wait(2000)
+    expect(take.told()).toBe('Talk time running low | Top up to keep dictating in Pro.')
   })
 
-  it('is asked about after two minutes', async () => {
-    const take = createRehearsal()
+  it('is asked about after two minutes, until it ends in whatever way', async () => {
+    const take = createRehearsal({ online: true })
     take.press()
     await take.wait(119_000)
     expect(take.told()).toBe('')
     await take.wait(1000)
     expect(take.told()).toBe('Still dictating? | Wembrix is still listening.')
+    take.now.online = false
+    take.publish({ status: 'error', error: 'The connection was interrupted.' })
+    await take.wait(0)
+    expect(take.told()).toBe('')
   })
 })
 
@@ -422,6 +494,47 @@ it('speaks of low credits a moment after the charge that made them low', async (
   expect(take.told()).toBe('')
   await take.wait(1)
   expect(take.told()).toBe('Talk time running low | Top up to keep dictating in Pro.')
+})
+
+it('says that Basic goes on when a take has used up the credits for Pro', async () => {
+  const take = createRehearsal()
+  const credits = { canMakeNextRequest: false, balance: 0 }
+  take.now.backend = { data: { cleanedTranscript: 'Hello, world.', credits } }
+  await take.dictate(1500)
+  expect([take.pasted, take.now.mode, take.told()]).toEqual([['Hello, world.'], 'macos-speech', ''])
+  take.now.wallet = 0
+  take.publish({ audioLevel: 0 })
+  await take.wait(2000)
+  expect(take.told()).toBe(SWITCHED)
+})
+
+it('shows the style of the program in front while it works, and asks for a rating once done', async () => {
+  const take = createRehearsal()
+  take.appStyles['org.gnome.TextEditor'] = 'chat'
+  take.press()
+  await take.wait(1000)
+  expect(take.shown().activeToneId).toBe('mail')
+  take.release()
+  await take.wait(100)
+  expect(take.shown().activeToneId).toBe('chat')
+  await take.wait(1500)
+  expect(take.shown().activeToneId).toBe('mail')
+  expect(take.calls).toEqual(expect.arrayContaining(['feedback banner false', 'rating prompt']))
+})
+
+it('tells the rating prompts what the account has answered elsewhere', async () => {
+  const take = createRehearsal()
+  take.changeAccount({ ratingPromptActions: { nps: '2026-01-01' } })
+  take.changeAccount({ ratingPromptActions: { nps: '2026-01-01' } })
+  expect(take.calls.filter((call) => call.startsWith('answered'))).toEqual(['answered nps 2026-01-01'])
+})
+
+it('restyles in the tour what a command gave, not its words', async () => {
+  const take = createRehearsal({ words: 'shorter', tour: { active: true, commandSelectionText: 'a letter' } })
+  await take.dictate(1000)
+  take.command('set-tone', { toneId: 'mail' })
+  await take.wait(1000)
+  expect(take.requests[1]?.body.rawTranscript).toBe('Hello, world.')
 })
 
 it('gives the tour the text of its takes, and lets them be restyled', async () => {

@@ -164,10 +164,7 @@ export function createDictationController(deps: DictationControllerDeps) {
   const start = createTakeStart(ctx, creditsCare)
   const stop = createTakeStop(ctx, { processor, delivery, creditsCare })
   const gestures = createRecordingGestures(ctx, { ...start, ...stop })
-  const engineEvents = createEngineEvents(ctx, {
-    creditsCare,
-    stop: (source) => run(source, stop.stopAndPaste()),
-  })
+  const engineEvents = createEngineEvents(ctx, { creditsCare, stop: stop.stopAndPaste })
 
   function isSessionActive(): boolean {
     return active && (isLive(engineState.status) || jobs.isRunning())
@@ -256,6 +253,8 @@ export function createDictationController(deps: DictationControllerDeps) {
     if (!active) return
     // Whoever works on a take is stopped first, and keeps its recording, before the engine forgets it.
     jobs.takeAllAway()
+    if (userUid()) stop.keepUnfinishedTake()
+    s.recording?.release()
     for (const unsubscribe of subscriptions) unsubscribe()
     subscriptions = []
     if (isLive(engine.getState().status)) engine.cancel().catch(() => {})

@@ -9,7 +9,7 @@ import {
   resolveOutOfCreditsCard,
 } from '../credits/cards'
 import { CREDITS_NUDGE_DELAY_MS, type CreditsNudge, decideCreditsNudge } from '../credits/nudge'
-import { signedCreditsFrom } from '../credits/tiers'
+import { creditsTierFor, LOW_CREDITS_THRESHOLD, signedCreditsFrom } from '../credits/tiers'
 import type { CreditsNudgeLatches } from '../ports'
 import type { DictationControllerContext } from './context'
 
@@ -64,7 +64,11 @@ export function createCreditsCare(ctx: DictationControllerContext) {
       })
     let { card, dropToEveryday } = decide(usage.canUseEveryday && !basicRefused)
     if (dropToEveryday && !(await dropToEverydayMode())) card = decide(false).card
-    if (card) showCard(card)
+    if (!card) return
+    showCard(card)
+    // That says it all.
+    clock.clearTimeout(nudgeTimer)
+    ctx.s.creditsNudge = null
   }
 
   function latch(change: Partial<CreditsNudgeLatches>): void {
@@ -73,7 +77,8 @@ export function createCreditsCare(ctx: DictationControllerContext) {
   }
 
   function nudge(pending: CreditsNudge): void {
-    ctx.s.creditsNudgeArmed = false
+    const { usedPro } = ctx.s.creditsNudge ?? {}
+    ctx.s.creditsNudge = null
     if (pending.kind === 'free-out') {
       latch({ freeCreditsOut: true })
       showCard(FREE_CREDITS_OUT_CARD)
@@ -81,7 +86,9 @@ export function createCreditsCare(ctx: DictationControllerContext) {
     }
     const { tier, credits: left } = pending
     latch({ tier })
-    if (tier === 0) return ctx.run('credits-nudge', showOutOfCreditsDialog())
+    // The last Pro credits are gone, and Basic may have taken over already: that is what the card says.
+    const spent = usedPro ? ({ mode: 'soniox' } as const) : {}
+    if (tier === 0) return ctx.run('credits-nudge', showOutOfCreditsDialog(spent))
     const { walletSecondsPerCredit } = credits.getState()
     showCard(
       buildLowCreditsCard(tier, left, walletSecondsPerCredit, accountData.get().usage.effectiveSttMode),
@@ -96,14 +103,26 @@ export function createCreditsCare(ctx: DictationControllerContext) {
       balance: credits.getState(),
       effectiveMode: accountData.get().usage.effectiveSttMode,
       latches: before,
-      armed: ctx.s.creditsNudgeArmed,
+      armed: ctx.s.creditsNudge !== null,
     })
     if (latches.tier !== before.tier || latches.freeCreditsOut !== before.freeCreditsOut) latch(latches)
-    if (pending) nudgeTimer = clock.setTimeout(() => nudge(pending), CREDITS_NUDGE_DELAY_MS)
+    const next = pending ?? (ctx.s.creditsNudge?.isDue ? currentTier() : null)
+    if (next) nudgeTimer = clock.setTimeout(() => nudge(next), CREDITS_NUDGE_DELAY_MS)
   }
 
-  function armCreditsNudge(): void {
-    ctx.s.creditsNudgeArmed = true
+  function currentTier(): CreditsNudge {
+    const { walletCredits, overdrawnBy } = credits.getState()
+    const left = signedCreditsFrom(walletCredits, overdrawnBy)
+    return { kind: 'tier', tier: creditsTierFor(left) ?? LOW_CREDITS_THRESHOLD, credits: left }
+  }
+
+  function armCreditsNudge(usedMode: TranscriptionMode | null, isDue = false): void {
+    const { creditsNudge } = ctx.s
+    const usedPro = usedMode !== null && !isBasic(usedMode)
+    ctx.s.creditsNudge = {
+      usedPro: usedPro || creditsNudge?.usedPro === true,
+      isDue: isDue || creditsNudge?.isDue === true,
+    }
   }
 
   return {
@@ -114,11 +133,18 @@ export function createCreditsCare(ctx: DictationControllerContext) {
 
     charge(charge: CreditCharge): void {
       try {
-        armCreditsNudge()
+        armCreditsNudge(charge.mode)
         credits.applyDeduction(charge)
       } catch (error) {
         analytics.captureException(error, { source: 'widget.sidebar_usage_deduction' })
       }
+    },
+
+    /** The wallet's limit ended a take in the middle. */
+    tellWhyItEnded(): void {
+      armCreditsNudge('soniox', true)
+      nudgeKey = null
+      ctx.invalidate()
     },
 
     /** Shows why, when the account can't pay for the mode. */

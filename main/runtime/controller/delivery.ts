@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import type { FocusedApp, SystemPasteResult } from '../../ipc/schemas'
 import { buildInsertionOutcomeAnalytics } from '../analytics/properties'
 import type { StyledText } from '../processing/processor'
@@ -7,6 +8,7 @@ import { buildManualPasteToastMessage, buildUnverifiedPasteToastMessage } from '
 import {
   GENERIC_FAILURE_TOAST,
   ORIGINAL_TRANSCRIPT_INSERTED_TOAST,
+  STT_INCOMPLETE_RECOVERY_FOOTER,
   TAKE_NOT_SAVED_TOAST,
   TRANSCRIPTION_TIMEOUT_TOAST,
 } from '../texts/texts'
@@ -26,13 +28,19 @@ const isAuto = (tone: string) => tone.toLowerCase() === 'auto'
 interface Pasted {
   take: HeardTake
   styled: StyledText
-  /** Of its row in History. */
+  /** Its row in History. */
   uid: string
+  tone: string
   app: FocusedApp | null
   result: SystemPasteResult | null
   pasteMode: string
+  /** Words may be missing, and the recording that has them is kept. */
+  isCut: boolean
   durationSeconds: number
 }
+
+/** Another style is wanted for what a command gave, not for the words of the command. */
+const restylable = ({ raw, selection }: HeardTake, text: string): string => (selection ? text : raw)
 
 export type Delivery = ReturnType<typeof createDelivery>
 
@@ -145,16 +153,20 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
     log('log', '[widget] post-release latency breakdown', { totalMs: stages.totalMs(), ...times })
   }
 
-  /** Nothing, when the text stands where it should and in its style. */
-  function tellPasted({ take, styled, uid, result, pasteMode }: Pasted): void {
+  /** Nothing, when the text stands where it should, whole and in its style. */
+  function tellPasted({ take, styled, uid, tone, result, pasteMode, isCut }: Pasted): void {
     const { text, failure } = styled
     const timedOut = failure === 'timeout'
     const { platform } = system
     if (pasteMode === 'clipboard_only') {
       if (timedOut) showSavedToHistory(ctx.presenter, buildManualPasteToastMessage(result?.error, platform))
-      // Another style is wanted for what a command gave, not for the words of the command.
-      else report.showPasteReadyDialog({ text, raw: take.selection ? text : take.raw, rowUid: uid })
-    } else if (pasteMode === 'auto_paste_unverified') {
+      else {
+        const { screenContext } = take
+        const toneId = findTone(ctx.tones.options(), tone)?.id ?? null
+        report.showPasteReadyDialog({ text, raw: restylable(take, text), screenContext, toneId, rowUid: uid })
+      }
+    } else if (isCut) showSavedToHistory(ctx.presenter, STT_INCOMPLETE_RECOVERY_FOOTER)
+    else if (pasteMode === 'auto_paste_unverified') {
       const message = buildUnverifiedPasteToastMessage(platform)
       if (timedOut) showSavedToHistory(ctx.presenter, message)
       else ctx.presenter.showToast(message)
@@ -162,7 +174,7 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
   }
 
   async function deliver(job: Job, take: HeardTake, styled: StyledText): Promise<Ending> {
-    const { raw, selection, recording, stages, styleAtEntry } = take
+    const { raw, selection, recording, incomplete, stages, screenContext, styleAtEntry } = take
     const { text, failure } = styled
     const isTour = host.getTourState().active
 
@@ -173,16 +185,25 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
     }
 
     const app = ctx.focusedApp.cached()
-    const uid = styled.uid || take.uid
     const durationSeconds = secondsSince(clock, take.startedAt)
-    const stored = saveRow(take, { uid, text, tone: nameStyle(styled, take), app, durationSeconds })
-    if (!failure) void recording.replaceBy(stored)
+    const tone = nameStyle(styled, take)
+    // The row of a styled text stands for its recording, unless that holds words which the text may lack.
+    const uid = styled.uid || (incomplete && !failure ? `local-${randomUUID()}` : recording.uid)
+    const stored = saveRow(take, { uid, text, tone, app, durationSeconds })
+    if (!failure && !incomplete) void recording.replaceBy(stored)
     ctx.s.lastFeedbackTranscript = { raw, polished: text }
     ctx.s.feedbackUid = null
 
     if (isTour) {
       const keepForRestyle = () => {
-        ctx.s.lastResult = { raw, rowUid: uid, tone: styled.tone, pastedAt: null, restyles: 0 }
+        ctx.s.lastResult = {
+          raw: restylable(take, text),
+          screenContext,
+          rowUid: uid,
+          tone: styled.tone,
+          pastedAt: null,
+          restyles: 0,
+        }
         ctx.tones.applyBackendTone(styled.tone)
       }
       return { tell: keepForRestyle, tourOutput: text }
@@ -197,12 +218,14 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
 
     const shownToneId = ctx.tones.toneId()
     const result = await job.wait(
-      system.pasteText({
-        text,
-        preserveClipboard: true,
-        targetApp: app?.name,
-        ...(selection && { resetFormatting: true }),
-      }),
+      text
+        ? system.pasteText({
+            text,
+            preserveClipboard: true,
+            targetApp: app?.name,
+            ...(selection && { resetFormatting: true }),
+          })
+        : system.removeSelection(),
     )
     stages.mark('systemPaste')
     const insertion = {
@@ -213,6 +236,7 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
       app,
     } as const
     const { paste_mode: pasteMode } = buildInsertionOutcomeAnalytics(result)
+    const isCut = incomplete && (await job.wait(recording.kept())) === 'saved'
     return {
       tell() {
         report.captureTextInsertion(insertion)
@@ -220,7 +244,7 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
           report.showPasteFailureToast(insertion)
           return
         }
-        const pasted = { take, styled, uid, app, result, pasteMode, durationSeconds }
+        const pasted = { take, styled, uid, tone, app, result, pasteMode, isCut, durationSeconds }
         tellPasted(pasted)
         if (!failure) countStyleUse(styled, shownToneId)
         if (!failure && pasteMode === 'auto_paste') {

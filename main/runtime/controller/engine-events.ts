@@ -5,6 +5,7 @@ import { CREDITS_GRACE_PERIOD_MINUTES, resolveSessionCreditBudgetMs } from '../c
 import { classifyTranscriptionError, normalizeTranscriptionRuntimeErrorToast } from '../texts/errors'
 import type { DictationControllerContext } from './context'
 import type { CreditsCare } from './credits-care'
+import { createRecording } from './recording'
 import { isLive } from './take'
 import { secondsSince } from './take-end'
 
@@ -16,9 +17,9 @@ type Status = DictationState['status']
  */
 export function createEngineEvents(
   ctx: DictationControllerContext,
-  { creditsCare, stop }: { creditsCare: CreditsCare; stop(source: string): void },
+  { creditsCare, stop }: { creditsCare: CreditsCare; stop(): Promise<void> },
 ) {
-  const { analytics, clock, credits, engine, rescue, system } = ctx.deps
+  const { analytics, clock, credits, engine, system } = ctx.deps
   let creditCap: TimerHandle | undefined
 
   function stopForCreditCap(): void {
@@ -32,7 +33,7 @@ export function createEngineEvents(
       duration_seconds: secondsSince(clock, recordingStart),
       transcription_mode: recordingTranscriptionMode,
     })
-    stop('credit-cap-stop')
+    ctx.run('credit-cap-stop', stop().then(creditsCare.tellWhyItEnded))
   }
 
   /** The wallet pays for so much of a take; the timer ends it there. */
@@ -52,11 +53,28 @@ export function createEngineEvents(
     }
     if (next === 'recording' && s.pendingStopAfterStart) {
       s.pendingStopAfterStart = false
-      ctx.defer(() => stop('armed-stop'))
+      ctx.defer(() => ctx.run('armed-stop', stop()))
     }
-    if (isLive(previous) && !isLive(next)) s.pendingStopAfterStart = false
+    if (isLive(previous) && !isLive(next)) {
+      s.pendingStopAfterStart = false
+      if (!ctx.jobs.isStopping()) {
+        s.recording?.release()
+        s.recording = null
+      }
+    }
     ctx.focusedApp.setLive(isLive(next))
     watchBudget(next)
+  }
+
+  /** A stop keeps the recording itself. */
+  function keepDeadTake({ reason, transcriptSnapshot }: NonNullable<DictationState['rescue']>): void {
+    const { s, jobs } = ctx
+    if (jobs.isStopping()) return
+    const recording =
+      s.recording ?? createRecording(ctx.deps, s.recordingTranscriptionMode ?? ctx.transcriptionMode())
+    const audio = engine.getCapturedAudio()
+    recording.keep({ text: transcriptSnapshot, audio, incomplete: true }, reason)
+    recording.release()
   }
 
   function onError({ status, error, quotaError }: DictationState): void {
@@ -89,15 +107,7 @@ export function createEngineEvents(
     /** The mirror holds the patch already. */
     onPatch(patch: DictationStatePatch, previous: Status): void {
       const state = ctx.engineState()
-      // A stop keeps the recording itself.
-      if (patch.rescue && !ctx.jobs.isStopping()) {
-        const { reason, transcriptSnapshot } = patch.rescue
-        const audio = engine.getCapturedAudio()
-        // A recording made in Basic never goes to the cloud, not even to be recovered.
-        const mode = ctx.s.recordingTranscriptionMode ?? ctx.transcriptionMode()
-        const sttSource = mode === 'soniox' ? 'soniox' : 'local'
-        void rescue.save({ audio, reason, sttSource, transcriptSnapshot })
-      }
+      if (patch.rescue) keepDeadTake(patch.rescue)
       if (state.status !== previous) onStatus(previous, state.status)
       if ('error' in patch || 'quotaError' in patch || 'status' in patch) onError(state)
       ctx.invalidate()

@@ -50,6 +50,7 @@ export function createInsertionReport(ctx: DictationControllerContext) {
       ctx.presenter.showDialog(card.text, {
         fallbackToast: buildManualPasteToastMessage(null, system.platform),
         persist: true,
+        activeToneId: card.toneId,
         ...options,
       })
     },

@@ -5,6 +5,7 @@ import { createRuntimeClock } from '../../../shared/clock'
 import { INITIAL_CREDIT_BALANCE_STATE } from '../../../shared/credits/balance'
 import type { NewHistoryEntry } from '../../../shared/history/entry'
 import type { AccountDataSnapshot } from '../../backend/account/data'
+import type { RuntimeAccount } from '../../backend/account/runtime-account'
 import { createCreditBalanceStore } from '../../backend/credits/store'
 import type { WidgetSnapshot } from '../../desktop/widget/snapshot'
 import type {
@@ -39,7 +40,7 @@ export interface Script extends EngineScript {
   wallet: number
 }
 
-const account = {
+const account: RuntimeAccount = {
   userUid: 'ada',
   email: 'ada@b.c',
   hasOnboarded: true,
@@ -78,6 +79,8 @@ export function createRehearsal(script: Partial<Script> = {}) {
   const events: { name: string; properties: Record<string, unknown> }[] = []
   const tourOutput: string[] = []
   const calls: string[] = []
+  /** The style that the account gave to an app. */
+  const appStyles: Record<string, string> = {}
   let shown: Partial<WidgetSnapshot> = {}
 
   const snapshot: AccountDataSnapshot = {
@@ -92,7 +95,7 @@ export function createRehearsal(script: Partial<Script> = {}) {
       ...now.usage,
     },
     tones: [tone('mail', 'Mail'), tone('chat', 'Chat')],
-    hasAppToneMappings: false,
+    hasAppToneMappings: true,
   }
 
   const { engine, publish } = createRehearsedEngine(now, (call) => calls.push(call))
@@ -115,9 +118,15 @@ export function createRehearsal(script: Partial<Script> = {}) {
       send: ({ payload }) => {
         shown = { ...shown, ...(payload as object) }
       },
-      showFeedbackBanner: async () => false,
-      checkAndMaybeShowRatingPrompt: async () => null,
-      seedRatingPromptAction: async () => {},
+      async showFeedbackBanner(triggered) {
+        calls.push(`feedback banner ${triggered}`)
+        return false
+      },
+      async checkAndMaybeShowRatingPrompt() {
+        calls.push('rating prompt')
+        return null
+      },
+      seedRatingPromptAction: async (prompt, date) => void calls.push(`answered ${prompt} ${date}`),
     },
     accountData: {
       get: () => snapshot,
@@ -128,7 +137,12 @@ export function createRehearsal(script: Partial<Script> = {}) {
       refresh: async () => {},
       revalidateIfStale: () => {},
       updateUser: async () => ({ ok: true }),
-      resolveToneForApp: () => ({ toneId: null, appName: '', toneLabel: '', toneDescription: '' }),
+      resolveToneForApp: (packageId) => ({
+        toneId: appStyles[packageId ?? ''] ?? null,
+        appName: '',
+        toneLabel: '',
+        toneDescription: '',
+      }),
     },
     mode: {
       getMode: () => now.mode,
@@ -187,6 +201,10 @@ export function createRehearsal(script: Partial<Script> = {}) {
       async pasteText({ text }) {
         pasted.push(text)
         return now.paste
+      },
+      async removeSelection() {
+        pasted.push('')
+        return { success: true, verified: true }
       },
       async pasteReplaceText({ text }) {
         pasted.push(`replaced by ${text}`)
@@ -257,6 +275,10 @@ export function createRehearsal(script: Partial<Script> = {}) {
       command('stop-recording')
       await vi.advanceTimersByTimeAsync(settleMs)
     },
+    changeAccount(fields: Partial<typeof account>) {
+      snapshot.account = { ...account, ...fields }
+      for (const listener of accountListeners) listener(snapshot, ['account'])
+    },
     signOut() {
       snapshot.account = null
       for (const listener of accountListeners) listener(snapshot, ['account', 'usage', 'tones'])
@@ -270,6 +292,7 @@ export function createRehearsal(script: Partial<Script> = {}) {
     events,
     tourOutput,
     calls,
+    appStyles,
     charges,
     /** The card or toast on the widget, with its footer. */
     told: () => [shown.pasteText ?? shown.toast, shown.pasteFooterText].filter(Boolean).join(' | '),

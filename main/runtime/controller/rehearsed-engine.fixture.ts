@@ -48,7 +48,8 @@ export function createRehearsedEngine(now: EngineScript, note: (call: string) =>
       publish({ ...IDLE, status: 'starting' })
       await later(now.connectMs)
       if (take === takeNumber && state.status === 'starting') {
-        publish({ status: 'recording', transcriptFinal: now.words, lastVoiceAt: Date.now() })
+        const heard = { transcriptFinal: now.words, transcriptCombined: now.words }
+        publish({ status: 'recording', ...heard, lastVoiceAt: Date.now() })
       }
     },
     async stop() {
@@ -65,7 +66,7 @@ export function createRehearsedEngine(now: EngineScript, note: (call: string) =>
       publish({ ...IDLE })
     },
     reset: () => {
-      if (!isBusy()) publish({ transcriptFinal: '', error: null })
+      if (!isBusy()) publish({ transcriptFinal: '', transcriptCombined: '', error: null })
     },
     prepare: () => note('engine.prepare'),
     getCapturedAudio: audio,

@@ -15,6 +15,7 @@ export function createReminder({ deps, presenter }: Pick<DictationControllerCont
     if (minutes === waitingFor) return
     waitingFor = minutes
     clock.clearTimeout(timer)
+    presenter.closeReminder()
     if (minutes !== null) timer = clock.setTimeout(remind, minutes * 60_000)
   }
 

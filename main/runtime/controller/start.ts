@@ -4,6 +4,7 @@ import { MIC_ACCESS_OFF_TOAST } from '../texts/texts'
 import type { DictationControllerContext } from './context'
 import type { CreditsCare } from './credits-care'
 import { showInternetRequired } from './notices'
+import { createRecording } from './recording'
 import { isLive, type NativeTrigger, type RecordingTrigger } from './take'
 
 export function createTakeStart(ctx: DictationControllerContext, creditsCare: CreditsCare) {
@@ -63,6 +64,8 @@ export function createTakeStart(ctx: DictationControllerContext, creditsCare: Cr
       if (ctx.s !== s || s.cancelledBeforeStart) return
     }
     ctx.s.recordingTranscriptionMode = mode.getMode()
+    ctx.s.recording = createRecording(ctx.deps, ctx.s.recordingTranscriptionMode)
+    ctx.s.recording.copyNowAndThen()
     const started = engine.start({
       deviceLabel: settings.getPreferredAudioInputLabel(),
       userUid: ctx.userUid(),

@@ -1,7 +1,6 @@
-import { randomUUID } from 'node:crypto'
 import { raceTimeout } from '../../../shared/clock'
 import { sanitizeTranscriptText } from '../../../shared/speech/transcript-text'
-import type { DictationStopResult, SelectionCaptureResult, TranscriptionMode } from '../../ipc/schemas'
+import type { SelectionCaptureResult } from '../../ipc/schemas'
 import type { TranscriptProcessor } from '../processing/processor'
 import {
   GENERIC_FAILURE_TOAST,
@@ -16,7 +15,7 @@ import type { Delivery } from './delivery'
 import type { Job } from './jobs'
 import { showSavedToHistory } from './notices'
 import { waitForQuiet } from './quiet-window'
-import { createRescueCopy } from './rescue-copy'
+import { createRecording } from './recording'
 import { isLive } from './take'
 import {
   createStageTimes,
@@ -30,19 +29,11 @@ import {
 const SELECTION_WAIT_MS = 8000
 const SELECTION_WAIT_WITHOUT_WORDS_MS = 1000
 
-const toRecording = ({ text, audio }: DictationStopResult, mode: TranscriptionMode) =>
-  ({
-    audio,
-    reason: text.trim() ? 'session_backup' : 'empty_transcript',
-    sttSource: mode === 'soniox' ? 'soniox' : 'local',
-    transcriptSnapshot: text,
-  }) as const
-
 export function createTakeStop(
   ctx: DictationControllerContext,
   parts: { processor: TranscriptProcessor; delivery: Delivery; creditsCare: CreditsCare },
 ) {
-  const { accountData, analytics, backend, clock, engine, host, log, rescue, system } = ctx.deps
+  const { accountData, analytics, backend, clock, engine, host, log, system } = ctx.deps
 
   /** The request with the words follows in a moment: have the connection open by then. */
   function warmUpBackend(): void {
@@ -54,13 +45,6 @@ export function createTakeStop(
     const window = await waitForQuiet(clock, () => ctx.engineState().lastVoiceAt)
     log('log', '[cloud-stt] grace window', window)
   }
-
-  /** What the engine has now, for when it does not answer a stop. */
-  const heardSoFar = (): DictationStopResult => ({
-    text: ctx.engineState().transcriptFinal,
-    incomplete: true,
-    audio: engine.getCapturedAudio(),
-  })
 
   /** Text selected when the take began makes the words a command for it; the tour brings its own. */
   async function findSelection(
@@ -78,19 +62,23 @@ export function createTakeStop(
   async function listen(job: Job, take: StoppedTake): Promise<HeardTake> {
     const { mode, recording, stages } = take
     const selectionCopy = ctx.s.pendingSelectionCapture
-    const keep = (result: DictationStopResult) => recording.keep(toRecording(result, mode))
+    let isHeard = false
     job.whenTakenAway(() => {
       // After a sign-out nothing of the user may stay behind.
-      if (!recording.isKept() && ctx.userUid()) keep(heardSoFar())
+      if (!isHeard && ctx.userUid()) recording.keep()
     })
 
-    if (mode === 'soniox') await job.wait(letLastWordsArrive())
+    const lastWords = mode === 'soniox' ? letLastWordsArrive() : Promise.resolve()
+    recording.keep()
+    await job.wait(lastWords)
     stages.mark('graceWindow')
-    const heard = await job.wait(engine.stop().catch(heardSoFar))
+    const heard = await job.wait(engine.stop().catch(recording.heardSoFar))
+    isHeard = true
     stages.mark('sttStop')
     const raw = sanitizeTranscriptText(heard.text)
     const incomplete = heard.incomplete || ctx.engineState().error !== null
-    if (raw || incomplete || !system.isOnline()) keep(heard)
+    if (raw || incomplete || !system.isOnline()) recording.keep(heard)
+    else recording.drop()
     const selection = await job.wait(findSelection(selectionCopy, raw !== ''))
     stages.mark('selectionCapture')
     return { ...take, raw, audio: heard.audio, incomplete, selection }
@@ -120,12 +108,8 @@ export function createTakeStop(
     }
   }
 
-  async function styleAndDeliver(
-    job: Job,
-    take: HeardTake,
-    screenContext: Promise<string> | null,
-  ): Promise<Ending> {
-    const { mode, raw, selection } = take
+  async function styleAndDeliver(job: Job, take: HeardTake): Promise<Ending> {
+    const { mode, raw, selection, screenContext } = take
     const { usage } = accountData.get()
     const styled = await job.wait(
       parts.processor.processTranscript({
@@ -148,16 +132,15 @@ export function createTakeStop(
 
   async function finish(job: Job): Promise<void> {
     const { s, tones } = ctx
-    const uid = `local-${randomUUID()}`
+    const mode = s.recordingTranscriptionMode ?? ctx.transcriptionMode()
     const take: StoppedTake = {
-      uid,
-      mode: s.recordingTranscriptionMode ?? ctx.transcriptionMode(),
+      mode,
       startedAt: s.recordingStart,
       styleAtEntry: tones.toneId(),
-      recording: createRescueCopy(rescue, uid),
+      recording: s.recording ?? createRecording(ctx.deps, mode),
+      screenContext: s.screenContextPromise,
       stages: createStageTimes(clock),
     }
-    const { screenContextPromise } = s
     tones.setToneId(tones.resolveAppToneOverrideId(ctx.focusedApp.cached()) ?? tones.defaultToneId())
     void ctx.focusedApp.refresh()
     warmUpBackend()
@@ -165,14 +148,13 @@ export function createTakeStop(
     let ending: Ending = {}
     try {
       const heard = await listen(job, take)
-      ending = await (heard.raw
-        ? styleAndDeliver(job, heard, screenContextPromise)
-        : endWithoutWords(job, heard))
+      ending = await (heard.raw ? styleAndDeliver(job, heard) : endWithoutWords(job, heard))
       job.end()
       markDone(ctx)
       ending.tell?.()
     } finally {
       take.recording.release()
+      if (s.recording === take.recording) s.recording = null
       if (host.getTourState().active) host.publishTourOutput(ending.tourOutput ?? '')
     }
   }
@@ -186,8 +168,7 @@ export function createTakeStop(
     /** The application ends in the middle of a take: History offers it at the next start. */
     keepUnfinishedTake(): void {
       if (ctx.jobs.isStopping()) ctx.jobs.takeAllAway()
-      else if (isLive(ctx.engineState().status))
-        void rescue.save(toRecording(heardSoFar(), ctx.transcriptionMode()))
+      else if (isLive(ctx.engineState().status)) ctx.s.recording?.keep()
     },
 
     /** Drops a take that is live, also when its key was just released. */
@@ -201,6 +182,8 @@ export function createTakeStop(
         ...ctx.recordingStartAnalytics(),
         ...ctx.toneAnalytics(ctx.tones.toneId()),
       })
+      s.recording?.drop()
+      s.recording = null
       engine.cancel().catch(() => {})
       markDone(ctx)
     },

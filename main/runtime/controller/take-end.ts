@@ -1,17 +1,16 @@
 import type { RuntimeClock } from '../../../shared/clock'
 import type { TranscriptionMode } from '../../ipc/schemas'
 import type { DictationControllerContext } from './context'
-import type { RescueCopy } from './rescue-copy'
+import type { Recording } from './recording'
 
 /** A take whose key was released. */
 export interface StoppedTake {
-  /** Names the recording, and the history row when the backend gives it no id of its own. */
-  uid: string
   mode: TranscriptionMode
   startedAt: number
   /** The style that the widget showed while the user spoke. */
   styleAtEntry: string
-  recording: RescueCopy
+  recording: Recording
+  screenContext: Promise<string> | null
   stages: ReturnType<typeof createStageTimes>
 }
 

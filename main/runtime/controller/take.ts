@@ -1,4 +1,5 @@
 import type { SelectionCaptureResult, TranscriptionMode } from '../../ipc/schemas'
+import type { Recording } from './recording'
 
 /** What began a take. */
 export type RecordingTrigger = 'hotkey' | 'native_widget' | 'tray' | 'window_api'
@@ -9,7 +10,10 @@ export type NativeTrigger = (typeof RECORDING_NATIVE_TRIGGERS)[number]
 
 /** Text that can still be given another style. */
 interface LastResult {
+  /** What another style is made from. */
   raw: string
+  /** What stood around the cursor when it was spoken. */
+  screenContext: Promise<string> | null
   /** The history row that later versions are added to. */
   rowUid: string
   /** The style as the backend named it; empty when it named none. */
@@ -24,6 +28,10 @@ export interface PasteCard {
   text: string
   /** What another style is made from. */
   raw: string
+  /** What stood around the cursor when it was spoken. */
+  screenContext: Promise<string> | null
+  /** The style that the text has; null for the words as spoken. */
+  toneId: string | null
   rowUid: string
 }
 
@@ -46,6 +54,8 @@ export interface TakeState {
   recordingNativeTrigger: NativeTrigger | null
   /** Pinned before the engine starts: switching modes leaves the running take alone. */
   recordingTranscriptionMode: TranscriptionMode | null
+  /** Of the take that was begun last, until it is settled. */
+  recording: Recording | null
   /** How long the wallet pays for this take. */
   sessionCreditBudgetMs: number | null
   /** The copy of what was selected when the take began. */
@@ -61,8 +71,13 @@ export interface TakeState {
   /** The backend's row for that rating, once there is one. */
   feedbackUid: string | null
 
-  /** Something was charged since the last word about credits. */
-  creditsNudgeArmed: boolean
+  /** What was charged, or refused, since the last word about credits. */
+  creditsNudge: {
+    /** The mode may have changed since because of it. */
+    usedPro: boolean
+    /** The user is to hear of it whatever was said before. */
+    isDue: boolean
+  } | null
 }
 
 export const createTakeState = (): TakeState => ({
@@ -74,6 +89,7 @@ export const createTakeState = (): TakeState => ({
   recordingStartSource: null,
   recordingNativeTrigger: null,
   recordingTranscriptionMode: null,
+  recording: null,
   sessionCreditBudgetMs: null,
   pendingSelectionCapture: null,
   screenContextPromise: null,
@@ -82,7 +98,7 @@ export const createTakeState = (): TakeState => ({
   pasteCard: null,
   lastFeedbackTranscript: { raw: '', polished: '' },
   feedbackUid: null,
-  creditsNudgeArmed: false,
+  creditsNudge: null,
 })
 
 export { isLive } from '../../speech/session'

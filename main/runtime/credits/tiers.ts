@@ -2,7 +2,7 @@ import { billingMode } from '../../../shared/credits/balance'
 import { creditsPerMinute } from '../../../shared/credits/talk-time'
 import type { CreditBalanceState, TranscriptionMode } from '../../ipc/schemas'
 
-const LOW_CREDITS_THRESHOLD = 300
+export const LOW_CREDITS_THRESHOLD = 300
 export const CREDITS_ALMOST_OUT_TIER = 100
 const CREDITS_OUT_TIER = 0
 /** A Pro take may go on for this long after the wallet is used up. */

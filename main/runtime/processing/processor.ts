@@ -15,7 +15,7 @@ const SCREEN_CONTEXT_WAIT_MS = 400
 type StylingFailure = 'offline' | 'timeout' | 'refused' | 'rejected' | 'error'
 
 export interface StyledText {
-  /** The styled text; after a failure the text as it was given, or nothing when it must not be used either. */
+  /** The styled text, empty when a command removes all; after a failure the text as it was given, or nothing when it must not be used either. */
   text: string
   failure: StylingFailure | null
   /** The backend's history row for it; empty when it named none. */
@@ -37,6 +37,16 @@ export const chargeFor = ({ kind, text, mode }: StylingJob): CreditCharge => ({
   ...((kind === 'restyle' || kind === 'polish') && { billing: 'post_processing' }),
   ...(kind === 'voice_command' && { billing: 'voice_command' }),
 })
+
+/**
+ * The text that an answer stands for; null when it is none. Only a command may leave nothing of a text: a dictation
+ * then stays as it was spoken.
+ */
+function resultOf({ kind, text }: StylingJob, answer: string | null): string | null {
+  if (answer || answer === null) return answer
+  if (kind === 'voice_command') return ''
+  return kind === 'dictate' ? text : null
+}
 
 export type TranscriptProcessor = ReturnType<typeof createTranscriptProcessor>
 
@@ -73,13 +83,14 @@ export function createTranscriptProcessor(ctx: DictationControllerContext, credi
     const { ok, status, text } = await send(job, baseUrl)
     const answer = readTranscriptionReply(text)
     const { balance } = answer
+    const result = resultOf(job, answer.text)
     if (balance !== null && balance <= 0) void accountData.refresh(['usage'])
 
     if (status === 402 || answer.exhausted) {
       credits.forceExhausted(balance)
-      creditsCare.armCreditsNudge()
+      creditsCare.armCreditsNudge(job.mode)
       const dropped = creditsCare.dropToEverydayMode()
-      if (status === 402 || !answer.text) {
+      if (status === 402 || (!answer.text && result !== '')) {
         await dropped
         analytics.capture('credit_limit_hit', {
           limit_type: answer.weeklyLimitReached ? 'weekly' : 'wallet',
@@ -102,7 +113,8 @@ export function createTranscriptProcessor(ctx: DictationControllerContext, credi
       return { text: '', failure: 'rejected', uid: '', tone: '' }
     }
     if (!ok) throw new Error(`transcription failed (${status})`)
-    return { text: answer.text || job.text, failure: null, uid: answer.uid, tone: answer.tone }
+    if (result === null) throw new Error('the answer holds no text')
+    return { text: result, failure: null, uid: answer.uid, tone: answer.tone }
   }
 
   /** Never rejects. */

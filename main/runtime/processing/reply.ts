@@ -1,10 +1,10 @@
-import { asRecord, type Fields, textOrEmpty } from '../../../shared/backend/read'
+import { asRecord, type Fields, textOrEmpty, textOrNull } from '../../../shared/backend/read'
 import { sanitizeTranscriptText } from '../../../shared/speech/transcript-text'
 import { hasWeeklyLimitReachedFromPayload } from '../texts/quota'
 
 interface TranscriptionReply {
-  /** The styled text; empty when none came. */
-  text: string
+  /** The styled text; null when the answer holds none, not even an empty one. */
+  text: string | null
   tone: string
   /** The backend's history row. */
   uid: string
@@ -25,8 +25,9 @@ export function readTranscriptionReply(body: string): TranscriptionReply {
   } catch {}
   const data = record(parsed.data)
   const credits = record(data.credits)
+  const styled = textOrNull(data.cleanedTranscript) ?? textOrNull(parsed.cleanedTranscript)
   return {
-    text: sanitizeTranscriptText(textOf(data.cleanedTranscript ?? parsed.cleanedTranscript)),
+    text: styled === null ? null : sanitizeTranscriptText(styled),
     tone: textOf(data.tone ?? parsed.tone),
     uid: textOf(data.uid ?? parsed.uid),
     exhausted: credits.canMakeNextRequest === false,

@@ -79,6 +79,7 @@ it('reads the reply from its envelope or without one, and survives anything else
   expect(readTranscriptionReply(JSON.stringify({ data }))).toMatchObject(expected)
   expect(readTranscriptionReply(JSON.stringify(data))).toMatchObject({ text: 'Hi.', uid: 'row' })
   for (const body of ['', 'null', '[]', '{"data":7}', '<html>']) {
-    expect(readTranscriptionReply(body)).toMatchObject({ text: '', uid: '' })
+    expect(readTranscriptionReply(body)).toMatchObject({ text: null, uid: '' })
   }
+  expect(readTranscriptionReply('{"data":{"cleanedTranscript":" "}}').text).toBe('')
 })

@@ -24,6 +24,7 @@ interface Restyled {
   source: Source
   raw: string
   styled: StyledText
+  screenContext: Promise<string> | null
   rowUid: string
   /** Null for the automatic style. */
   toneId: string | null
@@ -64,7 +65,7 @@ export function createRestyle(
 
   /** Tells what became of the paste; true when the text reached the user. */
   function reportPaste(restyled: Restyled, result: SystemPasteResult | null): boolean {
-    const { source, raw, styled, rowUid, toneId, previousTone, app } = restyled
+    const { source, raw, styled, screenContext, rowUid, toneId, previousTone, app } = restyled
     const appliedTone = toneId ?? (styled.tone || previousTone)
     const insertion = { source, result, charCount: styled.text.length, toneValue: appliedTone, app }
     report.captureTextInsertion(insertion)
@@ -76,8 +77,12 @@ export function createRestyle(
 
     ctx.s.lastFeedbackTranscript = { raw, polished: styled.text }
     ctx.s.feedbackUid = null
-    if (pasteMode === 'clipboard_only') report.showPasteReadyDialog({ text: styled.text, raw, rowUid })
-    else if (pasteMode === 'auto_paste_unverified') {
+    // What went wrong earlier is made good.
+    ctx.presenter.clearOverlay()
+    if (pasteMode === 'clipboard_only') {
+      const shownTone = findTone(ctx.tones.options(), toneId ?? styled.tone)?.id ?? null
+      report.showPasteReadyDialog({ text: styled.text, raw, screenContext, toneId: shownTone, rowUid })
+    } else if (pasteMode === 'auto_paste_unverified') {
       ctx.presenter.showToast(buildUnverifiedPasteToastMessage(system.platform))
     } else ctx.run('feedback-banner', offerFeedback(ctx.widgetSurface()))
 
@@ -116,7 +121,7 @@ export function createRestyle(
         toneId,
         rowUid: last.rowUid,
         mode: ctx.s.recordingTranscriptionMode ?? ctx.transcriptionMode(),
-        screenContext: null,
+        screenContext: last.screenContext,
       }),
     )
     // A take that began meanwhile has its own result and its own style.
@@ -154,8 +159,7 @@ export function createRestyle(
     const replaced = canReplace ? await job.wait(system.pasteReplaceText(request)) : null
     const result = replaced?.success ? replaced : await job.wait(system.pasteText(request))
     job.end()
-    const { raw, rowUid } = last
-    const restyled = { source: 'style_override', raw, styled, rowUid, toneId, previousTone, app } as const
+    const restyled = { ...last, source: 'style_override', styled, toneId, previousTone, app } as const
     if (!reportPaste(restyled, result)) return
     addVariant()
     keep(result?.clipboardOnly ? null : clock.now())
@@ -184,6 +188,7 @@ export function createRestyle(
   async function polish(job: Job, raw: string, sourceApp: FocusedApp | null, toneId: string): Promise<void> {
     const { usage } = accountData.get()
     const previousTone = ctx.tones.toneId()
+    const screenContext = system.captureScreenContext().catch(() => '')
     announce('selected_text_polish', 1, toneId, previousTone)
     ctx.tones.setToneId(toneId)
     const styled = await job.wait(
@@ -192,7 +197,7 @@ export function createRestyle(
         text: raw,
         toneId,
         mode: ctx.transcriptionMode(),
-        screenContext: system.captureScreenContext().catch(() => ''),
+        screenContext,
       }),
     )
     if (styled.failure) {
@@ -205,6 +210,7 @@ export function createRestyle(
       source: 'selected_text_polish',
       raw,
       styled,
+      screenContext,
       rowUid,
       toneId,
       previousTone,

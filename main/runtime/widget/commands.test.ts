@@ -111,7 +111,9 @@ it('gives the text on the card another style, on the clipboard too', async () =>
   const { command, now, wait, dictate, told, shown, calls, charges } = createRehearsal({
     paste: { success: true, clipboardOnly: true },
   })
+  now.backend = { data: { cleanedTranscript: 'Hello, world.', uid: 'row-1', tone: 'Chat' } }
   await dictate(1000)
+  expect(shown().pasteActiveToneId).toBe('chat')
   now.backend = { afterMs: 100, ...styled('<hey> &\nyou') }
   command('paste-tone-change', { toneId: 'chat' })
   await wait(200)
@@ -123,11 +125,33 @@ it('gives the text on the card another style, on the clipboard too', async () =>
   expect(charges).toHaveBeenCalledTimes(2)
 
   now.backend = { status: 402 }
-  command('paste-tone-change', { toneId: 'mail' })
-  await wait(1000)
+  for (const toneId of ['mail', 'mail']) {
+    command('paste-tone-change', { toneId })
+    await wait(1000)
+  }
   expect(told()).toBe('<hey> &\nyou')
   expect(shown().pasteActiveToneId).toBe('chat')
   expect(charges).toHaveBeenCalledTimes(2)
+})
+
+it('asks for another style with what stood around the cursor', async () => {
+  const paste = { success: true, clipboardOnly: true }
+  const { command, wait, dictate, requests } = createRehearsal({ paste })
+  await dictate(1000)
+  command('paste-tone-change', { toneId: 'chat' })
+  await wait(1000)
+  expect(requests.map(({ body }) => body.screenContext)).toEqual(['around the cursor', 'around the cursor'])
+})
+
+it('takes an old failure away once something has worked', async () => {
+  const { command, now, wait, told } = createRehearsal({ selected, backend: { status: 500, data: {} } })
+  command('set-tone', { toneId: 'chat' })
+  await wait(1000)
+  expect(told()).not.toBe('')
+  now.backend = styled('short')
+  command('set-tone', { toneId: 'chat' })
+  await wait(1000)
+  expect(told()).toBe('')
 })
 
 it('turns the selection bubble off on the way to its settings', async () => {

@@ -72,9 +72,9 @@ export function createWidgetCommands(
     const previousTone = ctx.tones.toneId()
     selectTone(toneId)
 
-    const { raw, rowUid } = card
+    const { raw, rowUid, screenContext } = card
     const mode = ctx.transcriptionMode()
-    const job = { kind: 'restyle', text: raw, toneId, rowUid, mode, screenContext: null } as const
+    const job = { kind: 'restyle', text: raw, toneId, rowUid, mode, screenContext } as const
     const styled = await processor.processTranscriptCloud(job)
     const isStyled = styled.failure === null
     if (isStyled) creditsCare.charge(chargeFor(job))
@@ -90,6 +90,7 @@ export function createWidgetCommands(
     })
     if (isStyled) {
       card.text = styled.text
+      card.toneId = toneId
       ctx.s.lastFeedbackTranscript = { raw, polished: styled.text }
       ctx.s.feedbackUid = null
       await system.writeRichClipboard({ text: styled.text, html: toClipboardHtml(styled.text) })
@@ -97,7 +98,7 @@ export function createWidgetCommands(
       const appName = ctx.focusedApp.cached()?.name ?? 'Unknown'
       ctx.run('restyle-variant', db.appendToneVariant(rowUid, label, styled.text, appName))
     }
-    report.showPasteReadyDialog(card, { activeToneId: isStyled ? toneId : previousTone, toneUpdate: true })
+    report.showPasteReadyDialog(card, { toneUpdate: true })
   }
 
   /** The tooltip of the selection bubble may ask to turn it off on the way to its settings. */
@@ -157,7 +158,7 @@ export function createWidgetCommands(
       report.captureTextInsertion({ source: 'native_widget', surface: 'widget_bubble', result })
       if (!result.success || result.clipboardOnly) {
         ctx.presenter.showToast(buildManualPasteToastMessage(result.error, system.platform))
-      }
+      } else ctx.presenter.clearOverlay()
     },
     'open-settings': ({ section, bubbleWidgtTooltip }) => {
       const answer = text(bubbleWidgtTooltip)

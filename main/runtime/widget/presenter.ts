@@ -29,7 +29,8 @@ export interface WidgetDialogOptions {
   creditsNote?: string | null
   /** Comes back when the card's button is pressed. */
   undoActionId?: string | null
-  activeToneId?: string
+  /** The style that the text has. */
+  activeToneId?: string | null
   /** The text is another version of the one on the card: refresh it in place. */
   toneUpdate?: boolean
   /** Show it even while the widget is to show nothing. */
@@ -113,7 +114,7 @@ export function createWidgetPresenter(deps: {
         pastePersist: persist,
         pasteDismissAfterMs: dismissAfterMs && dismissAfterMs > 0 ? dismissAfterMs : null,
         pasteToneOptions: toWidgetTones(view.toneOptions),
-        pasteActiveToneId: options.activeToneId ?? view.toneId,
+        pasteActiveToneId: options.activeToneId ?? null,
         pasteToneUpdate: options.toneUpdate ?? false,
         pasteReminderMode: options.reminderMode ?? false,
         pasteCreditsVariant: options.creditsVariant ?? null,
@@ -134,6 +135,10 @@ export function createWidgetPresenter(deps: {
 
     /** Closes toast and card. */
     clearOverlay,
+    /** Once nobody is dictating any more there is nothing to answer. */
+    closeReminder(): void {
+      if (overlay.pasteReminderMode) clearOverlay()
+    },
     /** As of the last flush. */
     phase: () => phase,
 
