@@ -1,3 +1,4 @@
+import { useHistoryAutoDelete } from '../history/auto-delete'
 import { useSyncUserShortcuts, useSyncUserTimezone } from './account-settings'
 import { useAppPackagesSync } from './app-packages'
 import { useTranscriptionHistoryHydrate } from './history-hydrate'
@@ -19,5 +20,6 @@ function Synchronisation() {
   useAppPackagesSync()
   useSyncUserShortcuts()
   useSyncUserTimezone()
+  useHistoryAutoDelete()
   return null
 }

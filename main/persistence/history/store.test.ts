@@ -33,6 +33,18 @@ test('text that looks encrypted stays readable without a keychain', () => {
   expect(history.getHistoryRecord(take.uid)?.rawTranscript.trim()).toBe('enc:v1:rhubarb')
 })
 
+test('takes are old by the moment they were made, whatever zone tells it', () => {
+  const { history } = open()
+  const times = {
+    older: '2025-01-02T02:00:00+05:30',
+    newer: '2025-01-01T23:00:00-05:00',
+    exact: '2025-01-02T00:00:00.000Z',
+    odd: 'some time ago',
+  }
+  for (const [uid, at] of Object.entries(times)) history.saveHistoryRecord(takeAt(at, { uid }))
+  expect(history.listHistoryUidsCreatedBefore('2025-01-02T00:00:00.000Z')).toEqual(['older'])
+})
+
 describe('rows that can not be read', () => {
   test('are left out of records, and still count and can be deleted', () => {
     const { history, encryption } = open()

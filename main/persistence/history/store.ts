@@ -126,9 +126,13 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
       prepare('UPDATE history SET synced = ? WHERE uid = ?').run(synced ? 1 : 0, uid)
     },
 
-    /** In no particular order. */
+    /** In no particular order. Never a take whose time can't be read. */
     listHistoryUidsCreatedBefore(isoTime: string): string[] {
-      return prepare<{ uid: string }>('SELECT uid FROM history WHERE created_at < ?')
+      // Takes of other devices may tell their time in another zone: moments are compared, not texts.
+      const instant = (time: string) => `unixepoch(${time}, 'subsec')`
+      return prepare<{ uid: string }>(
+        `SELECT uid FROM history WHERE ${instant('created_at')} < ${instant('?')}`,
+      )
         .all(isoTime)
         .map(({ uid }) => uid)
     },

@@ -1,0 +1,63 @@
+import { useEffect, useEffectEvent, useRef, useSyncExternalStore } from 'react'
+import { useAuth } from '../api/session/auth'
+import { useDeleteLocalSpeechHistory } from './delete'
+
+const HISTORY_AUTO_DELETE_KEY = 'wembrix:history-auto-delete'
+const HISTORY_AUTO_DELETE_CHANGED_EVENT = 'wembrix:history-auto-delete-changed'
+const DAY_MS = 86_400_000
+export const CHECK_INTERVAL_MS = 3_600_000
+
+export const HISTORY_AUTO_DELETE_OPTIONS = [
+  { value: 'off', label: 'Never', maxAgeMs: null },
+  { value: 'daily', label: 'After 1 day', maxAgeMs: DAY_MS },
+  { value: 'weekly', label: 'After 7 days', maxAgeMs: 7 * DAY_MS },
+  { value: 'monthly', label: 'After 30 days', maxAgeMs: 30 * DAY_MS },
+] as const
+export type HistoryAutoDelete = (typeof HISTORY_AUTO_DELETE_OPTIONS)[number]['value']
+
+export function readSetting(): HistoryAutoDelete {
+  const stored = localStorage.getItem(HISTORY_AUTO_DELETE_KEY)
+  return HISTORY_AUTO_DELETE_OPTIONS.find(({ value }) => value === stored)?.value ?? 'off'
+}
+
+export function setHistoryAutoDelete(value: HistoryAutoDelete): void {
+  localStorage.setItem(HISTORY_AUTO_DELETE_KEY, value)
+  window.dispatchEvent(new Event(HISTORY_AUTO_DELETE_CHANGED_EVENT))
+}
+
+function subscribe(listener: () => void): () => void {
+  window.addEventListener(HISTORY_AUTO_DELETE_CHANGED_EVENT, listener)
+  return () => window.removeEventListener(HISTORY_AUTO_DELETE_CHANGED_EVENT, listener)
+}
+
+export const useHistoryAutoDeleteSetting = (): HistoryAutoDelete =>
+  useSyncExternalStore(subscribe, readSetting)
+
+/** Deletes what is older than the user wants to keep, at once and then every hour. */
+export function useHistoryAutoDelete(): void {
+  const { isAuthenticated } = useAuth()
+  const setting = useHistoryAutoDeleteSetting()
+  const { mutateAsync: deleteTakes } = useDeleteLocalSpeechHistory()
+  const isRunning = useRef(false)
+
+  const check = useEffectEvent(async (maxAgeMs: number) => {
+    if (isRunning.current) return
+    isRunning.current = true
+    try {
+      const cutOff = new Date(Date.now() - maxAgeMs).toISOString()
+      const uids = await window.conveyor.db.listHistoryUidsCreatedBefore(cutOff)
+      if (uids.length > 0) await deleteTakes(uids)
+    } catch {
+      // What is left is tried again in an hour.
+    }
+    isRunning.current = false
+  })
+
+  useEffect(() => {
+    const maxAgeMs = HISTORY_AUTO_DELETE_OPTIONS.find(({ value }) => value === setting)?.maxAgeMs
+    if (!maxAgeMs || !isAuthenticated) return
+    void check(maxAgeMs)
+    const timer = setInterval(() => void check(maxAgeMs), CHECK_INTERVAL_MS)
+    return () => clearInterval(timer)
+  }, [setting, isAuthenticated])
+}

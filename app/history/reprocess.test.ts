@@ -1,0 +1,143 @@
+// @vitest-environment happy-dom
+import { beforeEach, describe, expect, it } from 'vitest'
+import type { Conveyor } from '../../bridge'
+import type { HistoryRecord, ToneVariantInput } from '../../main/ipc/schemas'
+import { createStandAloneConveyor } from '../api/stand-alone'
+import { type SpeechHistoryItem, toSpeechHistoryItem } from './item'
+import { createReprocessor, OFFLINE_RETRY_MESSAGE, SILENT_RESCUE_MESSAGE } from './reprocess'
+import { uploadHistory } from './upload'
+
+const record: HistoryRecord = {
+  uid: 't1',
+  userId: 'user_a',
+  sourceType: 'transcript',
+  rawTranscript: 'hello there',
+  rawWordCount: 2,
+  rawWPM: 0,
+  processedWordCount: 2,
+  processedWPM: 0,
+  appName: 'Notes',
+  packageId: 'notes',
+  platform: 'linux',
+  durationSeconds: 2,
+  processedTexts: [],
+  createdAt: '2026-01-01T10:00:00Z',
+  synced: true,
+}
+const style = { description: '', promptKeywords: [], templateId: null, copiedFromToneUid: null }
+const email = { ...style, id: 'email', label: 'Email' }
+const brief = { ...style, id: 'brief', label: 'Brief' }
+
+let saved: HistoryRecord[] = []
+let variants: ToneVariantInput[] = []
+let samples = Int16Array.of(9000)
+let hasRecording = true
+const requests: { method: string; path: string; body: unknown }[] = []
+let answer = () => Response.json({})
+
+const apiFetch = async (url: string | URL, init: { method?: string; body?: unknown } = {}) => {
+  const { pathname, search } = new URL(url)
+  if (init.method === 'HEAD') return new Response()
+  requests.push({ method: init.method ?? 'GET', path: pathname + search, body: init.body })
+  return answer()
+}
+
+beforeEach(() => {
+  saved = [record]
+  variants = []
+  requests.length = 0
+  samples = Int16Array.of(9000)
+  hasRecording = true
+  const base = createStandAloneConveyor()
+  window.conveyor = {
+    ...base,
+    db: {
+      getHistory: async (uid: string) => saved.find((each) => each.uid === uid) ?? null,
+      saveHistory: async (entry: HistoryRecord) => void saved.push(entry),
+      appendHistoryToneVariant: async (variant: ToneVariantInput) => void variants.push(variant),
+    } as unknown as Conveyor['db'],
+    rescueStore: {
+      get: async () =>
+        hasRecording ? { id: 'r1', sttSource: 'soniox', sampleRate: 16_000, audio: samples } : null,
+      remove: async () => {
+        hasRecording = false
+      },
+    } as unknown as Conveyor['rescueStore'],
+  }
+})
+
+const item = (more: Partial<SpeechHistoryItem> = {}) => ({ ...toSpeechHistoryItem(record), ...more })
+const reprocessor = createReprocessor({ apiFetch, tones: () => [email, brief] })
+
+it('writes a take in another style and keeps the result with it', async () => {
+  answer = () => Response.json({ data: { cleanedTranscript: 'Hello!', tone: ' Mail ' } })
+  expect(await reprocessor.reprocessHistoryItem(item(), 'email')).toMatchObject({ toneLabel: 'Mail' })
+  expect(requests[0]?.path).toBe('/transcription?os=linux')
+  expect(JSON.parse(String(requests[0]?.body))).toMatchObject({ type: 'polish', toneFromFrontend: 'email' })
+  expect(variants).toEqual([{ uid: 't1', toneName: 'Email', processedText: 'Hello!', appLabel: 'Notes' }])
+
+  answer = () => Response.json({ message: 'Too long.' }, { status: 400 })
+  await expect(reprocessor.reprocessHistoryItem(item(), 'email')).rejects.toThrow('Too long.')
+  expect(variants).toHaveLength(1)
+  await expect(reprocessor.reprocessHistoryItem(item(), 'gone')).rejects.toThrow('Tone unavailable')
+})
+
+describe('a take that was cut off', () => {
+  const pending = () => item({ rescuePending: true, rescueDurationSeconds: 3 })
+  const recovered = { text: 'good morning all', cleanedTranscript: 'Good morning, all.', tone: 'email' }
+
+  it('gets its text, and its recording goes', async () => {
+    answer = () => Response.json({ data: recovered })
+    await reprocessor.reprocessHistoryItem(pending(), 'email')
+    expect(requests).toHaveLength(1)
+    expect(saved.at(-1)).toMatchObject({ uid: 't1', userId: 'user_a', rawWPM: 90, synced: false })
+    expect(saved.at(-1)?.processedTexts).toHaveLength(1)
+    expect(hasRecording).toBe(false)
+  })
+
+  it.each([
+    [
+      'the backend finds no words',
+      () => Response.json({ message: 'rawTranscript is required' }, { status: 400 }),
+    ],
+    ['the answer is odd', () => new Response('<p>Back soon</p>')],
+  ])('keeps its recording when %s', async (_, reply) => {
+    answer = reply
+    await expect(reprocessor.retryRescueHistoryItem(pending())).rejects.toThrow(SILENT_RESCUE_MESSAGE)
+    expect(hasRecording).toBe(true)
+    expect(saved).toHaveLength(1)
+  })
+
+  it('says that it is offline, and forgets only silence', async () => {
+    answer = () => {
+      throw new TypeError('Failed to fetch')
+    }
+    await expect(reprocessor.retryRescueHistoryItem(pending())).rejects.toThrow(OFFLINE_RETRY_MESSAGE)
+    expect(hasRecording).toBe(true)
+    samples = Int16Array.of(5)
+    await expect(reprocessor.retryRescueHistoryItem(pending())).rejects.toThrow(SILENT_RESCUE_MESSAGE)
+    expect(hasRecording).toBe(false)
+  })
+})
+
+describe('takes of this device', () => {
+  const text = { toneName: '', processedText: 'Hello.', appLabel: 'Notes', createdAt: record.createdAt }
+  const takes = (count: number) =>
+    Array.from({ length: count }, (_, index) => ({ ...record, uid: `t${index}`, processedTexts: [text] }))
+
+  it('are sent in portions, each known as sent before the next', async () => {
+    const known: number[] = []
+    Object.assign(window.conveyor.db, {
+      applyHistoryBulkSyncRemap: async (pairs: unknown[]) => void known.push(pairs.length),
+    })
+    answer = () => {
+      if (requests.length === 3) return new Response('', { status: 503 })
+      const { items } = JSON.parse(String(requests.at(-1)?.body))
+      return Response.json({
+        data: { historyUids: items.map((_: unknown, index: number) => `server${index}`) },
+      })
+    }
+    expect(await uploadHistory(takes(120), { apiFetch, userUid: 'user_a' })).toBe('Sync failed (503)')
+    expect(known).toEqual([50, 50])
+  })
+})

@@ -1,0 +1,200 @@
+// What can still be done to a take in the history: write it in another style, or turn its recording into text.
+
+import { useMutation } from '@tanstack/react-query'
+import type { HistoryRecord } from '../../main/ipc/schemas'
+import type { ApiFetch } from '../../shared/backend/request'
+import { settings } from '../../shared/build-settings'
+import { countWords } from '../../shared/credits/balance'
+import { wordsPerMinute } from '../../shared/history/entry'
+import { sanitizeTranscriptText } from '../../shared/speech/transcript-text'
+import type { ToneListItem } from '../../shared/tones/catalogue'
+import { isRequestTimeoutError, withRequestTimeout } from '../api/connectivity'
+import { isLikelyOfflineError, UserFacingError } from '../api/errors'
+import {
+  deleteSonioxRescueRecordingByTranscriptionUid,
+  getSonioxRescueRecordingByTranscriptionUid,
+} from '../api/rescue/client'
+import { isSonioxRescueRecordingSilent } from '../api/rescue/recording'
+import {
+  transcribeAndProcessEverydayRescueRecording,
+  transcribeAndProcessStoredSonioxRescueRecording,
+} from '../api/rescue/recovery'
+import { useAuth } from '../api/session/auth'
+import { appendToneVariant, getHistory, saveHistoryEntry, saveNewTranscription } from '../api/takes/client'
+import { useToneList } from '../api/tones/hooks'
+import { isBackendUnreachable } from '../api/transport'
+import { applySidebarUsageDeduction } from '../dictation/credit-balance'
+import { isRescueInFlight } from '../dictation/rescue-in-flight'
+import type { SpeechHistoryItem } from './item'
+import { processHistoryTranscript, type TranscriptProcessResult } from './restyle'
+
+export const RECOVERY_REQUEST_TIMEOUT_MS = 90_000
+export const RESCUE_IN_FLIGHT_MESSAGE =
+  'This transcription is still being processed. Wait for it to finish before retrying.'
+export const OFFLINE_RETRY_MESSAGE =
+  'No internet connection. Reconnect to recover this transcription from the saved audio.'
+export const SILENT_RESCUE_MESSAGE =
+  'No speech detected in the saved audio - the recording appears to be silent, so there is nothing to transcribe.'
+export const RECOVERY_TIMEOUT_MESSAGE =
+  'Recovery is taking too long. Check your internet connection and try again your audio is still saved.'
+/** The pages answer this one with a dialog in place of a toast. */
+export const OFFLINE_REPROCESS_MESSAGE =
+  'Your internet connection is disconnected. You can reprocess this audio later from History.'
+
+export const getOriginalHistoryText = ({
+  sourceType,
+  rawTranscript,
+}: Pick<SpeechHistoryItem, 'sourceType' | 'rawTranscript'>): string =>
+  sourceType === 'selected_text' ? rawTranscript.trim() : sanitizeTranscriptText(rawTranscript)
+
+/** The stored take with what was recovered in place of every text that it had. */
+export function buildRecoveredHistoryEntry(
+  existing: HistoryRecord,
+  { originalText, processedText: text, toneLabel }: TranscriptProcessResult,
+  now = new Date(),
+): HistoryRecord {
+  const rawTranscript = sanitizeTranscriptText(originalText)
+  const processedText = sanitizeTranscriptText(text)
+  const rawWordCount = countWords(rawTranscript)
+  const processedWordCount = countWords(processedText)
+  const { appName, durationSeconds } = existing
+  return {
+    ...existing,
+    rawTranscript,
+    rawWordCount,
+    rawWPM: wordsPerMinute(rawWordCount, durationSeconds),
+    processedWordCount,
+    processedWPM: wordsPerMinute(processedWordCount, durationSeconds),
+    processedTexts: [{ toneName: toneLabel, processedText, appLabel: appName, createdAt: now.toISOString() }],
+    synced: false,
+  }
+}
+
+async function persistRecoveredHistoryItem(item: SpeechHistoryItem, result: TranscriptProcessResult) {
+  const existing = await getHistory(item.uid)
+  if (existing) return saveHistoryEntry(buildRecoveredHistoryEntry(existing, result))
+  const appName = item.appName.trim() || 'Unknown'
+  await saveNewTranscription(
+    {
+      uid: item.uid,
+      cleanedTranscript: result.processedText,
+      originalTranscript: result.originalText,
+      tone: result.toneLabel,
+      appLabel: appName,
+      sourceType: item.sourceType,
+    },
+    {
+      userId: 'local',
+      appName,
+      packageId: item.packageId.trim(),
+      platform: item.platform.trim(),
+      durationSeconds: item.rescueDurationSeconds ?? item.durationSeconds,
+    },
+  )
+}
+
+function asRecoveryError(error: unknown): unknown {
+  if (isRequestTimeoutError(error)) return new UserFacingError(RECOVERY_TIMEOUT_MESSAGE)
+  if (error instanceof Error && /rawTranscript is required/i.test(error.message)) {
+    return new UserFacingError(SILENT_RESCUE_MESSAGE)
+  }
+  return isLikelyOfflineError(error) ? new UserFacingError(OFFLINE_RETRY_MESSAGE) : error
+}
+
+interface ReprocessorDeps {
+  apiFetch: ApiFetch
+  tones(): ToneListItem[]
+}
+
+export function createReprocessor({ apiFetch, tones }: ReprocessorDeps) {
+  const isUnreachable = () => isBackendUnreachable(apiFetch, settings.backendUrl)
+  const findTone = (toneId: string) => tones().find(({ id }) => id === toneId)
+
+  /** The recording goes only once its text is stored. */
+  async function recover(item: SpeechHistoryItem): Promise<TranscriptProcessResult> {
+    const { uid } = item
+    if (isRescueInFlight(uid)) throw new UserFacingError(RESCUE_IN_FLIGHT_MESSAGE)
+    if (!settings.backendUrl.trim()) throw new Error('Backend server is not configured.')
+    if (await isUnreachable()) throw new UserFacingError(OFFLINE_RETRY_MESSAGE)
+    const record = await getSonioxRescueRecordingByTranscriptionUid(uid)
+    if (!record) throw new UserFacingError('Saved audio for this transcription was not found.')
+    if (await isSonioxRescueRecordingSilent(record)) {
+      await deleteSonioxRescueRecordingByTranscriptionUid(uid).catch(() => {})
+      throw new UserFacingError(SILENT_RESCUE_MESSAGE)
+    }
+
+    const appName = item.appName.trim() || 'Unknown'
+    const { packageId, platform } = item
+    const { backendUrl: backendBaseUrl } = settings
+    const take = { record, appName, appLabel: appName, packageId, platform, transcriptionUid: uid }
+    const args = { apiFetch, backendBaseUrl, ...take }
+    const request =
+      record.sttSource === 'local'
+        ? transcribeAndProcessEverydayRescueRecording({
+            ...args,
+            transcribeAudioLocally: window.conveyor.localTranscription.transcribe,
+          })
+        : transcribeAndProcessStoredSonioxRescueRecording(args)
+    const result = await withRequestTimeout(request, RECOVERY_REQUEST_TIMEOUT_MS).catch((error) => {
+      throw asRecoveryError(error)
+    })
+    if (!result.originalText.trim()) throw new UserFacingError(SILENT_RESCUE_MESSAGE)
+    await persistRecoveredHistoryItem(item, result)
+    await deleteSonioxRescueRecordingByTranscriptionUid(uid)
+    return result
+  }
+
+  async function restyle(item: SpeechHistoryItem, text: string, tone: ToneListItem) {
+    if (await isUnreachable()) throw new UserFacingError(OFFLINE_REPROCESS_MESSAGE)
+    const originalText = sanitizeTranscriptText(text)
+    if (!originalText || !settings.backendUrl.trim()) {
+      return { originalText, processedText: originalText, toneLabel: 'Original' }
+    }
+    const resolveToneLabel = (id: string) => findTone(id)?.label
+    const options = { item, originalText, toneId: tone.id, resolveToneLabel }
+    const result = await processHistoryTranscript(apiFetch, options).catch((error) => {
+      throw isLikelyOfflineError(error) ? new UserFacingError(OFFLINE_REPROCESS_MESSAGE) : error
+    })
+    applySidebarUsageDeduction({ rawTranscript: originalText, billing: 'post_processing' })
+    return result
+  }
+
+  return {
+    async retryRescueHistoryItem(item: SpeechHistoryItem): Promise<TranscriptProcessResult> {
+      if (!item.rescuePending) throw new UserFacingError('This transcription does not need retry.')
+      return recover(item)
+    },
+
+    async reprocessHistoryItem(item: SpeechHistoryItem, toneId: string): Promise<TranscriptProcessResult> {
+      const tone = findTone(toneId)
+      if (!tone) throw new UserFacingError('Tone unavailable. Reload tones and try again.')
+      const recovered = item.rescuePending ? await recover(item) : null
+      const sameStyle = recovered?.toneLabel.trim().toLowerCase() === tone.label.trim().toLowerCase()
+      if (recovered && sameStyle) return recovered
+      const result = await restyle(item, recovered?.originalText ?? getOriginalHistoryText(item), tone)
+      await appendToneVariant(item.uid, tone.label, result.processedText, item.appName.trim() || 'Unknown')
+      return result
+    },
+  }
+}
+
+export function useHistoryToneReprocessor() {
+  const { apiFetch } = useAuth()
+  const { data: toneOptions = [] } = useToneList()
+  const reprocessor = createReprocessor({ apiFetch, tones: () => toneOptions })
+  const restyling = useMutation({
+    mutationFn: ({ item, toneId }: { item: SpeechHistoryItem; toneId: string }) =>
+      reprocessor.reprocessHistoryItem(item, toneId),
+  })
+  const recovering = useMutation({ mutationFn: reprocessor.retryRescueHistoryItem })
+  return {
+    reprocessHistoryItem: (item: SpeechHistoryItem, toneId: string) =>
+      restyling.mutateAsync({ item, toneId }),
+    retryRescueHistoryItem: recovering.mutateAsync,
+    /** The take that is being worked on. */
+    reprocessingUid:
+      (restyling.isPending ? restyling.variables.item.uid : null) ??
+      (recovering.isPending ? recovering.variables.uid : null),
+    toneOptions,
+  }
+}

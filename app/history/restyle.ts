@@ -1,0 +1,66 @@
+import { asRecord } from '../../shared/backend/read'
+import { type ApiFetch, buildHeaders, getOsForApi } from '../../shared/backend/request'
+import { backendUrl } from '../../shared/build-settings'
+import { sanitizeTranscriptText } from '../../shared/speech/transcript-text'
+import type { SpeechHistoryItem } from './item'
+
+export interface TranscriptProcessResult {
+  originalText: string
+  processedText: string
+  toneLabel: string
+}
+
+type StyledItem = Pick<
+  SpeechHistoryItem,
+  'uid' | 'sessionId' | 'sourceType' | 'appName' | 'packageId' | 'platform'
+>
+
+const textOr = (value: unknown, fallback: string): string =>
+  typeof value === 'string' && value.trim() ? value.trim() : fallback
+
+/** Writes the text of a stored take in another style. */
+export async function processHistoryTranscript(
+  apiFetch: ApiFetch,
+  options: {
+    item: StyledItem
+    originalText: string
+    toneId: string
+    resolveToneLabel(toneId: string): string | undefined
+  },
+): Promise<TranscriptProcessResult & { billedSttSource: 'none' }> {
+  const { item, originalText, resolveToneLabel } = options
+  const [appName, packageId, platform] = [item.appName, item.packageId, item.platform].map((text) =>
+    text.trim(),
+  )
+  const toneId = options.toneId.trim()
+  const transcriptionUid = item.uid.trim() || item.sessionId?.trim()
+  const os = platform && `?os=${encodeURIComponent(getOsForApi(platform))}`
+  const response = await apiFetch(backendUrl(`/transcription${os}`), {
+    method: 'POST',
+    headers: buildHeaders({ json: true }),
+    body: JSON.stringify({
+      rawTranscript: originalText,
+      appName: appName || 'Unknown',
+      sttSource: 'none',
+      ...(appName && { appLabel: appName }),
+      ...(packageId && { packageId }),
+      ...(platform && { platform }),
+      ...(item.sourceType === 'selected_text' && { isSelectedText: true }),
+      type: toneId ? 'polish' : 'dictate',
+      ...(toneId && { toneFromFrontend: toneId }),
+      ...(transcriptionUid && { transcriptionUid }),
+    }),
+  })
+  const answer = asRecord(await response.json().catch(() => null)) ?? {}
+  if (!response.ok) throw new Error(textOr(answer.message, 'Failed to process transcript.'))
+
+  const data = asRecord(answer.data) ?? {}
+  const cleaned = textOr(data.cleanedTranscript ?? answer.cleanedTranscript, '')
+  const label = toneId ? (resolveToneLabel(toneId) ?? 'Processed') : 'Processed'
+  return {
+    originalText,
+    processedText: cleaned ? sanitizeTranscriptText(cleaned) : originalText,
+    toneLabel: textOr(data.tone ?? answer.tone, label),
+    billedSttSource: 'none',
+  }
+}

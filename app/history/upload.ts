@@ -1,0 +1,106 @@
+// Takes that only this device has, sent to the account.
+
+import type { HistoryRecord, HistoryType } from '../../main/ipc/schemas'
+import { asRecord, type Fields, texts } from '../../shared/backend/read'
+import { type ApiFetch, buildHeaders } from '../../shared/backend/request'
+import { backendUrl, settings } from '../../shared/build-settings'
+import { applyTranscriptionBulkSyncRemap } from '../api/takes/client'
+
+export const TRANSCRIPTION_HISTORY_BULK_MAX_ITEMS = 50
+
+export interface TranscriptionBulkItem {
+  appName: string
+  packageId: string
+  type: HistoryType
+  processesTexts: { toneName: string; processText: string; rawWords?: string; voiceCommand?: string }[]
+}
+
+export type BulkResult = { ok: true; historyUids: string[] } | { ok: false; status: number; error: string }
+
+/** Null for a take without any text: there is nothing to send. */
+export function historyToTranscriptionBulkItem(record: HistoryRecord): TranscriptionBulkItem | null {
+  const { processedTexts, sourceType, voiceCommandRaw, voiceCommandName } = record
+  if (processedTexts.length === 0) return null
+  const type = record.type ?? (sourceType === 'selected_text' ? 'polish' : 'dictate')
+  const rawWords = type === 'voice_command' && voiceCommandRaw?.trim()
+  const voiceCommand = type === 'voice_command' && voiceCommandName?.trim()
+  return {
+    appName: record.appName.trim(),
+    packageId: record.packageId.trim() || 'unknown',
+    type,
+    processesTexts: processedTexts.map(({ toneName, processedText }) => ({
+      toneName: toneName.trim() || 'Unknown',
+      processText: processedText,
+      ...(rawWords && { rawWords }),
+      ...(voiceCommand && { voiceCommand }),
+    })),
+  }
+}
+
+export function extractHistoryUidsFromBulkResponse(answer: unknown): string[] | null {
+  const data = asRecord(asRecord(answer)?.data)
+  const read = (fields: Fields | null): string[] =>
+    texts(fields?.historyUids)
+      .map((uid) => uid.trim())
+      .filter(Boolean)
+  const uids = [read(data), read(asRecord(data?.data))].find((list) => list.length > 0)
+  return uids ?? null
+}
+
+export async function postTranscriptionHistoryBulk({
+  apiFetch,
+  items,
+}: {
+  apiFetch: ApiFetch
+  items: TranscriptionBulkItem[]
+}): Promise<BulkResult> {
+  const failed = (status: number, error: string): BulkResult => ({ ok: false, status, error })
+  if (!settings.backendUrl.trim()) return failed(0, 'missing_backend_url')
+  if (items.length === 0) return failed(0, 'no_items')
+  try {
+    const response = await apiFetch(backendUrl('/transcription/history/bulk'), {
+      method: 'POST',
+      headers: buildHeaders({ json: true }),
+      body: JSON.stringify({ items }),
+    })
+    const { ok, status } = response
+    const body = await response.text().catch(() => '')
+    if (!ok) return failed(status, body.slice(0, 400))
+    const answer = parse(body)
+    if (answer === undefined) return failed(status, 'invalid_json')
+    const historyUids = extractHistoryUidsFromBulkResponse(answer)
+    return historyUids ? { ok: true, historyUids } : failed(status, 'invalid_response')
+  } catch (error) {
+    return failed(0, error instanceof Error ? error.message : String(error))
+  }
+}
+
+function parse(body: string): unknown {
+  try {
+    return JSON.parse(body)
+  } catch {
+    return undefined
+  }
+}
+
+/**
+ * Sends the takes in portions, each of which is known as sent before the next one goes. Gives what went wrong, or null.
+ */
+export async function uploadHistory(
+  records: HistoryRecord[],
+  { apiFetch, userUid }: { apiFetch: ApiFetch; userUid: string },
+): Promise<string | null> {
+  for (let from = 0; from < records.length; from += TRANSCRIPTION_HISTORY_BULK_MAX_ITEMS) {
+    const portion = records.slice(from, from + TRANSCRIPTION_HISTORY_BULK_MAX_ITEMS)
+    const items = portion.map(historyToTranscriptionBulkItem).filter((item) => item !== null)
+    if (items.length < portion.length) return 'Some selected entries could not be prepared for sync.'
+    const result = await postTranscriptionHistoryBulk({ apiFetch, items })
+    if (!result.ok) return result.error || `Sync failed (${result.status})`
+    if (result.historyUids.length !== portion.length) {
+      return 'Server returned an unexpected number of history ids.'
+    }
+    const pairs = portion.map(({ uid }, index) => ({ oldUid: uid, newUid: result.historyUids[index]! }))
+    await applyTranscriptionBulkSyncRemap(pairs, { canonicalUserId: userUid })
+  }
+  return null
+}
