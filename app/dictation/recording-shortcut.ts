@@ -1,8 +1,11 @@
 import { useEffect, useState } from 'react'
 import { getPushToTalkHotkeyShortLabel, type UserHotkeys } from '../../shared/hotkeys/vocabulary'
 
-/** The key to press: many keyboards keep Fn to themselves, and another key stands for it. */
-export const printedKey = (label: string): string => (label === 'Fn' && window.WEMBRIX_FN_KEY) || label
+/** As the widget names it: many keyboards keep Fn to themselves, and another key stands for it. */
+export function printedKey(label: string): string {
+  const key = window.WEMBRIX_FN_KEY
+  return label === 'Fn' && key && key !== 'Fn' ? `Fn (${key})` : label
+}
 
 /** The push-to-talk key as the user knows it, and whether that is known yet. */
 export function useRecordingShortcut() {

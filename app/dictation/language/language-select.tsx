@@ -54,7 +54,7 @@ export function LanguageSelect(props: LanguageSelectProps) {
               <Select.Item
                 key={option.value}
                 value={option.value}
-                className="flex h-8 cursor-pointer items-center gap-2.5 rounded-small px-2.5 capitalize outline-none data-highlighted:bg-paper data-[state=checked]:font-medium"
+                className="flex h-8 cursor-pointer items-center gap-2.5 rounded-small px-2.5 capitalize outline-none data-highlighted:bg-accent-soft data-[state=checked]:font-medium"
               >
                 <span aria-hidden>{option.flag}</span>
                 <Select.ItemText>{option.label}</Select.ItemText>

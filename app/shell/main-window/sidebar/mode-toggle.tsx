@@ -1,14 +1,18 @@
 import { Zap } from 'lucide-react'
 import { useState } from 'react'
+import { Tooltip } from '../../../components/ui/tooltip'
 
 interface ModeToggleProps {
   isBasic: boolean
   isReady: boolean
-  isDisabled: boolean
+  /** There are no credits for Pro. */
+  isLocked: boolean
   onToggle(): void
 }
 
-export function ModeToggle({ isBasic, isReady, isDisabled, onToggle }: ModeToggleProps) {
+const LOCKED_REASON = 'You have no Pro credits left. Top up to switch back to Pro.'
+
+export function ModeToggle({ isBasic, isReady, isLocked, onToggle }: ModeToggleProps) {
   const [shakes, setShakes] = useState(0)
   const look = !isReady
     ? 'bg-line text-line'
@@ -16,22 +20,27 @@ export function ModeToggle({ isBasic, isReady, isDisabled, onToggle }: ModeToggl
       ? 'bg-accent text-ink-strong hover:brightness-95'
       : 'bg-ink-strong text-pro hover:bg-ink'
   return (
-    <button
-      type="button"
-      aria-label={isBasic ? 'Switch to Pro mode' : 'Switch to Basic mode'}
-      disabled={isDisabled}
-      onClick={() => {
-        setShakes((count) => count + 1)
-        onToggle()
-      }}
-      className={`pointer-events-auto grid size-7 place-items-center rounded-full transition ${look} ${isReady ? 'disabled:opacity-40' : ''}`}
-    >
-      {/* A new glyph each time, so that it starts over. */}
-      <Zap
-        key={shakes}
-        className={`size-3.5 fill-current ${shakes > 0 ? 'animate-wobble' : ''}`}
-        aria-hidden
-      />
-    </button>
+    // Locked, it can still be reached: whoever tries it is told why it stays off.
+    <Tooltip text={isReady && isLocked && LOCKED_REASON} delay={200}>
+      <button
+        type="button"
+        aria-label={isBasic ? 'Switch to Pro mode' : 'Switch to Basic mode'}
+        aria-disabled={isLocked}
+        disabled={!isReady}
+        onClick={() => {
+          if (isLocked) return
+          setShakes((count) => count + 1)
+          onToggle()
+        }}
+        className={`pointer-events-auto grid size-7 place-items-center rounded-full transition ${look} aria-disabled:opacity-40`}
+      >
+        {/* A new glyph each time, so that it starts over. */}
+        <Zap
+          key={shakes}
+          className={`size-3.5 fill-current ${shakes > 0 ? 'animate-wobble' : ''}`}
+          aria-hidden
+        />
+      </button>
+    </Tooltip>
   )
 }

@@ -51,7 +51,7 @@ export const WalletCard = memo(function WalletCard({ firstName, isAccountOpen, o
         <ModeToggle
           isBasic={isBasic}
           isReady={isModeReady}
-          isDisabled={!isModeReady || (isBasic && cloudModeDisabled && balance.walletCredits <= 0)}
+          isLocked={isBasic && cloudModeDisabled && balance.walletCredits <= 0}
           onToggle={() => void switchMode(isBasic ? 'soniox' : 'macos-speech')}
         />
       </div>
