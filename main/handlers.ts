@@ -1,4 +1,5 @@
 import type { Platform } from '../platform'
+import { RESOURCE_QUERY_KEYS } from './backend/account/data'
 import { createInvalidations } from './backend/account/invalidations'
 import { registerAuthHandlers } from './backend/auth/handlers'
 import type { Core } from './core'
@@ -16,6 +17,10 @@ export function registerHandlers(
 ): void {
   const { handle } = requests
   const { mainWindow, broadcast, commands, runtime, speech } = core
+  const invalidateQueries = createInvalidations((queryKeys) => {
+    broadcast.queryInvalidation(queryKeys)
+    runtime?.queriesInvalidated(queryKeys)
+  })
 
   registerWindowHandlers(handle, { platform, state, ...core, ...commands })
   registerAppHandlers(handle, {
@@ -28,10 +33,7 @@ export function registerHandlers(
       ...core,
       ...core.launchAtLogin,
       ...core.deepLinks,
-      invalidateQueries: createInvalidations((queryKeys) => {
-        broadcast.queryInvalidation(queryKeys)
-        runtime?.queriesInvalidated(queryKeys)
-      }),
+      invalidateQueries,
       broadcastHistoryChanged: broadcast.historyChanged,
     },
   })
@@ -43,11 +45,14 @@ export function registerHandlers(
   handle('system-copy-selection', core.text.systemCopySelection)
   registerAuthHandlers(requests, {
     ...core,
-    checkSession: core.session.checkSession,
     stopWidget: core.widget.stop,
     closeWidgetWindow: mainWindow.syncActivationPolicy,
     notifyRuntimeSignedOut: () => runtime?.signedOut(),
-    notifyRuntimeSessionEnded: () => void runtime?.accountLoaded(),
+    async notifyRuntimeSessionEnded() {
+      await runtime?.sessionEnded()
+      core.signInCard.show()
+    },
+    notifyAccountChanged: () => invalidateQueries(RESOURCE_QUERY_KEYS.account),
     notifyPage: mainWindow.sendUnchecked,
   })
   speech.registerLocalTranscriptionHandlers(handle)

@@ -38,7 +38,12 @@ export function App() {
   return (
     <>
       <Background isDeviceReady={isDeviceReady} />
-      <Screen screen={screen} wasLoadedBefore={wasLoadedBefore} onOnboarded={session.markOnboarded} />
+      <Screen
+        screen={screen}
+        wasLoadedBefore={wasLoadedBefore}
+        trouble={session.error}
+        onOnboarded={session.markOnboarded}
+      />
     </>
   )
 }
@@ -46,14 +51,16 @@ export function App() {
 interface ScreenProps {
   screen: RootScreen
   wasLoadedBefore: boolean
+  /** Why it takes so long. */
+  trouble: string | null
   onOnboarded(): void
 }
 
-function Screen({ screen, wasLoadedBefore, onOnboarded }: ScreenProps) {
+function Screen({ screen, wasLoadedBefore, trouble, onOnboarded }: ScreenProps) {
   switch (screen) {
     case 'loading':
       return (
-        <LoadingScreen message={wasLoadedBefore ? 'Just a moment' : 'Setting up Wembrix'}>
+        <LoadingScreen message={trouble ?? (wasLoadedBefore ? 'Just a moment' : 'Setting up Wembrix')}>
           <OfflineBanner />
         </LoadingScreen>
       )

@@ -1,6 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect } from 'react'
-import { useAnalytics } from '../analytics/use-analytics'
 import { useAuth } from '../api/session/auth'
 import { subscribeSessionInvalid } from '../api/transport'
 
@@ -11,21 +10,20 @@ import { subscribeSessionInvalid } from '../api/transport'
  */
 export function useSessionEnd(): void {
   const { token, revalidate } = useAuth()
-  const { capture } = useAnalytics()
   const cache = useQueryClient()
 
   useEffect(() => {
     if (!token) return
     let isAsking = false
-    return subscribeSessionInvalid(async () => {
+    const unsubscribe = subscribeSessionInvalid(async () => {
       if (isAsking) return
       isAsking = true
-      const status = await window.conveyor.auth.authSessionStatus().catch(() => 'unknown')
-      isAsking = false
-      if (status !== 'invalid') return
-      capture('auth_signed_out', { reason: 'session_invalidated' })
       await revalidate({ silent: true })
-      cache.clear()
+      isAsking = false
     })
-  }, [token, revalidate, capture, cache])
+    return () => {
+      unsubscribe()
+      cache.clear()
+    }
+  }, [token, revalidate, cache])
 }

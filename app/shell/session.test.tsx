@@ -13,7 +13,7 @@ import { notifySessionInvalid } from '../api/transport'
 import { resolveRootScreen } from './root-screen'
 import { useSessionEnd } from './session-end'
 
-const clearHistory = vi.fn<() => Promise<void>>()
+const clearDatabase = vi.fn<() => Promise<void>>()
 const clearRecordings = vi.fn(async () => {})
 const signOut = vi.fn(async () => {})
 const revalidate = vi.fn(async () => {})
@@ -31,11 +31,11 @@ beforeEach(() => {
   Object.assign(window, {
     conveyor: {
       ...conveyor,
-      db: { clearHistory, reset: async () => {} },
+      db: { reset: clearDatabase },
       rescueStore: { clear: clearRecordings },
     },
   })
-  clearHistory.mockResolvedValue()
+  clearDatabase.mockResolvedValue()
   localStorage.clear()
 })
 
@@ -55,7 +55,7 @@ it.each([
 it('keeps a new user out until the last one’s data is gone, however often that takes', async () => {
   vi.useFakeTimers()
   localStorage.setItem(LAST_USER_ID_KEY, 'noah')
-  clearHistory.mockRejectedValueOnce(new Error('database is locked'))
+  clearDatabase.mockRejectedValueOnce(new Error('database is locked'))
   const { result, rerender } = renderHook(({ token }) => useUserSwitch(token), {
     wrapper,
     initialProps: { token: null as string | null },
@@ -68,30 +68,24 @@ it('keeps a new user out until the last one’s data is gone, however often that
   await act(() => vi.advanceTimersByTimeAsync(1))
   expect(result.current).toBe(true)
   expect(localStorage.getItem(LAST_USER_ID_KEY)).toBe('ada')
-  expect(clearHistory).toHaveBeenCalledTimes(2)
+  expect(clearDatabase).toHaveBeenCalledTimes(2)
 
   rerender({ token: null })
   rerender({ token: 'ada' })
   expect(result.current).toBe(true)
-  expect(clearHistory).toHaveBeenCalledTimes(2)
+  expect(clearDatabase).toHaveBeenCalledTimes(2)
   vi.useRealTimers()
 })
 
-it('ends a session that is really over, once, and keeps what is on the device', async () => {
-  const authSessionStatus = vi.fn(async () => 'valid')
-  Object.assign(window.conveyor, { auth: { authSessionStatus } })
+it('asks once for all requests that are refused together, and clears nothing on the device', async () => {
   renderHook(useSessionEnd, { wrapper })
-  await act(async () => notifySessionInvalid())
-  expect(revalidate).not.toHaveBeenCalled()
-
-  authSessionStatus.mockResolvedValue('invalid')
   await act(async () => {
     notifySessionInvalid()
     notifySessionInvalid()
   })
   expect(revalidate).toHaveBeenCalledTimes(1)
   expect(signOut).not.toHaveBeenCalled()
-  expect(clearHistory).not.toHaveBeenCalled()
+  expect(clearDatabase).not.toHaveBeenCalled()
   expect(clearRecordings).not.toHaveBeenCalled()
 })
 
@@ -101,6 +95,6 @@ it('clears the device when the user signs out, but remembers whose it was', asyn
   const { result } = renderHook(useLogout, { wrapper })
   result.current()
   await vi.waitFor(() => expect(clearRecordings).toHaveBeenCalled())
-  expect(clearHistory).toHaveBeenCalled()
+  expect(clearDatabase).toHaveBeenCalled()
   expect({ ...localStorage }).toEqual({ [LAST_USER_ID_KEY]: 'ada' })
 })

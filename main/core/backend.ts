@@ -4,6 +4,7 @@ import { settings } from '../../shared/build-settings'
 import type { RuntimeLog } from '../../shared/log'
 import { createAuthClient } from '../backend/auth/client'
 import { createSessionCheck } from '../backend/auth/session-check'
+import { watchSession } from '../backend/auth/session-watch'
 import { createAuthFetch, createBackendApiFetch } from '../backend/fetch/auth-fetch'
 import type { OpenLink } from '../shell/links'
 
@@ -28,6 +29,7 @@ export function createBackend(deps: {
     log,
   })
   const session = createSessionCheck(auth)
+  watchSession(auth, session)
   const authFetch = createAuthFetch({
     backendBaseUrl: settings.backendUrl,
     clientKey: settings.backendClientKey,

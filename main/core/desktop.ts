@@ -13,6 +13,7 @@ import { runTool } from '../desktop/tools'
 import type { Pages } from '../ipc/pages'
 import type { Persistence } from '../persistence'
 import type { DictationRuntime } from '../runtime/runtime'
+import { createSignInCard } from '../shell/sign-in-card'
 import type { ShellState } from '../shell/state'
 import { createWidgetCommands } from '../shell/widget-commands'
 import { createWidgetStart } from '../shell/widget-start'
@@ -36,7 +37,7 @@ export function createDesktop(deps: {
   getSpeech(): Speech
   getRuntime(): DictationRuntime | null
 }) {
-  const { platform, state, folder, session, mainWindow, getSpeech, getRuntime } = deps
+  const { platform, state, folder, auth, session, mainWindow, getSpeech, getRuntime } = deps
   const resolveNativeBinaryPath = createNativePrograms(platform.app)
 
   const showWidgetIfSessionValid = createWidgetStart({
@@ -46,7 +47,10 @@ export function createDesktop(deps: {
     syncActivationPolicy: mainWindow.syncActivationPolicy,
   })
   const commands = createWidgetCommands({
-    dispatchWidgetCommand: (command) => getRuntime()?.dispatchWidgetCommand(command) ?? 'legacy',
+    dispatchWidgetCommand(command) {
+      if (signInCard.answers(command)) return 'controller'
+      return getRuntime()?.dispatchWidgetCommand(command) ?? 'legacy'
+    },
     mainWindow,
     showWidgetIfSessionValid,
   })
@@ -88,6 +92,7 @@ export function createDesktop(deps: {
     },
   })
   const widget = createWidget({ ...deps, resolveNativeBinaryPath, commands, hotkeys, permissions, text })
+  const signInCard = createSignInCard({ isSignedIn: () => auth.getCookie() !== '', widget })
   const installedApps = createInstalledApps({
     source: platform.can.installedApps ? platform.installedApps : null,
     platform: toDesktopPlatform(platform.name),
@@ -101,6 +106,7 @@ export function createDesktop(deps: {
     permissions,
     text,
     widget,
+    signInCard,
     installedApps,
   }
 }

@@ -268,6 +268,12 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     /** The stored session is good. */
     sessionValid: () => void accountData.refresh(['account', 'usage', 'tones']),
     accountLoaded: () => accountData.refresh(['account']),
+    /** Nobody asked for that: what is being said is kept, and everything that was said before. */
+    sessionEnded(): Promise<void> {
+      analytics.capture('auth_signed_out', { reason: 'session_invalidated' })
+      controller.keepUnfinishedTake()
+      return accountData.refresh(['account'])
+    },
     /** Whatever the user left on this machine goes. */
     signedOut: accountData.clear,
     /** A window has changed what these queries show. */

@@ -19,7 +19,7 @@ export function createWidgetStart(deps: WidgetStartDeps) {
     skipEmailVerificationCheck = false,
   } = {}): Promise<WidgetStartResult> {
     const session = await deps.checkSession()
-    if (session.status !== 'valid') return { shown: false, reason: 'no-session' }
+    if (session.emailVerified === undefined) return { shown: false, reason: 'no-session' }
     if (!skipEmailVerificationCheck && !session.emailVerified) {
       return { shown: false, reason: 'email-unverified' }
     }

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { type Answer, json } from './routes'
+import { type Answer, html, json } from './routes'
 
 /** What a route does instead of, or before, its real work. */
 export interface Fault {
@@ -13,6 +13,7 @@ export interface Fault {
   drop?: boolean
   redirect?: string
   status?: number
+  /** A text is a page, anything else JSON. */
   body?: unknown
 }
 
@@ -43,7 +44,11 @@ export function createFaults() {
       if (fault.drop) return 'drop'
       if (fault.redirect)
         return { status: fault.status ?? 307, headers: { location: fault.redirect }, body: '' }
-      if (fault.status) return json(fault.body ?? { message: 'Broken on request.' }, fault.status)
+      if (fault.status && typeof fault.body === 'string') return html(fault.body, fault.status)
+      if (fault.status) {
+        const { body = { message: 'Broken on request.' } } = fault
+        return json(body, fault.status)
+      }
       return null
     },
   }

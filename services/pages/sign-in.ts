@@ -47,7 +47,7 @@ function handOver(answer) {
   const link = 'ai.wembrix.voice://auth/callback#token=' + encodeURIComponent(token)
   $('open').href = link
   $('open').hidden = false
-  finish('You are signed in', 'Wembrix opens by itself. You can close this page then.')
+  finish('Back to Wembrix', 'It opens by itself and finishes signing you in. You can close this page then.')
   location.href = link
 }
 onSubmit(async (fields) => {

@@ -33,7 +33,7 @@ export function useAuth(): AuthContextValue {
 }
 
 export function AuthProvider({ children }: { children: ReactNode }) {
-  const { capture, captureException } = useAnalytics()
+  const { capture } = useAnalytics()
   const [session] = useState(() =>
     createSession({
       getUser: async () => (await window.getUser?.()) ?? null,
@@ -43,7 +43,6 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       isAccountVerified: async () => (await fetchAccountInfo())?.user.emailVerified === true,
       showWidget: async () => window.conveyor.app.showWidget(),
       capture,
-      captureException,
     }),
   )
   useSessionEvents(session)

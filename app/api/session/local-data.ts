@@ -3,8 +3,9 @@
 import { DEFAULT_HOTKEYS } from '../../../shared/hotkeys/vocabulary'
 import { ACTIVE_NAV_STORAGE_KEY } from '../../navigation/navigation'
 
-async function clearHistory(): Promise<void> {
-  await window.conveyor.db.clearHistory()
+/** The history, and which styles were used where. */
+async function clearDatabase(): Promise<void> {
+  await window.conveyor.db.reset()
   void window.conveyor.app.broadcastHistoryChanged().catch(() => {})
 }
 
@@ -17,7 +18,7 @@ export async function clearUserSpecificData(): Promise<boolean> {
   }
   const { app, localTranscription, rescueStore } = window.conveyor
   const [history] = await Promise.allSettled([
-    clearHistory(),
+    clearDatabase(),
     rescueStore.clear(),
     app.setHotkeys(DEFAULT_HOTKEYS),
     localTranscription.setMode('macos-speech'),

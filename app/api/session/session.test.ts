@@ -1,14 +1,12 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, describe, expect, it, type MockInstance, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { readAuthPushError } from './auth-errors'
 import { createSession, type SessionDeps } from './session'
 
-let online: MockInstance<() => boolean>
 let deps: { [K in keyof SessionDeps]: ReturnType<typeof vi.fn<SessionDeps[K]>> }
 
 beforeEach(() => {
   vi.useFakeTimers()
-  online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(true)
   deps = {
     getUser: vi.fn(async () => null),
     getSessionStatus: vi.fn(async () => 'invalid' as const),
@@ -17,7 +15,6 @@ beforeEach(() => {
     isAccountVerified: vi.fn(async () => false),
     showWidget: vi.fn(async () => {}),
     capture: vi.fn(),
-    captureException: vi.fn(),
   }
 })
 afterEach(() => void vi.useRealTimers())
@@ -37,29 +34,53 @@ describe('the first check', () => {
     expect(deps.capture).toHaveBeenCalledWith('auth_completed', { has_onboarded: true })
   })
 
-  it('keeps trying while the backend is down, ten times', async () => {
+  it('asks until somebody answers, with growing pauses, and says why it takes so long', async () => {
+    deps.getUser.mockRejectedValue(new Error('fetch failed'))
     deps.getSessionStatus.mockResolvedValue('unknown')
     const session = createSession(deps)
     await session.refreshSession()
-    for (let i = 0; i < 10; i++) {
-      expect(session.getState()).toMatchObject({ isLoading: true, hasResolvedOnboarding: false })
-      await vi.advanceTimersByTimeAsync(3000)
-    }
-    expect(session.getState()).toMatchObject({
-      token: null,
-      isLoading: false,
-      error: 'Could not reach Wembrix to load your session. Please sign in again.',
-    })
-  })
+    await vi.advanceTimersByTimeAsync(600_000)
+    expect(session.getState()).toMatchObject({ token: undefined, isLoading: true })
+    expect(session.getState().error).toMatch('can’t be reached')
+    expect(deps.getUser.mock.calls.length).toBeLessThan(20)
 
-  it('waits without end while offline', async () => {
-    online.mockReturnValue(false)
-    deps.getSessionStatus.mockResolvedValue('unknown')
+    deps.getUser.mockResolvedValue({ id: 'ada' })
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(session.getState()).toMatchObject({ token: 'ada', isLoading: false, error: null })
+  })
+})
+
+describe('somebody who is signed in', () => {
+  async function signIn() {
+    deps.getUser.mockResolvedValue({ id: 'ada' })
     const session = createSession(deps)
     await session.refreshSession()
-    await vi.advanceTimersByTimeAsync(120_000)
-    expect(session.getState().isLoading).toBe(true)
-    session.stop()
+    return session
+  }
+
+  it.each(['valid', 'unknown'] as const)(
+    'stays so when a read is lost and the status is "%s"',
+    async (status) => {
+      const session = await signIn()
+      deps.getUser.mockRejectedValue(new Error('fetch failed'))
+      deps.getSessionStatus.mockResolvedValue(status)
+      await session.refreshSession()
+      expect(session.getState()).toMatchObject({ token: 'ada', isLoading: false, error: null })
+      session.stop()
+    },
+  )
+
+  it('stays so when a change is refused, unless the core knows that the session is over', async () => {
+    const session = await signIn()
+    const refused = { path: '/update-user', error: { status: 401 } }
+    session.onAuthError(refused)
+    await vi.advanceTimersByTimeAsync(0)
+    expect(session.getState().token).toBe('ada')
+
+    deps.getUser.mockResolvedValue(null)
+    session.onAuthError(refused)
+    await vi.advanceTimersByTimeAsync(0)
+    expect(session.getState()).toMatchObject({ token: null, error: expect.stringContaining('has ended') })
   })
 })
 

@@ -7,7 +7,13 @@ import { extractEmailVerified, readAuthPushError } from './auth-errors'
 
 export const SESSION_REQUEST_TIMEOUT_MS = 10_000
 export const SESSION_RETRY_MS = 3000
-export const SESSION_MAX_INCONCLUSIVE = 10
+export const SESSION_LONGEST_RETRY_MS = 60_000
+/** So many questions stay without an answer before the loading screen says why it is still there. */
+const PATIENT_QUESTIONS = 2
+
+export const SESSION_ENDED_MESSAGE =
+  'Your session has ended. Sign in again to go on: everything you dictated is still here.'
+export const OUT_OF_REACH_MESSAGE = 'Wembrix can’t be reached right now. Trying again…'
 
 export interface SessionState {
   /** The signed-in user's id, no credential. Null when signed out, absent before the first answer. */
@@ -20,7 +26,7 @@ export interface SessionState {
 }
 
 export interface SessionDeps {
-  /** The stored session's user, or nothing. */
+  /** The signed-in user; nothing when signed out; rejects while nobody can tell. */
   getUser(): Promise<unknown>
   /** Whether a session exists: "unknown" while the backend is out of reach. */
   getSessionStatus(): Promise<'valid' | 'invalid' | 'unknown' | undefined>
@@ -30,10 +36,14 @@ export interface SessionDeps {
   isAccountVerified(): Promise<boolean>
   showWidget(): Promise<unknown>
   capture(event: string, properties?: Record<string, unknown>): void
-  captureException(error: unknown, properties: Record<string, unknown>): void
 }
 
 export type Session = ReturnType<typeof createSession>
+
+const idOf = (record: unknown): string | null => {
+  const id = (record as { id?: unknown } | null)?.id
+  return typeof id === 'string' ? id : null
+}
 
 export function createSession(deps: SessionDeps) {
   let state: SessionState = {
@@ -45,8 +55,7 @@ export function createSession(deps: SessionDeps) {
     error: null,
   }
   const listeners = new Set<() => void>()
-  let lastUserId: string | null = null
-  let inconclusive = 0
+  let unanswered = 0
   let retry: ReturnType<typeof setTimeout> | undefined
   /** Raised by each sign-out and each pushed user: a check that began before gives up its answer. */
   let generation = 0
@@ -56,24 +65,29 @@ export function createSession(deps: SessionDeps) {
     for (const listener of [...listeners]) listener()
   }
 
-  function applyUser(record: unknown, error: string | null = state.error): void {
-    const id = (record as { id?: unknown } | null)?.id
-    const token = typeof id === 'string' ? id : null
+  function applyUser(record: unknown): void {
+    const token = idOf(record)
+    if (!token) return
     const hasOnboarded = extractHasOnboarded(record) ?? true
+    const isNew = token !== state.token
     set({
       token,
       hasOnboarded,
       hasResolvedOnboarding: true,
       emailVerified: extractEmailVerified(record),
-      error,
+      error: null,
     })
-    if (token && token !== lastUserId) deps.capture('auth_completed', { has_onboarded: hasOnboarded })
-    lastUserId = token
+    if (isNew) deps.capture('auth_completed', { has_onboarded: hasOnboarded })
   }
 
-  function applySignedOut(error: string | null, more: Partial<SessionState> = {}): void {
-    set({ token: null, hasOnboarded: true, hasResolvedOnboarding: true, error, ...more })
-    lastUserId = null
+  function applySignedOut(error: string | null): void {
+    set({
+      token: null,
+      hasOnboarded: true,
+      hasResolvedOnboarding: true,
+      emailVerified: false,
+      error,
+    })
   }
 
   async function checkAccount(): Promise<void> {
@@ -82,46 +96,38 @@ export function createSession(deps: SessionDeps) {
     await deps.showWidget()
   }
 
+  /** The user's record; null when signed out; undefined when nobody can tell. */
+  async function findUser(): Promise<unknown> {
+    const user = await withTimeout(deps.getUser())
+    if (idOf(user)) return user
+    const status = await withTimeout(deps.getSessionStatus().then((answer) => answer ?? 'invalid'))
+    return status === 'invalid' ? null : undefined
+  }
+
+  /** What was last known stays on the screen. */
+  function askAgain(silent: boolean): void {
+    const pause = Math.min(SESSION_RETRY_MS * 2 ** unanswered, SESSION_LONGEST_RETRY_MS)
+    if (!isNavigatorOffline()) unanswered++
+    clearTimeout(retry)
+    retry = setTimeout(() => void refreshSession({ silent }), pause)
+    if (state.hasResolvedOnboarding) set({ isLoading: false })
+    else if (unanswered > PATIENT_QUESTIONS) set({ error: OUT_OF_REACH_MESSAGE })
+  }
+
   async function refreshSession({ silent = false } = {}): Promise<void> {
     clearTimeout(retry)
     if (!silent) set({ isLoading: true })
     const startedIn = generation
-    const isCurrent = () => generation === startedIn
-    try {
-      const user = await withTimeout(
-        deps.getUser().catch(() => null),
-        null,
-      )
-      const id = (user as { id?: unknown } | null)?.id
-      const signedIn = typeof id === 'string'
-      const status = signedIn
-        ? 'valid'
-        : await withTimeout(
-            deps.getSessionStatus().catch(() => 'invalid' as const),
-            'unknown',
-          )
-      if (!isCurrent()) return set({ isLoading: false })
+    const user = await findUser()
+    if (generation !== startedIn) return set({ isLoading: false })
+    if (user === undefined) return askAgain(silent)
 
-      if (!signedIn && status === 'unknown') {
-        const offline = isNavigatorOffline()
-        if (offline || inconclusive < SESSION_MAX_INCONCLUSIVE) {
-          if (!offline) inconclusive++
-          clearTimeout(retry)
-          retry = setTimeout(() => void refreshSession({ silent }), SESSION_RETRY_MS)
-          return
-        }
-        inconclusive = 0
-        applyUser(null, 'Could not reach Wembrix to load your session. Please sign in again.')
-      } else {
-        inconclusive = 0
-        applyUser(signedIn ? user : null, null)
-        // The screen does not wait for the widget.
-        if (signedIn) void checkAccount().catch(() => {})
-      }
-    } catch (error) {
-      deps.captureException(error, { source: 'auth.refresh_session' })
-      if (isCurrent()) applySignedOut('Failed to load authentication state.')
-    }
+    unanswered = 0
+    if (user) {
+      applyUser(user)
+      // The screen does not wait for the widget.
+      void checkAccount().catch(() => {})
+    } else if (state.token !== null) applySignedOut(state.token ? SESSION_ENDED_MESSAGE : null)
     set({ isLoading: false })
   }
 
@@ -136,10 +142,11 @@ export function createSession(deps: SessionDeps) {
 
     onAuthenticated(record: unknown): void {
       generation++
-      applyUser(record, null)
+      applyUser(record)
       void checkAccount().catch(() => {})
     },
-    onUserUpdated: (record: unknown) => applyUser(record),
+    onUserUpdated: applyUser,
+    /** A refused change may mean that the session is over: the core knows. */
     onAuthError(context: unknown): void {
       const { ignorable, expected, message, path, code, status } = readAuthPushError(context)
       if (ignorable) return
@@ -150,10 +157,7 @@ export function createSession(deps: SessionDeps) {
         ...(code && { auth_code: code }),
         ...(status !== undefined && { auth_status: status }),
       })
-      if (expected) {
-        generation++
-        applySignedOut(message, { emailVerified: false })
-      } else set({ error: message })
+      if (expected) void refreshSession({ silent: true })
     },
 
     markOnboarded: () => set({ hasOnboarded: true, hasResolvedOnboarding: true }),
@@ -161,24 +165,20 @@ export function createSession(deps: SessionDeps) {
     async signOut(): Promise<void> {
       generation++
       clearTimeout(retry)
-      const had = lastUserId
-      try {
-        await deps.signOutClient().catch(() => {})
-        await deps.signOutCore().catch(() => {})
-        generation++
-        applySignedOut(null)
-        if (had) deps.capture('auth_signed_out', { reason: 'user' })
-      } catch (error) {
-        deps.captureException(error, { source: 'auth.sign_out' })
-        set({ error: 'Failed to clear authentication state.' })
-      }
+      await deps.signOutClient().catch(() => {})
+      await deps.signOutCore().catch(() => {})
+      generation++
+      // Recorded while it is still known whose session it was.
+      if (state.token) deps.capture('auth_signed_out', { reason: 'user' })
+      applySignedOut(null)
     },
   }
 }
 
-function withTimeout<T>(work: Promise<T>, fallback: T): Promise<T> {
-  return new Promise((resolve, reject) => {
-    const timer = setTimeout(resolve, SESSION_REQUEST_TIMEOUT_MS, fallback)
-    work.then(resolve, reject).finally(() => clearTimeout(timer))
+/** Undefined when nothing comes in time, or a failure. */
+function withTimeout<T>(work: Promise<T>): Promise<T | undefined> {
+  return new Promise((resolve) => {
+    const timer = setTimeout(resolve, SESSION_REQUEST_TIMEOUT_MS, undefined)
+    work.then(resolve, () => resolve(undefined)).finally(() => clearTimeout(timer))
   })
 }

@@ -17,7 +17,6 @@ function clearPreferences(): void {
 async function clearDevice(cache: QueryClient): Promise<void> {
   clearPreferences()
   cache.clear()
-  await window.conveyor.db.reset().catch(() => {})
   await clearUserSpecificData()
   await clearBrowserStorage()
 }

@@ -1,8 +1,10 @@
 import { ArrowUpRight, LoaderCircle } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { webSiteUrl } from '../../../shared/build-settings'
 import { useAnalytics } from '../../analytics/use-analytics'
 import { useConveyor } from '../../api/conveyor'
+import { useAuth } from '../../api/session/auth'
+import { readAuthPushError } from '../../api/session/auth-errors'
 import { Button } from '../../components/ui/button'
 import { Checkbox } from '../../components/ui/checkbox'
 import { Tooltip } from '../../components/ui/tooltip'
@@ -19,6 +21,12 @@ const AUTH_FLOW_STEPS: AuthFlowStep[] = [
 
 const SIGN_IN_CALLBACK_URL = webSiteUrl('/sign-in')
 
+/** The second click of a double click must not open a second page. */
+const DOUBLE_CLICK_MS = 1000
+/** Where the core turns the browser's word into a session. */
+const EXCHANGE_PATH = '/electron/token'
+const EXCHANGE_FAILED = 'Signing in could not be finished. Check your connection and try again.'
+
 async function requestBrowserSignIn(): Promise<void> {
   if (!window.requestAuth) throw new Error('Signing in needs the Wembrix application.')
   await window.requestAuth({
@@ -28,17 +36,33 @@ async function requestBrowserSignIn(): Promise<void> {
   })
 }
 
+interface Feedback {
+  kind: 'error' | 'notice'
+  text: string
+}
+
 /** Signing in happens in the browser; the session it brings replaces this screen. */
 export function AuthScreen() {
   const { capture } = useAnalytics()
   const [hasConsent, setConsent] = useState(false)
   const [isBusy, setBusy] = useState(false)
-  const [feedback, setFeedback] = useState<{ kind: 'error' | 'notice'; text: string } | null>(null)
+  const { error: reason } = useAuth()
+  const [feedback, setFeedback] = useState<Feedback | null>(reason ? { kind: 'notice', text: reason } : null)
+
+  useEffect(
+    () =>
+      window.onAuthError?.((context) => {
+        if (readAuthPushError(context).path !== EXCHANGE_PATH) return
+        setFeedback({ kind: 'error', text: EXCHANGE_FAILED })
+      }),
+    [],
+  )
 
   async function signIn(): Promise<void> {
     setBusy(true)
     setFeedback(null)
     capture('auth_started', { method: 'browser' })
+    const doubleClick = new Promise((over) => setTimeout(over, DOUBLE_CLICK_MS))
     try {
       await requestBrowserSignIn()
       setFeedback({
@@ -48,6 +72,7 @@ export function AuthScreen() {
     } catch (error) {
       setFeedback({ kind: 'error', text: formatAuthErrorMessage(error) })
     }
+    await doubleClick
     setBusy(false)
   }
 

@@ -1,7 +1,7 @@
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { createMemoryPlatform } from '../../../platform/memory'
 import { createServices, SEED_PASSWORD, type Services, seeds } from '../../../services'
 import { createRequests } from '../../ipc/requests'
@@ -38,12 +38,14 @@ function start(backendUrl = services.url) {
     encryption: platform.encryption,
     openExternal: platform.app.openExternal,
     fetch,
-    now: Date.now,
+    now: () => Date.now(),
     log: () => {},
   })
   const signedIn: SessionUser[] = []
   auth.onAuthenticated((user) => signedIn.push(user))
-  return { auth, signedIn, ...createSessionCheck(auth) }
+  const ended = vi.fn()
+  auth.onSessionEnded(ended)
+  return { auth, signedIn, ended, ...createSessionCheck(auth) }
 }
 
 /** What the sign-in page does in the browser, for the address that the application last opened. */
@@ -93,6 +95,21 @@ describe('signing in by the browser', () => {
     expect(auth.getCookie()).toBe(cookie)
   })
 
+  it('that fails on the way is told, and the same link can be tried again', async () => {
+    const { auth, signedIn } = start()
+    const failures: unknown[] = []
+    auth.onError((failure) => failures.push(failure))
+    await auth.requestAuth()
+    const link = await signInByBrowser(seeds.regular.email)
+    services.faults.add({ path: '/api/auth/electron/token', drop: true, times: 1 })
+    await auth.handleLink(link)
+    expect(failures).toMatchObject([{ path: '/electron/token' }])
+    expect(signedIn).toEqual([])
+
+    await auth.handleLink(link)
+    expect(signedIn).toMatchObject([{ email: seeds.regular.email }])
+  })
+
   it('keeps the session in memory only without a keychain', async () => {
     platform.state.encryption = false
     const { auth, checkSession } = start()
@@ -103,18 +120,48 @@ describe('signing in by the browser', () => {
 })
 
 describe('the session check', () => {
+  const page = '<title>Back soon</title>'
   it.each([
     [{ status: 401 }, 'invalid'],
     [{ status: 403 }, 'invalid'],
+    [{ status: 200, body: null }, 'invalid'],
+    [{ status: 401, times: 1 }, 'valid'],
     [{ status: 500 }, 'unknown'],
+    [{ status: 200, body: page }, 'unknown'],
+    [{ status: 403, body: page }, 'unknown'],
+    [{ status: 200, body: { maintenance: true } }, 'unknown'],
     [{ drop: true }, 'unknown'],
   ])('answers %o by "%s" while a session is stored', async (fault, status) => {
-    const { auth, checkSession } = start()
+    const { auth, ended, checkSession, fetchUser } = start()
     await auth.signInEmail(seeds.regular.email, SEED_PASSWORD)
     services.faults.add({ path: '/api/auth/get-session', ...fault })
-    expect(await checkSession()).toEqual({ status })
+    expect(await checkSession()).toMatchObject({ status })
+    const user = status === 'invalid' ? null : expect.objectContaining({ email: seeds.regular.email })
+    expect(await fetchUser()).toEqual(user)
+    expect(ended).toHaveBeenCalledTimes(status === 'invalid' ? 1 : 0)
+
     await auth.signOut()
     expect(await checkSession()).toEqual({ status: 'invalid' })
+  })
+
+  it('knows after a restart who was signed in, also while the backend is away', async () => {
+    await start().auth.signInEmail(seeds.regular.email, SEED_PASSWORD)
+    services.faults.add({ path: '/api/auth/get-session', drop: true })
+    const { checkSession, fetchSessionUser } = start()
+    expect(await checkSession()).toEqual({ status: 'unknown', emailVerified: true })
+    expect(await fetchSessionUser()).toMatchObject({ email: seeds.regular.email })
+  })
+
+  it('says once that the session has run out by its age', async () => {
+    const { auth, ended, checkSession } = start()
+    await auth.signInEmail(seeds.regular.email, SEED_PASSWORD)
+    expect(auth.getTimeLeft()).toBeGreaterThan(0)
+    vi.setSystemTime(Date.now() + 400 * 86_400_000)
+    expect(auth.getCookie()).toBe('')
+    expect(await checkSession()).toEqual({ status: 'invalid' })
+    await checkSession()
+    expect(ended).toHaveBeenCalledOnce()
+    vi.useRealTimers()
   })
 
   it('that began before a sign-out does not bring the user back', async () => {
@@ -130,13 +177,13 @@ describe('the session check', () => {
 
 describe("the window's requests", () => {
   function open(backendUrl?: string) {
-    const { auth, checkSession } = start(backendUrl)
+    const { auth, ...session } = start(backendUrl)
     const done: string[] = []
     const pushed: unknown[] = []
     const requests = createRequests()
     registerAuthHandlers(requests, {
       auth,
-      checkSession,
+      session,
       authFetch: createAuthFetch({
         backendBaseUrl: services.url,
         clientKey: '',
@@ -148,6 +195,7 @@ describe("the window's requests", () => {
       closeWidgetWindow: () => {},
       notifyRuntimeSignedOut: () => done.push('runtime cleared'),
       notifyRuntimeSessionEnded: () => done.push('account forgotten'),
+      notifyAccountChanged: () => {},
       notifyPage: (channel, value) => pushed.push([channel, value]),
     })
     return { auth, done, pushed, call: (channel: string, ...args: unknown[]) => requests.call(channel, args) }
@@ -201,7 +249,7 @@ describe("the window's requests", () => {
     services.faults.add({ path: '/api/auth/get-session', status: 401 })
     await Promise.all([call('auth-session-status'), call('better-auth:getUser')])
     expect(await call('auth-session-status')).toBe('invalid')
-    expect(done).toEqual(['widget shown', 'widget stopped', 'account forgotten'])
+    expect(done).toEqual(['widget shown', 'account forgotten'])
     const errors = pushed.filter((push) => (push as unknown[])[0] === 'better-auth:error')
     expect(errors).toMatchObject([[expect.anything(), { error: { status: 401 } }]])
   })

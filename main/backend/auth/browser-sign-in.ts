@@ -43,6 +43,11 @@ export function createBrowserSignIn(webSiteUrl: string) {
       verifiers.delete(code.state)
       return { token: code.identifier, state: code.state, code_verifier: verifier }
     },
+
+    /** Nobody heard of the code: it may be redeemed again. */
+    restore({ state, code_verifier }: SignInCode): void {
+      verifiers.set(state, code_verifier)
+    },
   }
 }
 

@@ -2,15 +2,15 @@ import type { Encryption } from '../../../platform'
 import { createListeners } from '../../../platform/listeners'
 import { createAuthFetch } from '../fetch/auth-fetch'
 import { callbackToken, createBrowserSignIn, type SignInCode } from './browser-sign-in'
-import { createSessionStore } from './session-store'
+import { createSessionStore, type SessionUser } from './session-store'
+
+export type { SessionUser }
 
 /** The address by which this application names itself to the auth service; it has no web origin. */
 const OWN_ORIGIN = 'ai.wembrix.voice:/'
-/** A service that accepts a request and never answers must not hold up the start of the application. */
-const REQUEST_TIMEOUT_MS = 10_000
-
-/** The user's record as the auth service gives it; only its id is certain. */
-export type SessionUser = { id: string } & Record<string, unknown>
+/** A slow answer is an answer. Who can't wait for it goes on with what was last known. */
+const REQUEST_TIMEOUT_MS = 30_000
+const EXCHANGE_PATH = '/electron/token'
 
 export interface AuthError {
   status: number
@@ -34,7 +34,11 @@ export interface AuthClientDeps {
   log(level: 'warn', message: string, details: Record<string, unknown>): void
 }
 
-type SessionAnswer = AuthAnswer<{ user?: SessionUser }>
+type SessionAnswer = AuthAnswer<{ user?: SessionUser | null }>
+
+const SIGNED_OUT: SessionAnswer = { data: null, error: null }
+/** The page of a gateway or of a hotel's network: whatever status it comes with, the service has said nothing. */
+const NO_WORD = { data: null, error: { status: 502 } }
 
 /** Whether the service knows no session; other refusals say nothing about it. */
 export const saysSignedOut = ({ data, error }: SessionAnswer): boolean =>
@@ -57,9 +61,6 @@ export function createAuthClient(deps: AuthClientDeps) {
   const failed = createListeners<[{ path: string; error: AuthError }]>()
   /** The read that is under way: whoever asks meanwhile gets its answer too. */
   let reading: Promise<SessionAnswer> | null = null
-  /** The stored session is known to be over: that is news only once. */
-  let isOver = false
-
   const authFetch = createAuthFetch({
     backendBaseUrl: backendUrl,
     clientKey: deps.clientKey,
@@ -88,6 +89,7 @@ export function createAuthClient(deps: AuthClientDeps) {
       body: body && JSON.stringify(body),
     })
     const content = parse(reply.body)
+    if (content === undefined && (reply.ok || reply.body.trim())) return NO_WORD
     if (reply.ok) return { data: content as T | null, error: null }
     const { message, code } = (content ?? {}) as Partial<AuthError>
     return { data: null, error: { status: reply.status, message, code } }
@@ -103,17 +105,38 @@ export function createAuthClient(deps: AuthClientDeps) {
     return answer
   }
 
+  async function askForSession(path: string): Promise<SessionAnswer> {
+    const answer = await request<{ user?: SessionUser | null }>(path)
+    const { data } = answer
+    const isSession = data === null || (typeof data === 'object' && ('user' in data || 'session' in data))
+    return isSession ? answer : NO_WORD
+  }
+
   /** The session as the service sees it now. A read that a sign-in or sign-out has overtaken is made again. */
   async function readSession(path: string): Promise<SessionAnswer> {
-    if (!session.header()) return { data: null, error: null }
     const asked = session.generation()
-    const answer = await request<{ user?: SessionUser }>(path)
+    let answer = session.header() ? await askForSession(path) : SIGNED_OUT
+    // A single refusal may be a gateway's slip: whoever means it says it twice.
+    if (answer.error && saysSignedOut(answer)) answer = await askForSession(path)
     if (asked !== session.generation()) return readSession(path)
-    if (saysSignedOut(answer) && !isOver) {
-      isOver = true
-      sessionEnded.emit()
-    } else if (answer.data) isOver = false
+    if (saysSignedOut(answer)) endSession()
+    else if (answer.data?.user) remember(answer.data.user)
     return answer
+  }
+
+  /** Said once, however it ended: by the service's word, or by its age. */
+  function endSession(): void {
+    if (!session.header() && !session.user()) return
+    session.clear()
+    sessionEnded.emit()
+  }
+
+  function remember(user: SessionUser): void {
+    const known = session.user()
+    if (JSON.stringify(known) === JSON.stringify(user)) return
+    session.setUser(user)
+    if (known) userUpdated.emit(user)
+    else authenticated.emit(user)
   }
 
   function getSession({ disableCookieCache = false } = {}): Promise<SessionAnswer> {
@@ -132,10 +155,12 @@ export function createAuthClient(deps: AuthClientDeps) {
     body: Record<string, unknown>,
   ): Promise<AuthAnswer<{ user: SessionUser }>> {
     const asked = session.generation()
-    const answer = await write<{ user: SessionUser }>(path, body)
-    if (answer.data && asked === session.generation()) {
+    let answer = await request<{ user: SessionUser }>(path, body)
+    if (!answer.error && typeof answer.data?.user?.id !== 'string') answer = NO_WORD
+    if (answer.error) failed.emit({ path, error: answer.error })
+    else if (answer.data && asked === session.generation()) {
       session.renew()
-      isOver = false
+      session.setUser(answer.data.user)
       authenticated.emit(answer.data.user)
     }
     return answer
@@ -143,7 +168,13 @@ export function createAuthClient(deps: AuthClientDeps) {
 
   async function authenticate(token: string): Promise<void> {
     const code = browser.redeem(token)
-    if (code) await begin('/electron/token', { ...code } satisfies SignInCode)
+    if (!code) return
+    const { error } = await begin(EXCHANGE_PATH, { ...code } satisfies SignInCode).catch(() => {
+      failed.emit({ path: EXCHANGE_PATH, error: NO_WORD.error })
+      return NO_WORD
+    })
+    // The code was not used up: the browser's page can hand it over once more.
+    if (error && error.status >= 500) browser.restore(code)
   }
 
   /** Account changes are trusted only from the web site's origin. */
@@ -154,10 +185,19 @@ export function createAuthClient(deps: AuthClientDeps) {
     return { origin, referer: origin }
   }
 
+  deps.encryption.onAvailable(async () => {
+    const answer = await getSession().catch(() => null)
+    if (answer?.data?.user) authenticated.emit(answer.data.user)
+  })
+
   return {
     /** The session for the `cookie` header of other backend calls; empty when signed out. */
     getCookie: session.header,
     getSession,
+    /** Who was signed in when the service last answered; null when signed out. */
+    getKnownUser: session.user,
+    /** Milliseconds until the session runs out by age, unless the service renews it. */
+    getTimeLeft: session.timeLeft,
 
     signInEmail: (email: string, password: string) => begin('/sign-in/email', { email, password }),
 
@@ -170,7 +210,8 @@ export function createAuthClient(deps: AuthClientDeps) {
       // Later reads must find what was just written.
       reading = null
       const read = await getSession({ disableCookieCache: true }).catch(() => null)
-      if (read?.data?.user) userUpdated.emit(read.data.user)
+      const known = session.user()
+      if (!read?.data?.user && known) remember({ ...known, ...fields })
       return answer
     },
 
@@ -187,14 +228,14 @@ export function createAuthClient(deps: AuthClientDeps) {
     /** Takes any link or argument that the system hands over, and minds its own. */
     async handleLink(link: string): Promise<void> {
       const token = callbackToken(link)
-      if (token !== null) await authenticate(token).catch(() => {})
+      if (token !== null) await authenticate(token)
     },
 
     /** Somebody has signed in. */
     onAuthenticated: authenticated.add,
     /** The signed-in user's record has changed. */
     onUserUpdated: userUpdated.add,
-    /** The service no longer knows the stored session. Nobody asked for that: keep the user's data. */
+    /** The session is over. Nobody asked for that: keep the user's data. */
     onSessionEnded: sessionEnded.add,
     /** The service refused a change. */
     onError: failed.add,
@@ -207,6 +248,6 @@ function parse(body: string): unknown {
   try {
     return JSON.parse(body)
   } catch {
-    return null
+    return undefined
   }
 }

@@ -6,14 +6,16 @@ import type { SessionCheckOperations } from './session-check'
 export interface AuthHandlerDeps {
   auth: AuthClient
   authFetch: AuthFetch
-  checkSession: SessionCheckOperations['checkSession']
+  session: Pick<SessionCheckOperations, 'checkSession' | 'fetchUser'>
   showWidgetIfSessionValid(): Promise<unknown>
   stopWidget(): void
   closeWidgetWindow(): void
   /** A deliberate sign-out: what this machine keeps of the user goes. */
   notifyRuntimeSignedOut(): void
-  /** The backend ended the session: the account is gone, what the user dictated stays. */
+  /** The session is over, and nobody asked for that: the account is gone, what the user dictated stays. */
   notifyRuntimeSessionEnded(): void
+  /** The account's record is another than it was. */
+  notifyAccountChanged(): void
   /** Tells the main window. */
   notifyPage(channel: string, value: unknown): void
 }
@@ -40,7 +42,7 @@ export function registerAuthHandlers({ handle, handleUnchecked }: Requests, deps
 
   handle('auth-fetch', deps.authFetch)
 
-  handle('auth-session-status', async () => (await deps.checkSession()).status)
+  handle('auth-session-status', async () => (await deps.session.checkSession()).status)
 
   handle('auth-sign-out', () => {
     // Whatever the backend says, here the session is over, and first of all.
@@ -71,18 +73,19 @@ export function registerAuthHandlers({ handle, handleUnchecked }: Requests, deps
   })
 
   // The auth client's own functions in the page, whose names it chose.
-  handleUnchecked('better-auth:getUser', async () => (await auth.getSession()).data?.user ?? null)
+  handleUnchecked('better-auth:getUser', () => deps.session.fetchUser())
   handleUnchecked('better-auth:requestAuth', auth.requestAuth)
   handleUnchecked('better-auth:signOut', auth.signOut)
   handleUnchecked('better-auth:authenticate', (result) =>
     auth.authenticate(String((result as { token?: unknown } | undefined)?.token)),
   )
   auth.onAuthenticated((user) => deps.notifyPage('better-auth:authenticated', user))
-  auth.onUserUpdated((user) => deps.notifyPage('better-auth:user-updated', user))
+  auth.onUserUpdated((user) => {
+    deps.notifyPage('better-auth:user-updated', user)
+    deps.notifyAccountChanged()
+  })
   auth.onError((failure) => deps.notifyPage('better-auth:error', failure))
   auth.onSessionEnded(() => {
-    deps.stopWidget()
-    deps.closeWidgetWindow()
     deps.notifyRuntimeSessionEnded()
     deps.notifyPage('better-auth:error', SESSION_ENDED)
   })

@@ -1,35 +1,48 @@
 import { type AuthClient, type SessionUser, saysSignedOut } from './client'
 
-export type SessionCheck = { status: 'valid'; emailVerified: boolean } | { status: 'invalid' | 'unknown' }
+/** So long somebody in front of the screen waits for the service, when it is known who was signed in. */
+const PATIENCE_MS = 2000
+const PATIENCE_WITHOUT_USER_MS = 10_000
 
-/** What the core needs to know of the session, for callers that can't do anything about an error. */
-export function createSessionCheck(auth: Pick<AuthClient, 'getCookie' | 'getSession'>) {
-  /** No verdict came: a stored session may still be good. */
-  const unreachable = (): SessionCheck => ({ status: auth.getCookie() ? 'unknown' : 'invalid' })
+export interface SessionCheck {
+  /** "unknown": the service gave no verdict. Whoever was signed in still is. */
+  status: 'valid' | 'invalid' | 'unknown'
+  /** Absent without a user. */
+  emailVerified?: boolean
+}
+
+type AuthReads = Pick<AuthClient, 'getCookie' | 'getSession' | 'getKnownUser'>
+
+/** What core and window need to know of the session. Only an answer that says so ends it. */
+export function createSessionCheck(auth: AuthReads) {
+  /** Who is signed in: by the service's answer, or as it last said. Never fails. */
+  async function findUser(options?: { disableCookieCache: boolean }) {
+    const patience = auth.getKnownUser() ? PATIENCE_MS : PATIENCE_WITHOUT_USER_MS
+    const answer = await Promise.race([auth.getSession(options), pause(patience)]).catch(() => null)
+    if (answer && saysSignedOut(answer)) return { status: 'invalid', user: null } as const
+    if (answer?.data?.user) return { status: 'valid', user: answer.data.user } as const
+    if (!auth.getCookie()) return { status: 'invalid', user: null } as const
+    return { status: 'unknown', user: auth.getKnownUser() } as const
+  }
+
+  /** Null when signed out; rejects while nobody can tell. */
+  async function fetchUser(options?: { disableCookieCache: boolean }): Promise<SessionUser | null> {
+    const { status, user } = await findUser(options)
+    if (status === 'unknown' && !user) throw new Error('session request failed (network)')
+    return user
+  }
 
   return {
-    /** Never fails. */
     async checkSession(): Promise<SessionCheck> {
-      try {
-        const answer = await auth.getSession()
-        if (saysSignedOut(answer)) return { status: 'invalid' }
-        if (answer.error) return unreachable()
-        return { status: 'valid', emailVerified: answer.data?.user?.emailVerified === true }
-      } catch {
-        return unreachable()
-      }
+      const { status, user } = await findUser()
+      return { status, ...(user && { emailVerified: user.emailVerified === true }) }
     },
-
-    /** The user's record as just written, null when signed out; rejects when there is no verdict. */
-    async fetchSessionUser(): Promise<SessionUser | null> {
-      const answer = await auth.getSession({ disableCookieCache: true }).catch(() => {
-        throw new Error('session request failed (network)')
-      })
-      if (saysSignedOut(answer)) return null
-      if (answer.error) throw new Error(`session request failed (${answer.error.status})`)
-      return answer.data?.user ?? null
-    },
+    fetchUser,
+    /** The user's record as just written. */
+    fetchSessionUser: () => fetchUser({ disableCookieCache: true }),
   }
 }
 
 export type SessionCheckOperations = ReturnType<typeof createSessionCheck>
+
+const pause = (ms: number) => new Promise<null>((done) => setTimeout(done, ms, null).unref())

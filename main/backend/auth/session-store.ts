@@ -1,6 +1,9 @@
 import { readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import type { Encryption } from '../../../platform'
 
+/** The user's record as the auth service gives it; only its id is certain. */
+export type SessionUser = { id: string } & Record<string, unknown>
+
 /** Cookies of the auth service; any other that its host may set is none of our business. */
 const COOKIE_NAME = /^(?:__Secure-)?(?:wembrix-auth|better-auth)\b/
 
@@ -9,6 +12,14 @@ interface Cookie {
   /** Epoch milliseconds; null ends with the session itself. */
   expiresAt: number | null
 }
+
+interface StoredSession {
+  cookies: Record<string, Cookie>
+  /** Whose session it is, as the service last said. */
+  user: SessionUser | null
+}
+
+const NOBODY: StoredSession = { cookies: {}, user: null }
 
 export interface SessionStoreDeps {
   /** Asked when first needed: the user-data folder is not known before start-up has chosen it. */
@@ -24,37 +35,40 @@ export interface SessionStoreDeps {
  */
 export function createSessionStore({ file, encryption, now, log }: SessionStoreDeps) {
   /** Null until the file could be read: the keychain may be opened later than the application. */
-  let cookies: Record<string, Cookie> | null = null
+  let stored: StoredSession | null = null
   let generation = 0
 
-  function current(): Record<string, Cookie> {
-    if (cookies) return cookies
-    if (!encryption.isAvailable()) return {}
-    cookies = read()
-    return cookies
+  function current(): StoredSession {
+    if (stored) return stored
+    if (!encryption.isAvailable()) return NOBODY
+    stored = read()
+    return stored
   }
 
-  function read(): Record<string, Cookie> {
+  function read(): StoredSession {
     let sealed: Uint8Array
     try {
       sealed = readFileSync(file())
     } catch {
-      return {}
+      return NOBODY
     }
     try {
-      return JSON.parse(encryption.decrypt(sealed))
+      const content = JSON.parse(encryption.decrypt(sealed))
+      // Earlier versions kept the cookies alone.
+      return 'cookies' in content ? content : { cookies: content, user: null }
     } catch (error) {
       log('warn', '[auth] the stored session cannot be opened', { error: String(error) })
-      return {}
+      return NOBODY
     }
   }
 
-  function write(next: Record<string, Cookie>): void {
-    cookies = next
+  function write(next: StoredSession): void {
+    stored = next
     const path = file()
     try {
       // A file that can't be replaced must not bring back an earlier user at the next start.
-      if (Object.keys(next).length === 0 || !encryption.isAvailable()) return rmSync(path, { force: true })
+      if (Object.keys(next.cookies).length === 0 || !encryption.isAvailable())
+        return rmSync(path, { force: true })
       writeFileSync(`${path}.tmp`, encryption.encrypt(JSON.stringify(next)), { mode: 0o600 })
       renameSync(`${path}.tmp`, path)
     } catch (error) {
@@ -62,13 +76,30 @@ export function createSessionStore({ file, encryption, now, log }: SessionStoreD
     }
   }
 
+  const isAlive = ({ expiresAt }: Cookie) => expiresAt === null || expiresAt > now()
+
+  encryption.onAvailable(() => stored && write(stored))
+
   return {
     /** The session as the value of a `cookie` header; empty when signed out. */
     header: (): string =>
-      Object.entries(current())
-        .filter(([, { expiresAt }]) => expiresAt === null || expiresAt > now())
+      Object.entries(current().cookies)
+        .filter(([, cookie]) => isAlive(cookie))
         .map(([name, { value }]) => `${name}=${value}`)
         .join('; '),
+
+    /** Milliseconds until the last cookie has run out; infinite without any. */
+    timeLeft(): number {
+      const ends = Object.values(current().cookies)
+        .filter(isAlive)
+        .map(({ expiresAt }) => expiresAt ?? Number.POSITIVE_INFINITY)
+      return ends.length > 0 ? Math.max(...ends) - now() : Number.POSITIVE_INFINITY
+    },
+
+    user: (): SessionUser | null => current().user,
+    setUser(user: SessionUser | null): void {
+      write({ ...current(), user })
+    },
 
     /** Counts sign-ins and sign-outs: what was asked before the latest of them says nothing about now. */
     generation: (): number => generation,
@@ -82,18 +113,18 @@ export function createSessionStore({ file, encryption, now, log }: SessionStoreD
     keep(setCookies: string[]): void {
       const own = setCookies.map(parseSetCookie).filter(({ name }) => COOKIE_NAME.test(name))
       if (own.length === 0) return
-      const next = { ...current() }
+      const cookies = { ...current().cookies }
       for (const { name, value, maxAge } of own) {
-        if (value === '' || maxAge === 0) delete next[name]
-        else next[name] = { value, expiresAt: maxAge === null ? null : now() + maxAge * 1000 }
+        if (value === '' || maxAge === 0) delete cookies[name]
+        else cookies[name] = { value, expiresAt: maxAge === null ? null : now() + maxAge * 1000 }
       }
-      write(next)
+      write({ ...current(), cookies })
     },
 
     /** Ends the session here; a reply that is still under way can't bring it back. */
     clear(): void {
       generation += 1
-      write({})
+      write(NOBODY)
     },
   }
 }

@@ -106,7 +106,7 @@ it('takes out tokens and changes nothing else', () => {
     '{"a": 1}': '{"a": 1}',
     'not "token" json': 'not "token" json',
     '"\\"token\\""': '"\\"token\\""',
-    '[ {"token":1} ]': '[{"token":1}]',
+    '[ {"id":1,"token":1} ]': '[{"id":1}]',
   }
   for (const [body, stripped] of Object.entries(cases)) expect(stripSessionToken(body)).toBe(stripped)
 })

@@ -130,20 +130,15 @@ export function createBackendApiFetch(authFetch: AuthFetch): ApiFetch {
   }
 }
 
-/** Takes the session's token out of an auth route's reply before it leaves this module. */
+/** Takes every session's token out of an auth route's reply before it leaves this module. */
 export function stripSessionToken(body: string): string {
   if (!body.includes('"token"')) return body
-  let value: unknown
   try {
-    value = JSON.parse(body)
+    const value = JSON.parse(body, (key, value) => (key === 'token' ? undefined : value))
+    return typeof value === 'object' && value !== null ? JSON.stringify(value) : body
   } catch {
     return body
   }
-  if (typeof value !== 'object' || value === null) return body
-  const reply = value as { token?: unknown; session?: { token?: unknown } }
-  delete reply.token
-  if (typeof reply.session === 'object' && reply.session !== null) delete reply.session.token
-  return JSON.stringify(value)
 }
 
 function findHeader(headers: Record<string, string>, name: string): string | undefined {
