@@ -123,6 +123,17 @@ describe('a take', () => {
       { pasted: ['Hello, world.'], told: 'Hello, world.', rows: ['Hello, world.'], charged: 1 },
     ],
     [
+      'of which words may be missing says so there, too',
+      { engineStop: 'incomplete', paste: { success: true, clipboardOnly: true } },
+      {
+        pasted: ['Hello, world.'],
+        told: UNCONFIRMED.replace('Saved to History', 'Hello, world.'),
+        rows: ['Hello, world.'],
+        recordings: 1,
+        charged: 1,
+      },
+    ],
+    [
       'whose paste failed is in History',
       { paste: null },
       {

@@ -163,7 +163,8 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
       else {
         const { screenContext } = take
         const toneId = findTone(ctx.tones.options(), tone)?.id ?? null
-        report.showPasteReadyDialog({ text, raw: restylable(take, text), screenContext, toneId, rowUid: uid })
+        const card = { text, raw: restylable(take, text), screenContext, toneId, rowUid: uid }
+        report.showPasteReadyDialog(card, { footerText: isCut ? STT_INCOMPLETE_RECOVERY_FOOTER : null })
       }
     } else if (isCut) showSavedToHistory(ctx.presenter, STT_INCOMPLETE_RECOVERY_FOOTER)
     else if (pasteMode === 'auto_paste_unverified') {

@@ -47,7 +47,8 @@ export function buildReadyCard(first: ReadyCard, actions: ReadyActions) {
     },
   })
   const foot = row([chip, stretch(), thumbs.buttons], 8)
-  const content = column([head, excerpt.holder, foot, list, thumbs.reasons], 12)
+  const warning = first.footer ? [text(first.footer, 'caption', WIDTH)] : []
+  const content = column([head, excerpt.holder, ...warning, foot, list, thumbs.reasons], 12)
 
   function update(card: ReadyCard): void {
     excerpt.setText(card.title)
