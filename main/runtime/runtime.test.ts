@@ -107,6 +107,7 @@ function start() {
   return {
     runtime,
     persistence,
+    getMode: () => mode,
     pasted,
     toWindow,
     async signIn(email: string) {
@@ -141,6 +142,41 @@ it('takes dictation for who is signed in, and keeps it in their history', async 
     rawTranscript: 'um hello it is done',
     processedTexts: [{ toneName: 'Neutral', processedText: 'Hello it is done.' }],
   })
+})
+
+it('remembers which style was used, and which one was chosen since', async () => {
+  const { runtime, persistence, pasted, signIn } = start()
+  await signIn(seeds.regular.email)
+  await vi.waitFor(() => expect(runtime.accountData.get().tones.length).toBeGreaterThan(1))
+  const { account, tones } = runtime.accountData.get()
+  const used = () => persistence.toneUsage.getToneUsageForUserPackage(account!.userUid, null)
+  const chosen = () =>
+    persistence.toneUsage.getWidgetToneSelectionForUserPackage(account!.userUid, null)?.selectedToneUid
+  runtime.dispatchWidgetCommand(press)
+  await later(20)
+  runtime.dispatchWidgetCommand(release)
+  await vi.waitFor(() => expect(pasted).toHaveLength(1), 3000)
+  const neutral = tones.find(({ label }) => label === 'Neutral')!.id
+  await vi.waitFor(() =>
+    expect([used().map(({ toneUid }) => toneUid), chosen()]).toEqual([[neutral], neutral]),
+  )
+
+  const other = tones.find(({ id }) => id !== neutral)!.id
+  runtime.dispatchWidgetCommand({ action: 'set-tone', source: 'window_api', toneId: other })
+  expect([used().length, chosen()]).toEqual([1, other])
+})
+
+it('runs the mode that the user has changed to, here and wherever else they sign in', async () => {
+  const { runtime, signIn, getMode } = start()
+  await signIn(seeds.regular.email)
+  const change = { action: 'toggle-mode', source: 'native_widget' } as const
+  runtime.dispatchWidgetCommand(change)
+  await vi.waitFor(() => expect(getMode()).toBe('macos-speech'))
+  const elsewhere = start()
+  await elsewhere.signIn(seeds.regular.email)
+  await vi.waitFor(() => expect(elsewhere.getMode()).toBe('macos-speech'))
+  runtime.dispatchWidgetCommand(change)
+  await vi.waitFor(() => expect(getMode()).toBe('soniox'))
 })
 
 it('leaves the widget to the main window until onboarding is over', async () => {

@@ -107,6 +107,24 @@ test('each user sees the recordings of their own and those of nobody', () => {
   expect(store.list()).toHaveLength(2)
 })
 
+test("a recording of the window's earlier store is taken over as it was", () => {
+  const { start, recordings } = setUp()
+  const row = {
+    id: 'old',
+    transcriptionUid: null,
+    createdAt: '2024-05-01T08:00:00.000Z',
+    updatedAt: '2024-05-02T08:00:00.000Z',
+    reason: 'empty_transcript',
+    sttSource: 'local',
+    sampleRate: 8000,
+    transcriptSnapshot: 'well  then',
+  } as const
+  const store = start()
+  for (const _ of [1, 2]) expect(store.import({ ...row, audio: speech() })).toEqual({ stored: true })
+  expect(recordings()).toHaveLength(1)
+  expect(start().get('old')).toMatchObject({ ...row, audio: speech(), durationSeconds: 2 })
+})
+
 describe('without a usable key', () => {
   test('recordings live in memory, and the window keeps its own', () => {
     const keychain = createKeychain()
