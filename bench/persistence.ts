@@ -3,9 +3,12 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { monitorEventLoopDelay } from 'node:perf_hooks'
+import { setTimeout as pause } from 'node:timers/promises'
 import SqliteDatabase from 'better-sqlite3'
 import type { HistoryRecord } from '../main/ipc/schemas'
 import { createPersistence, type Persistence } from '../main/persistence'
+import { HOLDS_PLAIN_TEXT } from '../main/persistence/schema'
 import { createKeychain } from '../main/persistence/testing-keychain'
 import { dictatedTake } from './dictated-take'
 import { median } from './quantile'
@@ -65,7 +68,7 @@ export async function run(): Promise<BenchRow[]> {
     const long = filled(LONG)
     long.database.closeAppDatabase()
     keychain.locked = false
-    const encrypting = medianOf(1, long.database.getDatabase)
+    const encrypting = await encryptingAll(long)
     const opening = medianOf(5, () => {
       long.database.closeAppDatabase()
       long.database.getDatabase()
@@ -91,10 +94,30 @@ export async function run(): Promise<BenchRow[]> {
         ),
       ),
       { name: 'opening 100,000 takes', value: ms(opening) },
-      { name: 'opening 100,000 takes that await encryption', value: ms(encrypting) },
+      encrypting,
     ]
   } finally {
     rmSync(root, { recursive: true, force: true })
+  }
+}
+
+/** What a person would notice is the longest time in which the core does nothing else. */
+async function encryptingAll({ database }: Persistence): Promise<BenchRow> {
+  const start = performance.now()
+  const held = monitorEventLoopDelay({ resolution: 1 })
+  held.enable()
+  // Counted from a turn of its own, as in the application.
+  await pause(10)
+  const isDone = () =>
+    database.prepare(`SELECT 1 FROM history WHERE ${HOLDS_PLAIN_TEXT} LIMIT 1`).get() === undefined
+  while (!isDone()) await pause(50)
+  await pause(50)
+  held.disable()
+  const seconds = ((performance.now() - start) / 1000).toFixed(0)
+  return {
+    name: `core held at once by encrypting 100,000 takes, in ${seconds} s`,
+    value: ms(held.max / 1e6),
+    aim: 50,
   }
 }
 

@@ -75,6 +75,7 @@ export function createAppDatabase({ path, onOpened, onSalvaged }: AppDatabaseDep
         PRAGMA foreign_keys = ON;
         PRAGMA temp_store = MEMORY;
         PRAGMA secure_delete = ON;
+        PRAGMA wal_autocheckpoint = 250;
       `)
       createSchema(opening)
       if (isNew) opening.pragma(`application_id = ${WIPED}`)

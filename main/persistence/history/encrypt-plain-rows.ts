@@ -3,8 +3,8 @@ import { HOLDS_PLAIN_TEXT, PROTECTED_COLUMNS } from '../schema'
 import type { HistoryCrypto } from './crypto'
 
 /** The core has other things to do in between. */
-const STEP_MS = 10
-const PAUSE_MS = 20
+const STEP_MS = 8
+const PAUSE_MS = 15
 
 /**
  * Encrypts what was stored while there was no keychain or by a version that didn't encrypt: some rows at a time, and
