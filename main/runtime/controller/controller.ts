@@ -1,18 +1,7 @@
-import { toBackendUserUid } from '../../../shared/account/uid'
 import { buildToneUsagePackageIdFromFocusedApp } from '../../../shared/tones/usage'
 import type { AccountDataResource } from '../../backend/account/data'
-import {
-  type DictationStatePatch,
-  SPEECH_HISTORY_LOCAL_USER_ID,
-  type WidgetActionCardInput,
-} from '../../ipc/schemas'
-import {
-  buildFocusedAppAnalytics,
-  buildRecordingStartAnalytics,
-  buildToneAnalytics,
-  buildToneSelectionAnalytics,
-  resolveWidgetSurface,
-} from '../analytics/properties'
+import type { DictationStatePatch, WidgetActionCardInput } from '../../ipc/schemas'
+import { createAbout } from '../analytics/about'
 import { createFeedback } from '../feedback/feedback'
 import { createFocusedAppTracker } from '../focused-app/tracker'
 import type { DictationControllerDeps, WidgetCommand } from '../ports'
@@ -137,20 +126,12 @@ export function createDictationController(deps: DictationControllerDeps) {
     },
     presenter,
     jobs,
+    about: createAbout({ s: () => s, focusedApp: () => focusedApp, tones: () => tones, jobs, system }),
     engineState: () => engineState,
     transcriptionMode: () => (isLive(engineState.status) && s.recordingTranscriptionMode) || mode.getMode(),
     userUid,
-    historyUserId: () => toBackendUserUid(userUid()) || SPEECH_HISTORY_LOCAL_USER_ID,
-    isSessionActive,
     invalidate,
-    defer,
     run,
-    focusedAppAnalytics: (app = focusedApp.cached()) => buildFocusedAppAnalytics(app, system.platform),
-    toneAnalytics: (value) => buildToneAnalytics(tones.options(), value, tones.defaultToneId()),
-    toneSelectionAnalytics: (next, previous) => buildToneSelectionAnalytics(tones.options(), next, previous),
-    recordingStartAnalytics: () =>
-      buildRecordingStartAnalytics(s.recordingStartSource, s.recordingNativeTrigger),
-    widgetSurface: () => resolveWidgetSurface(jobs.isPolishing(), s.recordingNativeTrigger),
   }
 
   const creditsCare = createCreditsCare(ctx)
@@ -159,12 +140,19 @@ export function createDictationController(deps: DictationControllerDeps) {
   const processor = createTranscriptProcessor(ctx, creditsCare)
   const restyle = createRestyle(ctx, { processor, report, creditsCare })
   const feedback = createFeedback(ctx)
-  const commands = createWidgetCommands(ctx, { processor, restyle, feedback, report, creditsCare })
+  const commands = createWidgetCommands(ctx, {
+    processor,
+    restyle,
+    feedback,
+    report,
+    creditsCare,
+    isSessionActive,
+  })
   const delivery = createDelivery(ctx, report)
   const start = createTakeStart(ctx, creditsCare)
   const stop = createTakeStop(ctx, { processor, delivery, creditsCare })
   const gestures = createRecordingGestures(ctx, { ...start, ...stop })
-  const engineEvents = createEngineEvents(ctx, { creditsCare, stop: stop.stopAndPaste })
+  const engineEvents = createEngineEvents(ctx, { creditsCare, stop: stop.stopAndPaste, defer })
 
   function isSessionActive(): boolean {
     return active && (isLive(engineState.status) || jobs.isRunning())

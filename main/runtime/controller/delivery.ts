@@ -12,7 +12,7 @@ import {
   TAKE_NOT_SAVED_TOAST,
   TRANSCRIPTION_TIMEOUT_TOAST,
 } from '../texts/texts'
-import type { DictationControllerContext } from './context'
+import type { Share } from './context'
 import { buildHistoryMeta } from './history-meta'
 import type { InsertionReport } from './insertion'
 import type { Job } from './jobs'
@@ -45,7 +45,13 @@ const restylable = ({ raw, selection }: HeardTake, text: string): string => (sel
 export type Delivery = ReturnType<typeof createDelivery>
 
 /** Brings the finished text to where it belongs: the app in front, History, or the tour. */
-export function createDelivery(ctx: DictationControllerContext, report: InsertionReport) {
+export function createDelivery(
+  ctx: Share<
+    'about' | 'focusedApp' | 'presenter' | 'run' | 's' | 'tones' | 'userUid',
+    'analytics' | 'audioAnalytics' | 'clock' | 'credits' | 'db' | 'host' | 'log' | 'system' | 'widget'
+  >,
+  report: InsertionReport,
+) {
   const { analytics, audioAnalytics, clock, credits, db, host, log, system, widget } = ctx.deps
 
   /** What History calls the style. */
@@ -118,10 +124,10 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
     const { raw, mode, selection, incomplete, stages } = take
     const { times } = stages
     const shared = {
-      surface: ctx.widgetSurface(),
-      ...ctx.recordingStartAnalytics(),
-      ...ctx.focusedAppAnalytics(app),
-      ...ctx.toneAnalytics(styled.tone || take.styleAtEntry),
+      surface: ctx.about.surface(),
+      ...ctx.about.start(),
+      ...ctx.about.app(app),
+      ...ctx.about.style(styled.tone || take.styleAtEntry),
     }
     analytics.capture('dictation_completed', {
       ...shared,
@@ -249,7 +255,7 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
         tellPasted(pasted)
         if (!failure) countStyleUse(styled, shownToneId)
         if (!failure && pasteMode === 'auto_paste') {
-          askForRating(ctx.widgetSurface(), durationSeconds, stages.times.processTranscript ?? 0)
+          askForRating(ctx.about.surface(), durationSeconds, stages.times.processTranscript ?? 0)
         }
         captureCompletion(pasted)
       },

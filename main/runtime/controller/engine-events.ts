@@ -3,7 +3,7 @@ import { isCreditsBlockMessage } from '../../../shared/credits/block-message'
 import type { DictationState, DictationStatePatch } from '../../ipc/schemas'
 import { CREDITS_GRACE_PERIOD_MINUTES, resolveSessionCreditBudgetMs } from '../credits/tiers'
 import { classifyTranscriptionError, normalizeTranscriptionRuntimeErrorToast } from '../texts/errors'
-import type { DictationControllerContext } from './context'
+import type { Share } from './context'
 import type { CreditsCare } from './credits-care'
 import { createRecording } from './recording'
 import { isLive } from './take'
@@ -16,10 +16,19 @@ type Status = DictationState['status']
  * to follow runs at the end of the turn.
  */
 export function createEngineEvents(
-  ctx: DictationControllerContext,
-  { creditsCare, stop }: { creditsCare: CreditsCare; stop(): Promise<void> },
+  ctx: Share<
+    'engineState' | 'focusedApp' | 'invalidate' | 'jobs' | 'presenter' | 'run' | 's' | 'transcriptionMode',
+    'analytics' | 'clock' | 'credits' | 'engine' | 'rescue' | 'system'
+  >,
+  parts: {
+    creditsCare: CreditsCare
+    stop(): Promise<void>
+    /** Runs at the end of this turn, unless the controller was deactivated by then. */
+    defer(task: () => void): void
+  },
 ) {
   const { analytics, clock, credits, engine, system } = ctx.deps
+  const { creditsCare, stop, defer } = parts
   let creditCap: TimerHandle | undefined
 
   function stopForCreditCap(): void {
@@ -53,7 +62,7 @@ export function createEngineEvents(
     }
     if (next === 'recording' && s.pendingStopAfterStart) {
       s.pendingStopAfterStart = false
-      ctx.defer(() => ctx.run('armed-stop', stop()))
+      defer(() => ctx.run('armed-stop', stop()))
     }
     if (isLive(previous) && !isLive(next)) {
       s.pendingStopAfterStart = false

@@ -1,5 +1,5 @@
 import type { WidgetCommand } from '../ports'
-import type { DictationControllerContext } from './context'
+import type { Share } from './context'
 import type { createTakeStart } from './start'
 import type { createTakeStop } from './stop'
 import { isLive, type NativeTrigger, RECORDING_NATIVE_TRIGGERS, type RecordingTrigger } from './take'
@@ -12,7 +12,7 @@ const toNativeTrigger = (value: unknown): NativeTrigger | null =>
 
 /** What the gestures for recording mean, depending on where the take stands. */
 export function createRecordingGestures(
-  ctx: DictationControllerContext,
+  ctx: Share<'engineState' | 'invalidate' | 'run' | 's' | 'userUid', 'engine'>,
   take: ReturnType<typeof createTakeStart> & ReturnType<typeof createTakeStop>,
 ) {
   const { engine } = ctx.deps

@@ -3,7 +3,7 @@ import { buildInsertionOutcomeAnalytics } from '../analytics/properties'
 import { buildManualPasteToastMessage, isPastePermissionError } from '../texts/errors'
 import { INSERT_FAILED_FALLBACK_TOAST, INSERT_FAILED_TOAST } from '../texts/texts'
 import type { WidgetDialogOptions } from '../widget/presenter'
-import type { DictationControllerContext } from './context'
+import type { Share } from './context'
 import type { PasteCard } from './take'
 
 interface Insertion {
@@ -17,18 +17,18 @@ interface Insertion {
 }
 
 /** What became of a paste, for the user and for analytics. */
-export function createInsertionReport(ctx: DictationControllerContext) {
+export function createInsertionReport(ctx: Share<'about' | 'presenter' | 's', 'analytics' | 'system'>) {
   const { analytics, system } = ctx.deps
 
   return {
     captureTextInsertion({ source, result, charCount, toneValue, app, surface }: Insertion): void {
       analytics.capture('output_inserted', {
-        surface: surface ?? ctx.widgetSurface(),
+        surface: surface ?? ctx.about.surface(),
         insertion_source: source,
         ...buildInsertionOutcomeAnalytics(result),
         char_count: charCount,
-        ...ctx.focusedAppAnalytics(app),
-        ...(toneValue && ctx.toneAnalytics(toneValue)),
+        ...ctx.about.app(app),
+        ...(toneValue && ctx.about.style(toneValue)),
       })
     },
 
@@ -37,9 +37,9 @@ export function createInsertionReport(ctx: DictationControllerContext) {
       analytics.capture('output_discarded', {
         discard_reason: isPastePermissionError(error) ? 'insert_permission_denied' : 'insert_failed',
         error: error || 'Failed to paste text.',
-        surface: surface ?? ctx.widgetSurface(),
+        surface: surface ?? ctx.about.surface(),
         char_count: charCount,
-        ...ctx.focusedAppAnalytics(app),
+        ...ctx.about.app(app),
       })
       ctx.presenter.showToast(result ? error || INSERT_FAILED_FALLBACK_TOAST : INSERT_FAILED_TOAST)
     },

@@ -1,12 +1,12 @@
 import type { TimerHandle } from '../../../shared/clock'
 import { ACTIVE_CONFIRM_FOOTER, ACTIVE_CONFIRM_TOAST } from '../texts/texts'
-import type { DictationControllerContext } from './context'
+import type { Share } from './context'
 
 const ACTIVE_CONFIRM_INTERVAL_OPTIONS = [2, 3, 4, 5, 10]
 export const DEFAULT_ACTIVE_CONFIRM_INTERVAL_MINUTES = 2
 
 /** "Still dictating?", once the widget has looked like recording for the time that the user chose. */
-export function createReminder({ deps, presenter }: Pick<DictationControllerContext, 'deps' | 'presenter'>) {
+export function createReminder({ deps, presenter }: Share<'presenter', 'accountData' | 'clock'>) {
   const { accountData, clock } = deps
   let waitingFor: number | null = null
   let timer: TimerHandle | undefined

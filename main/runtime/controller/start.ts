@@ -1,13 +1,19 @@
 import { billingMode } from '../../../shared/credits/balance'
 import type { SelectionCaptureResult } from '../../ipc/schemas'
 import { MIC_ACCESS_OFF_TOAST } from '../texts/texts'
-import type { DictationControllerContext } from './context'
+import type { Share } from './context'
 import type { CreditsCare } from './credits-care'
 import { showInternetRequired } from './notices'
 import { createRecording } from './recording'
 import { isLive, type NativeTrigger, type RecordingTrigger } from './take'
 
-export function createTakeStart(ctx: DictationControllerContext, creditsCare: CreditsCare) {
+export function createTakeStart(
+  ctx: Share<
+    'about' | 'engineState' | 'invalidate' | 'jobs' | 'presenter' | 's' | 'tones' | 'userUid',
+    'accountData' | 'analytics' | 'clock' | 'engine' | 'log' | 'mode' | 'rescue' | 'settings' | 'system'
+  >,
+  creditsCare: CreditsCare,
+) {
   const { accountData, analytics, engine, log, mode, settings, system } = ctx.deps
 
   /** The user is told why. */
@@ -49,9 +55,9 @@ export function createTakeStart(ctx: DictationControllerContext, creditsCare: Cr
   function announce(trigger: RecordingTrigger): void {
     analytics.capture('dictation_started', {
       trigger,
-      ...ctx.focusedAppAnalytics(),
-      ...ctx.recordingStartAnalytics(),
-      ...ctx.toneAnalytics(ctx.tones.defaultToneId()),
+      ...ctx.about.app(),
+      ...ctx.about.start(),
+      ...ctx.about.style(ctx.tones.defaultToneId()),
     })
     accountData.revalidateIfStale()
   }

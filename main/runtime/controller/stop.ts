@@ -9,7 +9,7 @@ import {
   STT_INCOMPLETE_RECOVERY_FOOTER,
   TAKE_NOT_SAVED_TOAST,
 } from '../texts/texts'
-import type { DictationControllerContext } from './context'
+import type { Share } from './context'
 import type { CreditsCare } from './credits-care'
 import type { Delivery } from './delivery'
 import type { Job } from './jobs'
@@ -30,7 +30,19 @@ const SELECTION_WAIT_MS = 8000
 const SELECTION_WAIT_WITHOUT_WORDS_MS = 1000
 
 export function createTakeStop(
-  ctx: DictationControllerContext,
+  ctx: Share<
+    | 'about'
+    | 'engineState'
+    | 'focusedApp'
+    | 'jobs'
+    | 'presenter'
+    | 'run'
+    | 's'
+    | 'tones'
+    | 'transcriptionMode'
+    | 'userUid',
+    'accountData' | 'analytics' | 'backend' | 'clock' | 'engine' | 'host' | 'log' | 'rescue' | 'system'
+  >,
   parts: { processor: TranscriptProcessor; delivery: Delivery; creditsCare: CreditsCare },
 ) {
   const { accountData, analytics, backend, clock, engine, host, log, system } = ctx.deps
@@ -90,12 +102,12 @@ export function createTakeStop(
       error_type: 'no_speech',
       stt_incomplete: take.incomplete,
       is_command_mode: take.selection !== '',
-      ...ctx.recordingStartAnalytics(),
+      ...ctx.about.start(),
     })
     analytics.capture('output_discarded', {
       discard_reason: 'empty_transcript',
-      surface: ctx.widgetSurface(),
-      ...ctx.focusedAppAnalytics(),
+      surface: ctx.about.surface(),
+      ...ctx.about.app(),
       duration_seconds: secondsSince(clock, take.startedAt),
     })
     const footer = system.isOnline() ? STT_INCOMPLETE_RECOVERY_FOOTER : OFFLINE_RECOVERY_FOOTER
@@ -179,8 +191,8 @@ export function createTakeStop(
       ctx.jobs.cancelStop()
       analytics.capture('dictation_cancelled', {
         duration_seconds: secondsSince(clock, s.recordingStart),
-        ...ctx.recordingStartAnalytics(),
-        ...ctx.toneAnalytics(ctx.tones.toneId()),
+        ...ctx.about.start(),
+        ...ctx.about.style(ctx.tones.toneId()),
       })
       s.recording?.drop()
       s.recording = null

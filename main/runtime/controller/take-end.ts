@@ -1,6 +1,6 @@
 import type { RuntimeClock } from '../../../shared/clock'
 import type { TranscriptionMode } from '../../ipc/schemas'
-import type { DictationControllerContext } from './context'
+import type { Share } from './context'
 import type { Recording } from './recording'
 
 /** A take whose key was released. */
@@ -36,7 +36,7 @@ export interface Ending {
  * The take is over and the widget idle. Whatever the user is to be told comes after this, since it closes the toast
  * or card of the take.
  */
-export function markDone(ctx: DictationControllerContext): void {
+export function markDone(ctx: Share<'presenter' | 's' | 'tones', 'engine'>): void {
   ctx.s.lastResult = null
   ctx.s.pendingSelectionCapture = null
   ctx.s.screenContextPromise = null

@@ -3,7 +3,7 @@ import { isNetworkFailureError } from '../../../shared/backend/network-failure'
 import { buildHeaders } from '../../../shared/backend/request'
 import { raceTimeout } from '../../../shared/clock'
 import { billingMode, type CreditCharge, countWords } from '../../../shared/credits/balance'
-import type { DictationControllerContext } from '../controller/context'
+import type { Share } from '../controller/context'
 import type { CreditsCare } from '../controller/credits-care'
 import { readTranscriptionReply } from './reply'
 import { buildTranscriptionRequest, type StylingJob } from './request'
@@ -51,7 +51,13 @@ function resultOf({ kind, text }: StylingJob, answer: string | null): string | n
 export type TranscriptProcessor = ReturnType<typeof createTranscriptProcessor>
 
 /** Has the backend put text into a style. Keeps nothing of a take: the answer is all there is. */
-export function createTranscriptProcessor(ctx: DictationControllerContext, creditsCare: CreditsCare) {
+export function createTranscriptProcessor(
+  ctx: Share<
+    'about' | 'focusedApp',
+    'accountData' | 'analytics' | 'backend' | 'clock' | 'credits' | 'host' | 'log' | 'system'
+  >,
+  creditsCare: CreditsCare,
+) {
   const { accountData, analytics, backend, clock, credits, host, log, system } = ctx.deps
 
   async function send(job: StylingJob, baseUrl: string) {
@@ -148,7 +154,7 @@ export function createTranscriptProcessor(ctx: DictationControllerContext, credi
       job_type: charge.billing === 'post_processing' ? 'polish' : job.kind,
       transcription_mode: job.mode,
       latency_ms: latencyMs,
-      ...ctx.focusedAppAnalytics(),
+      ...ctx.about.app(),
       raw_word_count: countWords(job.text),
       succeeded: !failure,
     })

@@ -1,6 +1,6 @@
 import type { FocusedApp, SystemPasteResult } from '../../ipc/schemas'
 import { buildInsertionOutcomeAnalytics } from '../analytics/properties'
-import type { DictationControllerContext } from '../controller/context'
+import type { Share } from '../controller/context'
 import type { CreditsCare } from '../controller/credits-care'
 import { buildHistoryMeta } from '../controller/history-meta'
 import type { InsertionReport } from '../controller/insertion'
@@ -36,7 +36,10 @@ export type Restyle = ReturnType<typeof createRestyle>
 
 /** Gives existing text another style: the last result, or what is selected in the app in front. */
 export function createRestyle(
-  ctx: DictationControllerContext,
+  ctx: Share<
+    'about' | 'focusedApp' | 'jobs' | 'presenter' | 'run' | 's' | 'tones' | 'transcriptionMode' | 'userUid',
+    'accountData' | 'analytics' | 'clock' | 'db' | 'host' | 'system' | 'widget'
+  >,
   parts: { processor: TranscriptProcessor; report: InsertionReport; creditsCare: CreditsCare },
 ) {
   const { accountData, analytics, clock, db, host, system, widget } = ctx.deps
@@ -45,10 +48,10 @@ export function createRestyle(
   function announce(source: Source, count: number, toneId: string | null, previousTone: string): void {
     analytics.capture('output_regenerated', {
       regeneration_count: count,
-      surface: ctx.widgetSurface(),
+      surface: ctx.about.surface(),
       source,
-      ...ctx.focusedAppAnalytics(),
-      ...ctx.toneSelectionAnalytics(toneId ?? previousTone, previousTone),
+      ...ctx.about.app(),
+      ...ctx.about.styleChange(toneId ?? previousTone, previousTone),
     })
   }
 
@@ -84,7 +87,7 @@ export function createRestyle(
       report.showPasteReadyDialog({ text: styled.text, raw, screenContext, toneId: shownTone, rowUid })
     } else if (pasteMode === 'auto_paste_unverified') {
       ctx.presenter.showToast(buildUnverifiedPasteToastMessage(system.platform))
-    } else ctx.run('feedback-banner', offerFeedback(ctx.widgetSurface()))
+    } else ctx.run('feedback-banner', offerFeedback(ctx.about.surface()))
 
     if (toneId) void ctx.tones.bumpToneUsage(toneId)
     else ctx.tones.persistSelectionForFocusedApp(ctx.tones.defaultToneId())
@@ -92,13 +95,13 @@ export function createRestyle(
       usage_context: 'widget_override',
       action: toneId ? 'manual_override' : 'revert_to_auto',
       ...(source === 'selected_text_polish' && { source: 'selected_text' }),
-      surface: ctx.widgetSurface(),
+      surface: ctx.about.surface(),
       outcome: 'applied',
       paste_mode: pasteMode,
-      ...ctx.recordingStartAnalytics(),
-      ...ctx.toneAnalytics(appliedTone),
-      ...ctx.toneSelectionAnalytics(appliedTone, previousTone),
-      ...ctx.focusedAppAnalytics(app),
+      ...ctx.about.start(),
+      ...ctx.about.style(appliedTone),
+      ...ctx.about.styleChange(appliedTone, previousTone),
+      ...ctx.about.app(app),
     })
     return true
   }

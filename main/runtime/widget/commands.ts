@@ -1,6 +1,6 @@
 import { getDefaultSttPreference, resolveUserSttPreference } from '../../../shared/account/access'
 import { billingMode } from '../../../shared/credits/balance'
-import type { DictationControllerContext } from '../controller/context'
+import type { Share } from '../controller/context'
 import type { CreditsCare } from '../controller/credits-care'
 import type { InsertionReport } from '../controller/insertion'
 import type { RecordingTrigger } from '../controller/take'
@@ -29,13 +29,18 @@ type Handler = (command: WidgetCommand, trigger: RecordingTrigger) => void
 
 /** Everything that a gesture on the widget can ask for besides recording. */
 export function createWidgetCommands(
-  ctx: DictationControllerContext,
+  ctx: Share<
+    'about' | 'focusedApp' | 'presenter' | 'run' | 's' | 'tones' | 'transcriptionMode',
+    'accountData' | 'analytics' | 'db' | 'host' | 'mode' | 'system'
+  >,
   parts: {
     processor: TranscriptProcessor
     restyle: Restyle
     feedback: Feedback
     report: InsertionReport
     creditsCare: CreditsCare
+    /** A take is live, or something is being processed. */
+    isSessionActive(): boolean
   },
 ) {
   const { accountData, analytics, db, host, mode, system } = ctx.deps
@@ -84,9 +89,9 @@ export function createWidgetCommands(
       usage_context: 'paste_dialog',
       surface: 'paste_dialog',
       outcome: isStyled ? 'applied' : 'failed',
-      ...ctx.toneAnalytics(toneId),
-      ...ctx.toneSelectionAnalytics(toneId, previousTone),
-      ...ctx.focusedAppAnalytics(),
+      ...ctx.about.style(toneId),
+      ...ctx.about.styleChange(toneId, previousTone),
+      ...ctx.about.app(),
     })
     if (isStyled) {
       card.text = styled.text
@@ -114,7 +119,7 @@ export function createWidgetCommands(
   }
 
   function toggleMode(): void {
-    if (ctx.isSessionActive()) return ctx.presenter.showToast(FINISH_BEFORE_SWITCHING_TOAST)
+    if (parts.isSessionActive()) return ctx.presenter.showToast(FINISH_BEFORE_SWITCHING_TOAST)
     if (billingMode(mode.getMode()) === 'pro') return mode.persistPreference('macos-speech')
     const { usage, account } = accountData.get()
     if (!usage.canUseCloud) {
