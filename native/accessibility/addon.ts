@@ -6,6 +6,8 @@ import type { Answer, AnswerOf, OperationName, Operations } from './protocol'
 
 /** The core's event loop stands still for a synchronous read: it gives up before anybody notices. */
 const READ_NOW_MS = 60
+/** How long a program that kept it waiting is left alone. */
+const READ_AGAIN_AFTER_MS = 5000
 const KEYS_NOW_MS = 500
 const CONTEXT_NOW_MS = 250
 const TEXT_MS = 15_000
@@ -24,6 +26,7 @@ export function createAddon({ file, host }: { file: string; host: string }): Acc
   const answers = new Int32Array(new SharedArrayBuffer(4))
   const waiting = new Map<number, Settle>()
   let requests = 0
+  let readAgainAt = 0
   let isGone = false
 
   const link: LinkData = { host, port: port2, answers }
@@ -96,8 +99,12 @@ export function createAddon({ file, host }: { file: string; host: string }): Acc
     copySelectedText: async () =>
       (await ask('copySelection', undefined, TEXT_MS)) ?? { success: false, error: 'FAILED' },
     readMarkedText: async () => (await ask('markedText', undefined, TEXT_MS)) ?? { text: '', mark: 0 },
-    readTextAroundRange: (request) =>
-      askNow('read', request, READ_NOW_MS) ?? { success: false, error: 'FAILED' },
+    readTextAroundRange(request) {
+      const started = performance.now()
+      const answer = started < readAgainAt ? undefined : askNow('read', request, READ_NOW_MS)
+      if (performance.now() - started >= READ_NOW_MS) readAgainAt = started + READ_AGAIN_AFTER_MS
+      return answer ?? { success: false, error: 'FAILED' }
+    },
     postCopyShortcut() {
       if (!askNow('postCopy', undefined, KEYS_NOW_MS)) throw new Error('The copy shortcut was not sent')
     },

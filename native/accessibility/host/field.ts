@@ -26,6 +26,7 @@ export interface Field {
 }
 
 const UNIT_TOOLKITS = new Set(['Qt', 'Gecko'])
+export const countsInUnits = (toolkit: string): boolean => UNIT_TOOLKITS.has(toolkit)
 
 const plain = (text: string): string => text.replace(/\s/g, ' ')
 
@@ -34,7 +35,7 @@ export function createField({ element, role, toolkit, isMultiLine, isSingleLine 
   // Browsers say that they have taken a text, and haven't; and their pages only notice what is pasted.
   const takesText = NATIVE_TOOLKITS.has(toolkit) && offers(element, 'EditableText')
   const hasOneLine = isSingleLine || (takesText && !isMultiLine)
-  const countsUnits = UNIT_TOOLKITS.has(toolkit)
+  const countsUnits = countsInUnits(toolkit)
 
   function sizeOf(text: string): number {
     return countsUnits ? text.length : [...text].length

@@ -1,7 +1,8 @@
 // Reads where the user is: the selection, and the text around an earlier insert.
 
 import type { Operations } from '../protocol'
-import { NATIVE_TOOLKITS, offers, PASSWORD, selectionOf, textOf } from './element'
+import { type Element, NATIVE_TOOLKITS, offers, PASSWORD, selectionOf, textOf } from './element'
+import { countsInUnits } from './field'
 import type { Focus, Focused } from './focus'
 import { press } from './keys'
 import { frontProgram } from './program'
@@ -11,6 +12,21 @@ import { isTerminalLike } from './terminal'
 const EMBEDDED = '\ufffc'
 
 export function createReader(focus: Focus): Pick<Operations, 'read' | 'copySelection' | 'postCopy'> {
+  let measured: { element: Element; place: number; surplus: number } | null = null
+
+  /**
+   * How many units more than characters stand before a place. A text that is watched is read again and again, and all
+   * that stands before it only once.
+   */
+  function surplusBefore({ element, toolkit }: Focused, place: number): number {
+    if (countsInUnits(toolkit)) return 0
+    if (measured?.element !== element || measured?.place !== place) {
+      const before = textOf(element, 0, Math.min(place, element.get_character_count())).slice(0, place)
+      measured = { element, place, surplus: before.match(/[\ud800-\udbff][\udc00-\udfff]/g)?.length ?? 0 }
+    }
+    return measured.surplus
+  }
+
   return {
     read({ range, margin, appBundleId }) {
       const program = frontProgram()
@@ -18,16 +34,13 @@ export function createReader(focus: Focus): Pick<Operations, 'read' | 'copySelec
       if (!focused || focused.role === PASSWORD || !offers(focused.element, 'Text'))
         return { success: false, error: 'FAILED' }
       const { element } = focused
-      const wanted = range.location + range.length + margin
-      // Some programs answer nothing when asked for more than there is.
-      const upToEnd = textOf(element, 0, Math.min(wanted + 1, element.get_character_count()))
       const windowStart = Math.max(0, range.location - margin)
-      return {
-        success: true,
-        text: upToEnd.slice(windowStart, wanted),
-        windowStart,
-        reachedEnd: upToEnd.length <= wanted,
-      }
+      const size = range.location + range.length + margin - windowStart
+      const from = windowStart - surplusBefore(focused, windowStart)
+      // Some programs answer nothing when asked for more than there is.
+      const to = Math.min(from + size + 1, element.get_character_count())
+      const text = from < to ? textOf(element, from, to) : ''
+      return { success: true, text: text.slice(0, size), windowStart, reachedEnd: text.length <= size }
     },
 
     copySelection() {
