@@ -60,6 +60,7 @@ export function createCore(deps: CoreDeps) {
     session,
     mainWindow,
     broadcast,
+    backend,
     getSpeech: () => speech,
     getRuntime,
   })

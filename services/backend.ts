@@ -6,6 +6,8 @@ import { seedAccounts } from './auth/seed'
 import { controlRoutes } from './control'
 import { createLedger } from './credits/ledger'
 import { creditRoutes } from './credits/routes'
+import { dictionaryRoutes } from './dictionary/routes'
+import { createDictionary } from './dictionary/store'
 import { createFeedback } from './feedback/routes'
 import { historyRoutes } from './history/routes'
 import { createHistoryStore } from './history/store'
@@ -55,6 +57,7 @@ export async function createBackend({
   const referrals = createReferrals({ db, auth, ledger, url, sendMail, now })
   const history = createHistoryStore(db)
   const insights = createInsightsStore(db)
+  const dictionary = createDictionary(db)
   await seedAccounts({ db, auth, ledger, history, insights, now })
 
   const openRoutes = createRouter<Call>({
@@ -77,7 +80,8 @@ export async function createBackend({
     ...checkoutRoutes(ledger),
     ...styleRoutes(styles, url, auth.nameOf),
     ...styleUsageRoutes(db, now),
-    ...transcriptionRoutes(createStyling({ styles, ledger, history, insights, onStyled, now })),
+    ...transcriptionRoutes(createStyling({ styles, ledger, history, insights, dictionary, onStyled, now })),
+    ...dictionaryRoutes(dictionary),
     ...historyRoutes(history, now),
     ...insightsRoutes(insights, now),
     ...speechKeyRoutes(speechKeys, ledger),

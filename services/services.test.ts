@@ -101,6 +101,24 @@ describe('styles', () => {
   })
 })
 
+it('writes the words of an account as it was taught', async () => {
+  const cookie = await signIn(seeds.newcomer.email)
+  await call('/control/credits', { body: { email: seeds.newcomer.email, daily: 2000, paid: 100 } })
+  const word = { from: 'wembrik, wem brick', to: 'Wembrix' }
+  const { data: entry } = await call('/user/dictionary', { cookie, body: word })
+  expect((await call('/user/dictionary', { cookie, body: word })).status).toBe(409)
+  const write = async () => {
+    const body = { rawTranscript: 'call wem brick now', sttSource: 'local' }
+    return (await call('/transcription', { cookie, body })).data.cleanedTranscript
+  }
+  expect(await write()).toBe('Call Wembrix now.')
+  await call(`/user/dictionary/${entry.uid}`, { cookie, method: 'PUT', body: { isActive: false } })
+  expect(await write()).toBe('Call wem brick now.')
+  const path = `/user/dictionary/${entry.uid}?alsoNotes=true`
+  expect(await call(path, { cookie, method: 'DELETE' })).toMatchObject({ data: { alsoDeleted: true } })
+  expect((await call('/user/dictionary', { cookie })).data).toEqual([])
+})
+
 describe('the history of an account', () => {
   const wav = (samples: Int16Array) => Buffer.from(encodePcm16Wav(samples))
 

@@ -2,6 +2,7 @@ import { type QueryKey, useQueryClient } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import { fetchUsage } from '../../shared/account/usage'
 import type { ApiFetch } from '../../shared/backend/request'
+import { dictionaryKeys, fetchDictionaryList } from '../../shared/dictionary/entries'
 import { getOsForApiFromNavigator } from '../analytics/client'
 import { fetchSubscription, fetchUserStats } from '../api/account/clients'
 import { loadReferralProgramFlag, readCachedReferralProgramFlag } from '../api/account/flags'
@@ -24,6 +25,7 @@ function firstNeeded(): [QueryKey, Reader][] {
     [toneKeys.list, fetchToneList],
     [toneKeys.withApps(os), (apiFetch) => fetchTonesWithApps(apiFetch, os)],
     [toneKeys.library('all'), (apiFetch) => fetchLibraryTones(apiFetch, 'all')],
+    [dictionaryKeys.list, fetchDictionaryList],
   ]
 }
 

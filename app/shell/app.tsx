@@ -5,6 +5,7 @@ import { useAccountInfo, useUsage } from '../api/account/hooks'
 import { useAuth } from '../api/session/auth'
 import { useUserSwitch } from '../api/session/user-switch'
 import { Background } from '../background/background'
+import { DictionaryCorrectionSuggestions } from '../background/corrections/suggestions'
 import { DictationRuntimeBridge } from '../dictation/runtime-bridge'
 import { OnboardingScreen } from '../features/onboarding/onboarding-screen'
 import { useWindowCloseHolds } from './close-holds'
@@ -72,6 +73,7 @@ function Screen({ screen, wasLoadedBefore, trouble, onOnboarded }: ScreenProps) 
       return (
         <>
           <DictationRuntimeBridge />
+          <DictionaryCorrectionSuggestions />
           <MainWindow />
         </>
       )

@@ -1,5 +1,7 @@
 import { join } from 'node:path'
 import type { Platform } from '../../platform'
+import type { BackendPort } from '../../shared/backend/request'
+import { createRuntimeClock } from '../../shared/clock'
 import { createGrantHelper } from '../desktop/grant-helper/grant-helper'
 import { createFnPreference } from '../desktop/hotkeys/fn-preference'
 import { createGlobalHotkeys } from '../desktop/hotkeys/hotkeys'
@@ -10,6 +12,7 @@ import { createPermissions } from '../desktop/permissions/permissions'
 import { toDesktopPlatform } from '../desktop/platform-word'
 import { createTextInPrograms } from '../desktop/text/text'
 import { runTool } from '../desktop/tools'
+import { createDictionaryCorrections } from '../dictionary/corrections'
 import type { Pages } from '../ipc/pages'
 import type { Persistence } from '../persistence'
 import type { DictationRuntime } from '../runtime/runtime'
@@ -33,11 +36,12 @@ export function createDesktop(deps: {
   auth: CoreBackend['auth']
   session: CoreBackend['session']
   mainWindow: MainWindow
-  broadcast: { historyChanged(): void }
+  broadcast: { historyChanged(): void; queryInvalidation(queryKeys: unknown[]): void }
+  backend: BackendPort
   getSpeech(): Speech
   getRuntime(): DictationRuntime | null
 }) {
-  const { platform, state, folder, auth, session, mainWindow, getSpeech, getRuntime } = deps
+  const { platform, state, folder, auth, session, mainWindow, broadcast, getSpeech, getRuntime } = deps
   const resolveNativeBinaryPath = createNativePrograms(platform.app)
 
   const showWidgetIfSessionValid = createWidgetStart({
@@ -49,6 +53,7 @@ export function createDesktop(deps: {
   const commands = createWidgetCommands({
     dispatchWidgetCommand(command) {
       if (signInCard.answers(command)) return 'controller'
+      if (corrections.handleAction(String(command.overlayActionId))) return 'controller'
       return getRuntime()?.dispatchWidgetCommand(command) ?? 'legacy'
     },
     mainWindow,
@@ -78,18 +83,24 @@ export function createDesktop(deps: {
     broadcast: (snapshot) => void mainWindow.send('permissions-updated', snapshot),
     showGrantHelper: grantHelper.showAccessibilityDragHelper,
   })
+  const corrections = createDictionaryCorrections({
+    readTextAroundRange: (request) => text.readTextAroundRange(request),
+    mainWindow,
+    isRuntimeActive: () => getRuntime()?.isActive() ?? false,
+    showCard: (card) => getRuntime()?.controller.showActionCard(card),
+    showToast: (message) => getRuntime()?.controller.showToast(message),
+    capture: (event, properties) => getRuntime()?.analytics.capture(event, properties),
+    invalidateQueries: broadcast.queryInvalidation,
+    backend: deps.backend,
+    clock: createRuntimeClock(),
+  })
   const text = createTextInPrograms({
     platform,
     getFrontmostContext: (timeoutMs) => widget.frontmost.getContext(timeoutMs),
     refreshPermissions: () => void permissions.refreshPermissionsSnapshot({ force: true, broadcast: true }),
     isOnboardingTrainingMode: state.isOnboardingTrainingMode,
     getMainWindow: mainWindow.get,
-    corrections: {
-      startPasteCorrectionWatch() {},
-      finalizePasteCorrectionWatch() {},
-      notifyOwnWindowPaste: (_window, pasted) =>
-        void mainWindow.send('dictionary-correction:own-window-paste', { text: pasted }),
-    },
+    corrections,
   })
   const widget = createWidget({ ...deps, resolveNativeBinaryPath, commands, hotkeys, permissions, text })
   const signInCard = createSignInCard({ isSignedIn: () => auth.getCookie() !== '', widget })

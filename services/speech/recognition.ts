@@ -1,10 +1,17 @@
 import { spawn } from 'node:child_process'
+import { rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { readMessages } from '../../shared/lines'
 import { int16ToFloat32, pcmBufferToInt16 } from '../../shared/speech/samples'
 
 /** Found from the sources and from the built services alike. */
 const PROGRAM = fileURLToPath(new URL('../../out/services/recognizer.js', import.meta.url))
+
+/** What is learned of the voices that speak here. Another run starts anew, so that it hears the same. */
+const VOICES = join(tmpdir(), `wembrix-voices-${process.pid}`)
+process.once('exit', () => rmSync(VOICES, { recursive: true, force: true }))
 
 interface RecognitionEvents {
   /** Everything understood up to the last pause, and the current guess after it. */
@@ -17,7 +24,7 @@ export type Recognition = ReturnType<typeof startRecognition>
 
 /** Understands one piece of speech, up to its `finish`, in a process of its own. */
 export function startRecognition({ onText, onEnd, onError }: RecognitionEvents) {
-  const program = spawn('gjs', ['-m', PROGRAM], { stdio: ['pipe', 'pipe', 'ignore'] })
+  const program = spawn('gjs', ['-m', PROGRAM, VOICES], { stdio: ['pipe', 'pipe', 'ignore'] })
   let settled = false
 
   const settle = (report: () => void): void => {

@@ -3,6 +3,7 @@ import { WORDS_PER_MINUTE } from '../../shared/credits/talk-time'
 import type { Ledger } from '../credits/ledger'
 import { canPay, walletOf } from '../credits/pools'
 import type { Job, Mode } from '../credits/prices'
+import type { Dictionary } from '../dictionary/store'
 import type { HistoryStore, TakeKind } from '../history/store'
 import { type Account, type Answer, refuse, text } from '../http/routes'
 import type { InsightsStore } from '../insights/store'
@@ -51,12 +52,15 @@ interface StylingDeps {
   ledger: Ledger
   history: HistoryStore
   insights: InsightsStore
+  dictionary: Dictionary
   onStyled(text: StyledText): void
   now(): number
 }
 
 /** Puts words into a style, books what that costs and remembers the take for the account's other devices. */
-export function createStyling({ styles, ledger, history, insights, onStyled, now }: StylingDeps) {
+export function createStyling(deps: StylingDeps) {
+  const { styles, ledger, history, insights, dictionary, onStyled, now } = deps
+
   /** The style asked for, else the one of the program, else the account's own choice, else Neutral. */
   function chooseStyle(account: Account, wanted: string, packageId: string): Style {
     const own = styles.active(account.id)
@@ -82,9 +86,12 @@ export function createStyling({ styles, ledger, history, insights, onStyled, now
 
     const chosen = chooseStyle(account, job.style === AUTOMATIC ? '' : (job.style ?? ''), packageId)
     const traits = traitsOf(chosen.label, chosen.promptDescription, instructions)
-    const cleanedTranscript = isCommand
-      ? applyCommand(words, instructions, speakerOf(account))
-      : restyle(words, traits, speakerOf(account))
+    const { text: cleanedTranscript, fixes } = dictionary.apply(
+      account.id,
+      isCommand
+        ? applyCommand(words, instructions, speakerOf(account))
+        : restyle(words, traits, speakerOf(account)),
+    )
     onStyled({
       heard: words,
       command: isCommand ? instructions : '',
@@ -105,7 +112,10 @@ export function createStyling({ styles, ledger, history, insights, onStyled, now
       insights.note(
         account.id,
         { at, words: count, seconds, app: appName || 'Unknown', packageId, domain: job.domain ?? '' },
-        fillers.map((said) => ({ kind: 'filler', said, written: '' })),
+        [
+          ...fillers.map((said) => ({ kind: 'filler' as const, said, written: '' })),
+          ...fixes.map((fix) => ({ kind: 'dictionary' as const, ...fix })),
+        ],
       )
     }
     return {

@@ -1,0 +1,118 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
+import {
+  type CorrectionPair,
+  correctionPairKey,
+  correctionPairLabel,
+  DICTIONARY_CORRECTION_PROMPT,
+  detectDictionaryCorrections,
+} from '../../../shared/dictionary/correction'
+import { useAnalytics } from '../../analytics/use-analytics'
+import { useCreateDictionaryEntry, useDictionary } from '../../api/dictionary/hooks'
+import { useAuth } from '../../api/session/auth'
+import { showActionToast, showErrorToast } from '../../components/ui/toasts'
+import { startOwnWindowPasteWatch } from './own-window-watch'
+
+const {
+  maxPerEdit: MAX_CORRECTIONS_PER_EDIT,
+  promptMs: PROMPT_MS,
+  actionPrefix: ADD_ACTION_PREFIX,
+} = DICTIONARY_CORRECTION_PROMPT
+const DUPLICATE = 409
+
+/** Where the corrected text stood. */
+type Source = 'external_app' | 'own_window'
+
+const runtime = () => window.conveyor.dictationRuntime
+
+/** The window answers where the user is looking at it, the widget everywhere else. */
+const inOwnWindow = (source: Source): boolean => source === 'own_window' || document.hasFocus()
+
+function showAddPrompt(pair: CorrectionPair, source: Source, actionId: string, add: () => void): void {
+  const label = correctionPairLabel(pair)
+  if (inOwnWindow(source)) {
+    showActionToast(`Add "${label}" to your dictionary?`, {
+      actionLabel: 'Add to dictionary',
+      onAction: add,
+      duration: PROMPT_MS,
+    })
+    return
+  }
+  const card = { title: 'Add to your dictionary?', subtitle: label, actionId, dismissAfterMs: PROMPT_MS }
+  void runtime()
+    .showWidgetActionCard(card)
+    .catch(() => {})
+}
+
+function showFailureNotice(message: string, source: Source): void {
+  if (inOwnWindow(source)) showErrorToast(message)
+  else
+    void runtime()
+      .showWidgetToast({ message })
+      .catch(() => {})
+}
+
+/** Offers to remember the words that somebody put right after they were dictated. */
+export function DictionaryCorrectionSuggestions() {
+  const { apiFetch, isAuthenticated } = useAuth()
+  const { capture } = useAnalytics()
+  const { data: dictionary = [] } = useDictionary({ apiFetch, enabled: isAuthenticated })
+  const { mutateAsync: create } = useCreateDictionaryEntry()
+  const handled = useRef(new Set<string>())
+  const pending = useRef(new Map<string, { pair: CorrectionPair; source: Source }>())
+
+  const add = useEffectEvent(async (actionId: string) => {
+    const prompt = pending.current.get(actionId)
+    if (!prompt) return
+    pending.current.delete(actionId)
+    const { pair, source } = prompt
+    const result = await create(pair)
+    if (result.ok) capture('dictionary_entry_created', { source: 'auto_correction', trigger: source })
+    else if (result.status !== DUPLICATE) {
+      showFailureNotice(`Couldn't add "${correctionPairLabel(pair)}" to your dictionary`, source)
+    }
+  })
+
+  const handleEdit = useEffectEvent((original: string, edited: string, source: Source) => {
+    if (!isAuthenticated) return
+    const known = new Set(dictionary.map(({ from }) => from.trim().toLowerCase()))
+    const pairs = detectDictionaryCorrections(original, edited).filter(
+      (pair) => !handled.current.has(correctionPairKey(pair)) && !known.has(pair.from.toLowerCase()),
+    )
+    for (const pair of pairs.slice(0, MAX_CORRECTIONS_PER_EDIT)) {
+      const actionId = ADD_ACTION_PREFIX + crypto.randomUUID()
+      handled.current.add(correctionPairKey(pair))
+      pending.current.set(actionId, { pair, source })
+      capture('dictionary_correction_suggested', { trigger: source })
+      // Without a connection the transport has said so itself.
+      showAddPrompt(pair, source, actionId, () => void add(actionId).catch(() => {}))
+    }
+  })
+
+  useEffect(() => {
+    const { dictionaryCorrection } = window.conveyor
+    let stopWatch = () => {}
+    const onCommand = (event: Event) => {
+      const { action, overlayActionId } = (event as CustomEvent<Record<string, unknown> | null>).detail ?? {}
+      if (action !== 'overlay-action' || typeof overlayActionId !== 'string') return
+      if (overlayActionId.startsWith(ADD_ACTION_PREFIX)) void add(overlayActionId).catch(() => {})
+    }
+    const subscriptions = [
+      dictionaryCorrection.onPasteEdited(({ original, edited }) =>
+        handleEdit(original, edited, 'external_app'),
+      ),
+      dictionaryCorrection.onOwnWindowPaste(({ text }) => {
+        stopWatch()
+        stopWatch = startOwnWindowPasteWatch(text, (original, edited) =>
+          handleEdit(original, edited, 'own_window'),
+        )
+      }),
+    ]
+    window.addEventListener('wembrix:widget-hotkey', onCommand)
+    return () => {
+      for (const unsubscribe of subscriptions) unsubscribe()
+      window.removeEventListener('wembrix:widget-hotkey', onCommand)
+      stopWatch()
+    }
+  }, [])
+  return null
+}

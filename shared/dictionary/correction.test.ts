@@ -1,0 +1,54 @@
+import { describe, expect, it } from 'vitest'
+import { correctionPairLabel, detectDictionaryCorrections } from './correction'
+import { diffHunks, tokenize, trimEdgeInsertions } from './hunks'
+
+const corrections = (pasted: string, edited: string): string[] =>
+  detectDictionaryCorrections(pasted, edited).map(correctionPairLabel)
+
+const ten = 'alpha and bravo and charlie and delta and echo and'
+const change = (words: number) =>
+  ten
+    .split(' ')
+    .map((word, index) => (word !== 'and' && index < words * 2 ? `${word}x` : word))
+    .join(' ')
+
+describe('a correction', () => {
+  it.each([
+    ['of a name', 'call wembrik now', 'call Wembrix now', ['wembrik → Wembrix']],
+    ['of its case', 'ask wembrix', 'ask Wembrix', ['wembrix → Wembrix']],
+    ['with words typed after it', 'call wembrik', 'call Wembrix today', ['wembrik → Wembrix']],
+    ['that joins two words', 'open git hub please', 'open GitHub please', ['git hub → GitHub']],
+    ['that splits a word', 'meet at northwind', 'meet at North Wind', ['northwind → North Wind']],
+    ['among words that went with it', 'tell the wembrik team', 'tell Wembrix team', ['wembrik → Wembrix']],
+    ['found twice', 'wembrik and Wembrik too', 'Wembrix and wembrix too', ['wembrik → Wembrix']],
+  ])('%s is found', (_, pasted, edited, found) => {
+    expect(corrections(pasted, edited)).toEqual(found)
+  })
+
+  it.each([
+    ['nothing changed but spaces and marks', 'hello, there', 'hello  there!'],
+    ['words came before the text', 'send the report', 'please send the report'],
+    ['words came after the text', 'send the report', 'send the report today'],
+    ['a word was exchanged for another', 'meet at the office', 'meet at the park'],
+    ['a small word was put right', 'they left there keys', 'they left their keys'],
+    ['a number was put right', 'room 1234 is free', 'room 1243 is free'],
+    ['one letter was put right', 'plan b works', 'plan c works'],
+    ['the text was rewritten', 'send the report to my brother', 'my brother wants a letter from us'],
+    ['too many words were put right', ten, change(5)],
+    ['the text is too long', `wembrik ${'word '.repeat(600)}`, `Wembrix ${'word '.repeat(600)}`],
+  ])('is none when %s', (_, pasted, edited) => {
+    expect(corrections(pasted, edited)).toEqual([])
+  })
+
+  it('is offered for three words at the most, and for none of more', () => {
+    expect(corrections(ten, change(3))).toHaveLength(3)
+    expect(corrections(ten, change(4))).toEqual([])
+  })
+})
+
+it('keeps of an insertion at the edge only what took the place of other words', () => {
+  const [hunk] = diffHunks(['call', 'wembrik'], ['call', 'Wembrix', 'today'])
+  expect(hunk).toEqual({ removed: ['wembrik'], added: ['Wembrix', 'today'], atStart: false, atEnd: true })
+  expect(trimEdgeInsertions(hunk!).added).toEqual(['Wembrix'])
+  expect(tokenize(' (don’t) U.S. — e-mail ')).toEqual(['don’t', 'U.S', 'e-mail'])
+})

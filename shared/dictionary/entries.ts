@@ -1,0 +1,87 @@
+// The user's dictionary on the backend.
+
+import { asRecord, readBody, readEach, textOrEmpty, trimmedOrNull } from '../backend/read'
+import { type ApiFetch, type ApiResponse, buildHeaders, readData } from '../backend/request'
+import { backendUrl } from '../build-settings'
+
+export interface DictionaryEntry {
+  uid: string
+  /** A misspelling, or several in one text; for a vocabulary word the word itself. */
+  from: string
+  to: string
+  isActive: boolean
+  isVocabulary?: boolean
+}
+
+export type DictionaryWrite =
+  { ok: true; data: DictionaryEntry } | { ok: false; status: number; message: string }
+export type DictionaryDelete = { ok: true; alsoDeleted?: unknown } | { ok: false; message: string }
+
+export const dictionaryKeys = { all: ['dictionary'], list: ['dictionary', 'list'] } as const
+
+/** A word that dictation should know, rather than a misspelling to put right. */
+export const isVocabularyWord = ({ from, to, isVocabulary }: DictionaryEntry): boolean =>
+  isVocabulary === true || from.trim().toLowerCase() === to.trim().toLowerCase()
+
+const send = (apiFetch: ApiFetch, method: string, path: string, body?: unknown): Promise<ApiResponse> =>
+  apiFetch(backendUrl(`/user/dictionary${path}`), {
+    method,
+    headers: buildHeaders({ json: true }),
+    ...(body !== undefined && { body: JSON.stringify(body) }),
+  })
+
+/** Rejects when there is no answer that holds a list: what could not be read is not an empty dictionary. */
+export async function fetchDictionaryList(apiFetch: ApiFetch): Promise<DictionaryEntry[]> {
+  const response = await send(apiFetch, 'GET', '')
+  const data = response.ok ? await readData(response) : null
+  if (!Array.isArray(data)) throw new Error(`The dictionary could not be read (${response.status}).`)
+  return readEach(data, (item) => {
+    const uid = textOrEmpty(item.uid)
+    if (!uid) return null
+    return {
+      uid,
+      from: textOrEmpty(item.from),
+      to: textOrEmpty(item.to),
+      isActive: item.isActive !== false,
+      ...(item.isVocabulary === true && { isVocabulary: true }),
+    }
+  })
+}
+
+async function readWrite(response: ApiResponse): Promise<DictionaryWrite> {
+  const { data, message, error } = await readBody(response)
+  if (response.ok && asRecord(data)) return { ok: true, data: data as DictionaryEntry }
+  const { status } = response
+  return { ok: false, status, message: trimmedOrNull(message) ?? trimmedOrNull(error) ?? `HTTP ${status}` }
+}
+
+export const createDictionaryEntry = async (
+  apiFetch: ApiFetch,
+  from: string,
+  to: string,
+  isVocabulary = false,
+): Promise<DictionaryWrite> =>
+  readWrite(
+    await send(apiFetch, 'POST', '', {
+      from: from.trim(),
+      to: to.trim(),
+      ...(isVocabulary && { isVocabulary: true }),
+    }),
+  )
+
+export const updateDictionaryEntry = async (
+  apiFetch: ApiFetch,
+  uid: string,
+  body: Partial<Pick<DictionaryEntry, 'from' | 'to' | 'isActive'>>,
+): Promise<DictionaryWrite> => readWrite(await send(apiFetch, 'PUT', `/${encodeURIComponent(uid)}`, body))
+
+export async function deleteDictionaryEntry(
+  apiFetch: ApiFetch,
+  { uid, alsoNotes = false }: { uid: string; alsoNotes?: boolean },
+): Promise<DictionaryDelete> {
+  const query = alsoNotes ? '?alsoNotes=true' : ''
+  const response = await send(apiFetch, 'DELETE', `/${encodeURIComponent(uid)}${query}`)
+  const { data, message } = await readBody(response)
+  if (response.ok) return { ok: true, alsoDeleted: asRecord(data)?.alsoDeleted }
+  return { ok: false, message: trimmedOrNull(message) ?? `HTTP ${response.status}` }
+}
