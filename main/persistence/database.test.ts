@@ -120,6 +120,11 @@ test.each([
   expect(kept.length).toBeLessThan(401)
   expect(onSalvaged.mock.calls).toEqual([[expect.objectContaining({ lost: 401 - kept.length })]])
   expect(history.countHistoryForUser('user_a').total).toBe(kept.length)
+
+  const aside = () => readdirSync(folder).filter((name) => name.includes('damaged'))
+  expect(aside()).toHaveLength(1)
+  history.clearHistoryRecords()
+  expect(aside()).toEqual([])
 })
 
 test('a history that can not be written to stays readable, and is written to again as soon as it can', () => {

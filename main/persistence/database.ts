@@ -3,11 +3,13 @@ import {
   existsSync,
   fsyncSync,
   openSync,
+  readdirSync,
   readFileSync,
   renameSync,
   rmSync,
   writeFileSync,
 } from 'node:fs'
+import { basename, dirname, join } from 'node:path'
 import SqliteDatabase, { type Database, type Statement } from 'better-sqlite3'
 import { isDamage, type Salvaged, salvage } from './salvage'
 import { createSchema } from './schema'
@@ -17,11 +19,14 @@ export const APP_DATABASE_FILENAME = 'app.sqlite'
 /** Says of a file that no deleted text is left in its free pages, as the first versions left it there. */
 const WIPED = 0x57424452
 
+const DAMAGED = '.damaged-'
+
 /** SQLite's log and what its connections share lie beside the file. */
 const PARTS = ['', '-wal', '-shm']
 
+/** The disk is full, or the folder or the copy that is read instead takes no writes. */
 const isRefusedWrite = (error: unknown) =>
-  error instanceof SqliteDatabase.SqliteError && error.code.startsWith('SQLITE_READONLY')
+  error instanceof SqliteDatabase.SqliteError && /^SQLITE_(CANTOPEN|READONLY|FULL|IOERR)/.test(error.code)
 
 /** SQLite gives the files that it lays beside it the same rights. */
 const createPrivateFile = (path: string) => writeFileSync(path, '', { mode: 0o600 })
@@ -44,7 +49,7 @@ export type AppDatabase = ReturnType<typeof createAppDatabase>
 /** The application's one connection. It opens with the first operation that needs it, also after a close. */
 export function createAppDatabase({ path, onOpened, onSalvaged }: AppDatabaseDeps) {
   let connection: Database | null = null
-  /** The disk is full or the folder can't be written to: this is a copy that can be read. */
+  /** The file can't be written to: this is a copy of it in memory. */
   let isCopy = false
   /** Nothing helps: a damaged page costs what stands on it, and no more time. */
   let isBeyondRepair = false
@@ -58,7 +63,7 @@ export function createAppDatabase({ path, onOpened, onSalvaged }: AppDatabaseDep
         replaceDamagedFile()
         return openFile()
       }
-      if (!existsSync(path)) throw error
+      if (!isRefusedWrite(error)) throw error
       isCopy = true
       return openCopy()
     }
@@ -104,10 +109,17 @@ export function createAppDatabase({ path, onOpened, onSalvaged }: AppDatabaseDep
     createPrivateFile(fresh)
     const salvaged = salvage(path, fresh)
     flush(fresh)
-    const aside = `${path}.damaged-${Date.now()}`
+    const aside = `${path}${DAMAGED}${Date.now()}`
     for (const part of PARTS) if (existsSync(path + part)) renameSync(path + part, aside + part)
     renameSync(fresh, path)
     onSalvaged?.(salvaged)
+  }
+
+  /** For when people want their takes to be gone. */
+  function removeDamagedFiles(): void {
+    const folder = dirname(path)
+    for (const name of readdirSync(folder))
+      if (name.startsWith(basename(path) + DAMAGED)) rmSync(join(folder, name), { force: true })
   }
 
   function getDatabase(): Database {
@@ -167,29 +179,35 @@ export function createAppDatabase({ path, onOpened, onSalvaged }: AppDatabaseDep
     return statement as Statement<unknown[], Row>
   }
 
+  /** Tries once more what met a damaged file, or one that couldn't be written to. */
+  function attempt<T>(run: () => T): T {
+    try {
+      return run()
+    } catch (error) {
+      if (!mend(error)) throw error
+      return run()
+    }
+  }
+
   return {
     getDatabase,
     prepare,
+    attempt,
     isOpen: () => connection !== null,
     /** All of it or, when it throws, nothing. */
     transaction: <T>(run: () => T): T => getDatabase().transaction(run)(),
 
-    /** The same operations; one that meets a damaged file, or one that couldn't be written to, is tried once more. */
+    /** The same operations, each of them attempted. */
     // biome-ignore lint/suspicious/noExplicitAny: whatever an operation takes and gives
     mending<Store extends Record<string, (...args: any[]) => unknown>>(store: Store): Store {
       const mended = Object.entries(store).map(([name, run]) => [
         name,
-        (...args: unknown[]) => {
-          try {
-            return run(...args)
-          } catch (error) {
-            if (!mend(error)) throw error
-            return run(...args)
-          }
-        },
+        (...args: unknown[]) => attempt(() => run(...args)),
       ])
       return Object.fromEntries(mended)
     },
+
+    removeDamagedFiles,
 
     closeAppDatabase(): void {
       if (connection) wipeFreePages(connection)
@@ -201,6 +219,7 @@ export function createAppDatabase({ path, onOpened, onSalvaged }: AppDatabaseDep
         DELETE FROM history; DELETE FROM tone_usage; DELETE FROM tone_widget_selection;
         DELETE FROM history_totals;
       `)
+      removeDamagedFiles()
     },
   }
 }

@@ -153,12 +153,12 @@ test('a restyled version is added at the end and gives the take its word count',
 })
 
 describe('copies from the backend', () => {
-  test('leave a take of this device what was really said, and add the versions that it lacks', () => {
+  test('leave a take of this device what was really said, and add the versions that it lacks', async () => {
     const { history } = open()
     const own = takeAt('2025-01-01T00:00:00.000Z', { userId: 'local', voiceCommandRaw: 'selection' })
     history.saveHistoryRecord(own)
     const extra = { toneName: 'Formal', processedText: 'It was said.', appLabel: '', createdAt: '2025-02-01' }
-    history.upsertHistoryRecordsFromServer([
+    await history.upsertHistoryRecordsFromServer([
       takeAt(own.createdAt, {
         rawTranscript: 'What was said.',
         rawWPM: 0,
@@ -179,12 +179,14 @@ describe('copies from the backend', () => {
     expect(history.getHistoryRecord('elsewhere')?.synced).toBe(true)
   })
 
-  test('do not replace a take that a locked keychain hides for now', () => {
+  test('do not replace a take that a locked keychain hides for now', async () => {
     const { history, encryption } = open()
     const own = takeAt('2025-01-01T00:00:00.000Z')
     history.saveHistoryRecord(own)
     encryption.locked = true
-    history.upsertHistoryRecordsFromServer([{ ...own, rawTranscript: 'What was said.', durationSeconds: 0 }])
+    await history.upsertHistoryRecordsFromServer([
+      { ...own, rawTranscript: 'What was said.', durationSeconds: 0 },
+    ])
     encryption.locked = false
     expect(history.getHistoryRecord(own.uid)).toMatchObject({
       rawTranscript: 'what was said',
@@ -192,11 +194,19 @@ describe('copies from the backend', () => {
     })
   })
 
-  test('are stored all or none', () => {
+  test('are stored all or none, and not at all once the history has been cleared', async () => {
     const { history } = open()
     const good = takeAt('2025-01-01T00:00:00.000Z')
-    expect(() => history.upsertHistoryRecordsFromServer([good, { ...good, uid: '' }])).toThrow()
+    await expect(history.upsertHistoryRecordsFromServer([good, { ...good, uid: '' }])).rejects.toThrow()
     expect(history.listHistoryRecords()).toEqual([])
+
+    const many = Array.from({ length: 5000 }, (_, i) => ({ ...good, uid: `take-${i}` }))
+    const stored = history.upsertHistoryRecordsFromServer(many)
+    history.clearHistoryRecords()
+    await stored
+    expect(history.listHistoryRecords()).toEqual([])
+    await history.upsertHistoryRecordsFromServer(many)
+    expect(history.countHistoryForUser('user_a').total).toBe(5000)
   })
 })
 

@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import { countWords } from '../../../shared/credits/balance'
 import { wordsPerMinute } from '../../../shared/history/entry'
 import type { HistoryListOptions, HistoryUidRemap, ToneVariantInput } from '../../ipc/schemas/db'
@@ -22,12 +23,16 @@ const WRITE_ROW = replaceRow('history', HISTORY_COLUMNS)
 /** Takes made while nobody was signed in count as those of whoever asks. */
 const OWNED = 'user_id IN (?, ?)'
 
+/** The core has other things to do in between. */
+const STEP_MS = 10
+
 const wholeNumber = (value: number | null | undefined, otherwise: number) =>
   Number.isFinite(value) ? Math.trunc(Math.max(0, value!)) : otherwise
 
 /** Rows that can't be read are left out wherever records are asked for; counts and deletes still see them. */
 export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps) {
   const { prepare, transaction } = database
+  let clears = 0
 
   const toRecords = (rows: HistoryRow[]) =>
     rows.map((row) => historyFromRow(row, crypto)).filter((record) => record !== null)
@@ -48,6 +53,20 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
   /** The keychain may open the next time: until then nothing poorer may take the row's place. */
   const isLocked = (uid: string) =>
     !crypto.isAvailable() && prepare('SELECT 1 FROM history WHERE uid = ?').get(uid) !== undefined
+
+  /** Begins with the copy at this place; answers the place of the next one. */
+  function mergeSome(copies: HistoryRecord[], from: number): number {
+    const end = performance.now() + STEP_MS
+    let next = from
+    while (next < copies.length && performance.now() < end) {
+      const copy = copies[next++]!
+      const own = getHistoryRecord(copy.uid)
+      if (!own && isLocked(copy.uid)) continue
+      const merged = mergeServerCopy(own, copy)
+      if (merged !== own) saveHistoryRecord(merged)
+    }
+    return next
+  }
 
   return {
     saveHistoryRecord,
@@ -110,16 +129,18 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
       })
     },
 
-    upsertHistoryRecordsFromServer(records: HistoryRecord[]): void {
-      if (records.length === 0) return
-      transaction(() => {
-        for (const record of records) {
-          const own = getHistoryRecord(record.uid)
-          if (!own && isLocked(record.uid)) continue
-          const merged = mergeServerCopy(own, record)
-          if (merged !== own) saveHistoryRecord(merged)
-        }
-      })
+    /**
+     * The one way of the backend's copies into the history. There may be many thousands of them, at every start of the
+     * window: they come in by steps, and stay out once the history has been cleared.
+     */
+    async upsertHistoryRecordsFromServer(records: HistoryRecord[]): Promise<void> {
+      const copies = historySchema.array().parse(records)
+      const clearsBefore = clears
+      let merged = 0
+      while (merged < copies.length && clears === clearsBefore) {
+        merged = database.attempt(() => transaction(() => mergeSome(copies, merged)))
+        await nextTurn()
+      }
     },
 
     setHistoryRecordSynced(uid: string, synced: boolean): void {
@@ -138,7 +159,9 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
     },
 
     clearHistoryRecords(): void {
+      clears++
       prepare('DELETE FROM history').run()
+      database.removeDamagedFiles()
     },
 
     /** Months of local time, oldest first. */
