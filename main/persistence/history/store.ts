@@ -29,6 +29,14 @@ const STEP_MS = 10
 const wholeNumber = (value: number | null | undefined, otherwise: number) =>
   Number.isFinite(value) ? Math.trunc(Math.max(0, value!)) : otherwise
 
+/** Goes on with a list for one step; answers where the next one begins. */
+function workFrom<Item>(start: number, items: Item[], work: (item: Item) => void): number {
+  const end = performance.now() + STEP_MS
+  let next = start
+  while (next < items.length && performance.now() < end) work(items[next++]!)
+  return next
+}
+
 /** Rows that can't be read are left out wherever records are asked for; counts and deletes still see them. */
 export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps) {
   const { prepare, transaction } = database
@@ -54,18 +62,11 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
   const isLocked = (uid: string) =>
     !crypto.isAvailable() && prepare('SELECT 1 FROM history WHERE uid = ?').get(uid) !== undefined
 
-  /** Begins with the copy at this place; answers the place of the next one. */
-  function mergeSome(copies: HistoryRecord[], from: number): number {
-    const end = performance.now() + STEP_MS
-    let next = from
-    while (next < copies.length && performance.now() < end) {
-      const copy = copies[next++]!
-      const own = getHistoryRecord(copy.uid)
-      if (!own && isLocked(copy.uid)) continue
-      const merged = mergeServerCopy(own, copy)
-      if (merged !== own) saveHistoryRecord(merged)
-    }
-    return next
+  function mergeCopy(copy: HistoryRecord): void {
+    const own = getHistoryRecord(copy.uid)
+    if (!own && isLocked(copy.uid)) return
+    const merged = mergeServerCopy(own, copy)
+    if (merged !== own) saveHistoryRecord(merged)
   }
 
   return {
@@ -134,11 +135,15 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
      * window: they come in by steps, and stay out once the history has been cleared.
      */
     async upsertHistoryRecordsFromServer(records: HistoryRecord[]): Promise<void> {
-      const copies = historySchema.array().parse(records)
       const clearsBefore = clears
+      let checked = 0
+      while (checked < records.length) {
+        checked = workFrom(checked, records, (record) => historySchema.parse(record))
+        await nextTurn()
+      }
       let merged = 0
-      while (merged < copies.length && clears === clearsBefore) {
-        merged = database.attempt(() => transaction(() => mergeSome(copies, merged)))
+      while (merged < records.length && clears === clearsBefore) {
+        merged = database.attempt(() => transaction(() => workFrom(merged, records, mergeCopy)))
         await nextTurn()
       }
     },
