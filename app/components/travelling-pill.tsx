@@ -16,7 +16,7 @@ function followSpring({ stiffness, damping, mass }: typeof motion.spring, second
 const travel = followSpring(motion.spring)
 
 /** The highlight of the row in use. All rows of one `layoutId` share it: it travels from the last one to the next. */
-export function TravellingPill({ layoutId }: { layoutId: string }) {
+export function TravellingPill({ layoutId, bar = true }: { layoutId: string; bar?: boolean }) {
   const pill = useRef<HTMLSpanElement>(null)
 
   useLayoutEffect(() => {
@@ -39,7 +39,7 @@ export function TravellingPill({ layoutId }: { layoutId: string }) {
       ref={pill}
       className="absolute inset-0 overflow-hidden rounded-control bg-card shadow-sm ring-1 shadow-ink/5 ring-line"
     >
-      <span className="absolute inset-y-2 left-0 w-[3px] rounded-r-pill bg-accent" />
+      {bar && <span className="absolute inset-y-2 left-0 w-[3px] rounded-r-pill bg-accent" />}
     </span>
   )
 }

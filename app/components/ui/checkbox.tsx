@@ -1,25 +1,31 @@
-import { Check } from 'lucide-react'
+import { Check, Minus } from 'lucide-react'
 import { Checkbox as Kit } from 'radix-ui'
 
 interface CheckboxProps {
   id?: string
+  label?: string
   /** The element whose text names it, where that is more than its label. */
   labelledBy?: string
-  checked: boolean
+  /** "mixed": some of what it stands for is chosen. */
+  checked: boolean | 'mixed'
   onChange(checked: boolean): void
+  disabled?: boolean
 }
 
-export function Checkbox({ id, labelledBy, checked, onChange }: CheckboxProps) {
+export function Checkbox({ id, label, labelledBy, checked, onChange, disabled }: CheckboxProps) {
+  const Mark = checked === 'mixed' ? Minus : Check
   return (
     <Kit.Root
       id={id}
+      aria-label={label}
       aria-labelledby={labelledBy}
-      checked={checked}
+      checked={checked === 'mixed' ? 'indeterminate' : checked}
       onCheckedChange={(next) => onChange(next === true)}
-      className="grid size-5 shrink-0 place-items-center rounded-[6px] border border-ink-faint bg-card transition-colors hover:border-ink data-[state=checked]:border-ink data-[state=checked]:bg-ink"
+      disabled={disabled}
+      className="grid size-5 shrink-0 place-items-center rounded-[6px] border border-ink-faint bg-card transition-colors hover:border-ink disabled:opacity-45 data-[state=checked]:border-ink data-[state=checked]:bg-ink data-[state=indeterminate]:border-ink data-[state=indeterminate]:bg-ink"
     >
       <Kit.Indicator>
-        <Check className="size-3.5 text-white" strokeWidth={3} aria-hidden />
+        <Mark className="size-3.5 text-white" strokeWidth={3} aria-hidden />
       </Kit.Indicator>
     </Kit.Root>
   )

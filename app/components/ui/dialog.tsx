@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import { Dialog as Kit } from 'radix-ui'
-import type { ComponentProps, ReactNode } from 'react'
+import { type ComponentProps, type ReactNode, useState } from 'react'
 
 /** The content of every modal dialog is a direct child of the body that carries this mark. */
 export const MODAL_DIALOG_SELECTOR = 'body > [data-modal-dialog]'
@@ -19,6 +19,8 @@ interface DialogProps {
   hideTitle?: boolean
   description?: ReactNode
   closeButton?: boolean
+  /** Something is being saved: no way leads out until it is done. */
+  busy?: boolean
   onEscapeKeyDown?: ComponentProps<typeof Kit.Content>['onEscapeKeyDown']
   /** The dialog itself takes the focus, not its first control. */
   focusSelf?: boolean
@@ -26,11 +28,25 @@ interface DialogProps {
   children?: ReactNode
 }
 
-/** Open for as long as it is mounted. */
+/**
+ * Open for as long as it is mounted. Several can stand above one another: Escape and a click outside reach only the
+ * top one.
+ */
 export function Dialog(props: DialogProps) {
-  const { onClose, title, hideTitle, description, closeButton = true, onEscapeKeyDown, focusSelf } = props
+  const {
+    onClose,
+    title,
+    hideTitle,
+    description,
+    closeButton = true,
+    busy,
+    onEscapeKeyDown,
+    focusSelf,
+  } = props
+  // The keyboard goes back to where it was.
+  const [opener] = useState(() => document.activeElement as HTMLElement | null)
   return (
-    <Kit.Root open onOpenChange={(open) => !open && onClose()}>
+    <Kit.Root open onOpenChange={(open) => !open && !busy && onClose()}>
       <Kit.Portal>
         {/* The edge of the window lies outside the page and darkens with it. */}
         <meta name="theme-color" content={DIMMED_PAPER} />
@@ -44,6 +60,10 @@ export function Dialog(props: DialogProps) {
             event.preventDefault()
             ;(event.currentTarget as HTMLElement).focus()
           }}
+          onCloseAutoFocus={(event) => {
+            event.preventDefault()
+            opener?.focus()
+          }}
           onInteractOutside={(event) => {
             if (isInToast(event.detail.originalEvent.target)) event.preventDefault()
           }}
@@ -54,7 +74,7 @@ export function Dialog(props: DialogProps) {
           </Kit.Title>
           {description && <Kit.Description className="mt-2 text-ink-soft">{description}</Kit.Description>}
           {props.children}
-          {closeButton && (
+          {closeButton && !busy && (
             <Kit.Close
               aria-label="Close"
               className="absolute top-4 right-4 grid size-8 place-items-center rounded-full text-ink-soft transition-colors hover:bg-ink/5 hover:text-ink"

@@ -1,0 +1,162 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { useState } from 'react'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { Loaded } from './loaded'
+import { TextDialog } from './text-dialog'
+import { initialsOf } from './ui/avatar'
+import { Combobox } from './ui/combobox'
+import { Dialog } from './ui/dialog'
+import { Select } from './ui/select'
+import { Switch } from './ui/switch'
+
+afterEach(cleanup)
+// A dialog colours the window's edge from within the page's head, where its library wonders about the element.
+beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => {}))
+const pressEscape = () => fireEvent.keyDown(document.activeElement ?? document.body, { key: 'Escape' })
+
+function Page() {
+  const [isOpen, setOpen] = useState(false)
+  return (
+    <>
+      <button type="button" onClick={() => setOpen(true)}>
+        Open
+      </button>
+      {isOpen && <Dialog title="Question" onClose={() => setOpen(false)} />}
+    </>
+  )
+}
+
+function Form({ onClose }: { onClose(): void }) {
+  const [value, setValue] = useState('')
+  return (
+    <Dialog title="Profile" onClose={onClose}>
+      <Combobox
+        label="Role"
+        value={value}
+        onChange={setValue}
+        options={['Designer', 'Developer', 'Writer']}
+      />
+    </Dialog>
+  )
+}
+
+describe('a dialog', () => {
+  it('above another is closed alone, and not while something is being saved', () => {
+    const [lower, upper] = [vi.fn(), vi.fn()]
+    const draw = (busy: boolean) => (
+      <Dialog title="Settings" onClose={lower}>
+        <Dialog title="Warning" onClose={upper} busy={busy} />
+      </Dialog>
+    )
+    const { rerender } = render(draw(true))
+    pressEscape()
+    expect(upper).not.toHaveBeenCalled()
+    rerender(draw(false))
+    pressEscape()
+    expect(upper).toHaveBeenCalledTimes(1)
+    expect(lower).not.toHaveBeenCalled()
+  })
+
+  it('gives the keyboard back to what opened it', async () => {
+    render(<Page />)
+    const opener = screen.getByText('Open')
+    opener.focus()
+    fireEvent.click(opener)
+    expect(document.activeElement).not.toBe(opener)
+    pressEscape()
+    await act(() => new Promise((done) => setTimeout(done, 20)))
+    expect(document.activeElement).toBe(opener)
+  })
+
+  it('tells an empty answer from none', () => {
+    const onAnswer = vi.fn()
+    render(<TextDialog title="Name" label="Name" onAnswer={onAnswer} />)
+    fireEvent.submit(screen.getByRole('textbox').closest('form')!)
+    pressEscape()
+    expect(onAnswer.mock.calls).toEqual([[''], [null]])
+  })
+})
+
+it('shows the placeholder for a value that no item has, and tells nobody of a change', () => {
+  const onChange = vi.fn()
+  const select = (value: string | null) => (
+    <Select
+      label="Style"
+      value={value}
+      placeholder="None"
+      items={[{ value: 'a', label: 'Email' }]}
+      onChange={onChange}
+    />
+  )
+  const { rerender } = render(select('gone'))
+  expect(screen.getByRole('combobox').textContent).toBe('None')
+  rerender(select('a'))
+  expect(screen.getByRole('combobox').textContent).toBe('Email')
+  rerender(select(null))
+  expect(onChange).not.toHaveBeenCalled()
+})
+
+it('leaves a switch as it is until its owner says otherwise', () => {
+  const onChange = vi.fn()
+  const { rerender } = render(<Switch label="Sync" checked={false} onChange={onChange} />)
+  fireEvent.click(screen.getByRole('switch'))
+  expect(onChange).toHaveBeenCalledWith(true)
+  expect(screen.getByRole('switch').getAttribute('aria-checked')).toBe('false')
+  rerender(<Switch label="Sync" checked={false} loading onChange={onChange} />)
+  fireEvent.click(screen.getByRole('switch'))
+  expect(onChange).toHaveBeenCalledTimes(1)
+})
+
+it('offers what fits the typed text, takes any other text, and closes alone', () => {
+  const onClose = vi.fn()
+  render(<Form onClose={onClose} />)
+  const input = screen.getByRole('combobox') as HTMLInputElement
+  fireEvent.change(input, { target: { value: 'de' } })
+  expect(screen.getAllByRole('option').map(({ textContent }) => textContent)).toEqual([
+    'Designer',
+    'Developer',
+  ])
+  fireEvent.keyDown(input, { key: 'ArrowDown' })
+  fireEvent.keyDown(input, { key: 'ArrowDown' })
+  fireEvent.keyDown(input, { key: 'Enter' })
+  expect(input.value).toBe('Developer')
+  fireEvent.change(input, { target: { value: 'w' } })
+  pressEscape()
+  expect(screen.queryAllByRole('option')).toEqual([])
+  expect(onClose).not.toHaveBeenCalled()
+  expect(input.value).toBe('w')
+})
+
+describe('what is loaded', () => {
+  const query = { data: undefined as string[] | null | undefined, isError: false, refetch: vi.fn() }
+  const draw = (more: Partial<typeof query>) => (
+    <Loaded
+      query={{ ...query, ...more }}
+      skeleton="…"
+      empty="No words yet"
+      isEmpty={(words) => words.length === 0}
+    >
+      {(words) => words.join()}
+    </Loaded>
+  )
+  it.each([
+    ['not there yet', {}, '…'],
+    ['empty', { data: [] }, 'No words yet'],
+    ['there', { data: ['one'] }, 'one'],
+    ['there although a later reading failed', { data: ['one'], isError: true }, 'one'],
+    ['not to be had', { isError: true }, 'Try again'],
+    ['an answer without data', { data: null }, 'Try again'],
+  ])('may be %s', (_, more, text) => {
+    expect(render(draw(more)).container.textContent).toContain(text)
+  })
+})
+
+it.each([
+  ['Ada Moss', 'AM'],
+  ['ada@example.com', 'AD'],
+  [' Jo de Vries ', 'JV'],
+  ['', ''],
+])('writes "%s" as %s', (name, initials) => {
+  expect(initialsOf(name)).toBe(initials)
+})

@@ -1,0 +1,65 @@
+import { CloudOff } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { EmptyNote } from './empty-page'
+import { Button } from './ui/button'
+
+interface FailedNoteProps {
+  children?: ReactNode
+  onRetry(): void
+  isRetrying?: boolean
+}
+
+/** Says that something could not be loaded, and offers to try again. */
+export function FailedNote({
+  children = "This couldn't be loaded. Check your connection and try again.",
+  onRetry,
+  isRetrying = false,
+}: FailedNoteProps) {
+  return (
+    <div role="alert" className="m-auto flex flex-col items-center gap-5 py-10">
+      <EmptyNote icon={CloudOff}>{children}</EmptyNote>
+      <Button look="secondary" onClick={onRetry} disabled={isRetrying}>
+        {isRetrying ? 'Trying…' : 'Try again'}
+      </Button>
+    </div>
+  )
+}
+
+interface Query<T> {
+  data: T | null | undefined
+  isError?: boolean
+  isFetching?: boolean
+  refetch(): unknown
+}
+
+interface LoadedProps<T> {
+  query: Query<T>
+  /** In the shape of what loads. */
+  skeleton: ReactNode
+  failed?: ReactNode
+  /** In place of the content when there is nothing to show. */
+  empty?: ReactNode
+  isEmpty?(data: T): boolean
+  children(data: T): ReactNode
+}
+
+/**
+ * The four states of whatever is loaded. What was loaded once stays when a later reading fails; an answer without
+ * data is a failure, never an empty list.
+ */
+export function Loaded<T>({ query, skeleton, failed, empty, isEmpty, children }: LoadedProps<T>) {
+  const { data, isError, isFetching, refetch } = query
+  if (data !== undefined && data !== null) return empty && isEmpty?.(data) ? empty : children(data)
+  if (isError || data === null) {
+    return (
+      <FailedNote onRetry={() => void refetch()} isRetrying={isFetching}>
+        {failed}
+      </FailedNote>
+    )
+  }
+  return (
+    <div role="status" aria-label="Loading">
+      {skeleton}
+    </div>
+  )
+}

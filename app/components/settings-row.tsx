@@ -1,0 +1,37 @@
+import type { ReactNode } from 'react'
+
+/** Rows that belong together, with hairlines between them. */
+export const SettingsCard = ({ children }: { children: ReactNode }) => (
+  <div className="divide-y divide-line rounded-card border border-line bg-card">{children}</div>
+)
+
+interface SettingsRowProps {
+  title: ReactNode
+  hint?: ReactNode
+  /** What went wrong with the last change. */
+  error?: ReactNode
+  /** The id of the element that names the control. */
+  titleId?: string
+  /** The control. */
+  children?: ReactNode
+  className?: string
+}
+
+export function SettingsRow({ title, hint, error, titleId, children, className = '' }: SettingsRowProps) {
+  return (
+    <div className={`flex items-center gap-6 px-4 py-3.5 ${className}`}>
+      <div className="min-w-0 flex-1">
+        <p id={titleId} className="font-medium text-ink-strong">
+          {title}
+        </p>
+        {hint && <p className="mt-0.5 text-caption text-ink-soft">{hint}</p>}
+        {error && (
+          <p role="alert" className="mt-1 text-caption text-danger">
+            {error}
+          </p>
+        )}
+      </div>
+      {children}
+    </div>
+  )
+}

@@ -1,0 +1,65 @@
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
+
+const DISTANCE = 24
+const LEAVE_MS = 140
+const ENTER_MS = 240
+
+interface StepTransitionProps {
+  /** What is shown changes when this does. */
+  step: string | number
+  /** Where the new content comes from: 1 from the right, -1 from the left, 0 from nowhere. */
+  direction?: -1 | 0 | 1
+  className?: string
+  children: ReactNode
+}
+
+const prefersStillness = () => matchMedia('(prefers-reduced-motion: reduce)').matches
+
+/** The old content leaves before the new one enters. Nothing moves when it is shown first. */
+export function StepTransition({ step, direction = 1, className, children }: StepTransitionProps) {
+  const element = useRef<HTMLDivElement>(null)
+  const [shownStep, setShownStep] = useState(step)
+  const isLeaving = shownStep !== step
+  /** What was shown last stays while it leaves. */
+  const last = useRef(children)
+  useLayoutEffect(() => {
+    if (!isLeaving) last.current = children
+  })
+
+  useEffect(() => {
+    if (!isLeaving) return
+    const show = () => setShownStep(step)
+    if (prefersStillness()) return show()
+    const leaving = element.current!.animate(
+      { opacity: [1, 0], transform: ['none', `translateX(${-direction * DISTANCE}px)`] },
+      { duration: LEAVE_MS, easing: 'ease-in', fill: 'forwards' },
+    )
+    leaving.finished.then(
+      () => {
+        show()
+        leaving.cancel()
+      },
+      () => {},
+    )
+    return () => leaving.cancel()
+  }, [isLeaving, step, direction])
+
+  const isFirst = useRef(true)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it moves in when another step is shown.
+  useLayoutEffect(() => {
+    if (isFirst.current || prefersStillness()) {
+      isFirst.current = false
+      return
+    }
+    element.current!.animate(
+      { opacity: [0, 1], transform: [`translateX(${direction * DISTANCE}px)`, 'none'] },
+      { duration: ENTER_MS, easing: 'cubic-bezier(0.2, 0.8, 0.2, 1)' },
+    )
+  }, [shownStep])
+
+  return (
+    <div ref={element} className={className} inert={isLeaving}>
+      {isLeaving ? last.current : children}
+    </div>
+  )
+}

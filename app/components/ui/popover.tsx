@@ -1,0 +1,32 @@
+import { Popover as Kit } from 'radix-ui'
+import type { ComponentProps, ReactNode } from 'react'
+
+interface PopoverProps {
+  /** The button that opens it. */
+  trigger: ReactNode
+  open?: boolean
+  onOpenChange?(open: boolean): void
+  side?: ComponentProps<typeof Kit.Content>['side']
+  align?: ComponentProps<typeof Kit.Content>['align']
+  className?: string
+  children: ReactNode
+}
+
+export function Popover({ trigger, open, onOpenChange, side, align, className, children }: PopoverProps) {
+  return (
+    <Kit.Root open={open} onOpenChange={onOpenChange}>
+      <Kit.Trigger asChild>{trigger}</Kit.Trigger>
+      <Kit.Portal>
+        <Kit.Content
+          side={side}
+          align={align}
+          sideOffset={6}
+          collisionPadding={12}
+          className={`z-60 animate-appear rounded-card border border-line bg-card shadow-xl shadow-ink-strong/10 outline-none [--appear-duration:120ms] ${className ?? 'p-4'}`}
+        >
+          {children}
+        </Kit.Content>
+      </Kit.Portal>
+    </Kit.Root>
+  )
+}

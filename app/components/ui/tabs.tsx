@@ -1,0 +1,37 @@
+import { Tabs as Kit } from 'radix-ui'
+import { type ReactNode, useId } from 'react'
+import { TravellingPill } from '../travelling-pill'
+
+interface TabsProps<Value extends string> {
+  label: string
+  value: Value
+  onChange(value: Value): void
+  tabs: readonly { value: Value; label: ReactNode }[]
+  /** The content of the tab that is shown. */
+  children: ReactNode
+  className?: string
+}
+
+export function Tabs<Value extends string>(props: TabsProps<Value>) {
+  const { label, value, onChange, tabs, children, className } = props
+  const pillId = useId()
+  return (
+    <Kit.Root value={value} onValueChange={(next) => onChange(next as Value)} className={className}>
+      <Kit.List aria-label={label} className="inline-flex gap-1 rounded-[14px] bg-paper p-1">
+        {tabs.map((tab) => (
+          <Kit.Trigger
+            key={tab.value}
+            value={tab.value}
+            className="relative h-8 rounded-control px-4 font-medium whitespace-nowrap text-ink-soft transition-colors hover:text-ink data-[state=active]:text-ink-strong"
+          >
+            {tab.value === value && <TravellingPill layoutId={pillId} bar={false} />}
+            <span className="relative">{tab.label}</span>
+          </Kit.Trigger>
+        ))}
+      </Kit.List>
+      <Kit.Content value={value} className="outline-none">
+        {children}
+      </Kit.Content>
+    </Kit.Root>
+  )
+}
