@@ -9,7 +9,7 @@ import { createBackend } from './core/backend'
 import { createDesktop } from './core/desktop'
 import { createWindow } from './core/window'
 import type { Pages } from './ipc/pages'
-import { createPersistence } from './persistence'
+import { createHistoryNotices, createPersistence } from './persistence'
 import { createDictationRuntime, type DictationRuntime } from './runtime/runtime'
 import { createSystemIntegration } from './runtime/system'
 import { createLinkOpener } from './shell/links'
@@ -38,14 +38,7 @@ export function createCore(deps: CoreDeps) {
     folder,
     encryption: platform.encryption,
     clock: Date,
-    onSalvaged: ({ takes, lost }) =>
-      platform.notifications.show({
-        title: 'Your history was damaged and has been repaired',
-        body:
-          lost > 0
-            ? `${lost} of ${takes + lost} takes could not be read any more. All others are safe.`
-            : 'Every take is safe.',
-      }),
+    ...createHistoryNotices(platform.notifications),
   })
   const account = createBackend({ platform, folder, openLink, log })
   const { auth, session, backend } = account

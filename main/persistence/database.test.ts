@@ -129,7 +129,13 @@ test.each([
 
 test('a history that can not be written to stays readable, and is written to again as soon as it can', () => {
   const folder = temporaryFolder()
-  const { history, database } = createPersistence({ folder, encryption: createKeychain(), clock })
+  const onRefusedWrite = vi.fn()
+  const { history, database } = createPersistence({
+    folder,
+    encryption: createKeychain(),
+    clock,
+    onRefusedWrite,
+  })
   const first = takeAt('2025-01-01T00:00:00.000Z')
   history.saveHistoryRecord(first)
   database.closeAppDatabase()
@@ -138,7 +144,9 @@ test('a history that can not be written to stays readable, and is written to aga
   mkdirSync(obstacle)
   expect(uids(history.listHistoryRecords())).toEqual([first.uid])
   const second = takeAt('2025-01-02T00:00:00.000Z')
+  expect(onRefusedWrite).not.toHaveBeenCalled()
   expect(() => history.saveHistoryRecord(second)).toThrow()
+  expect(onRefusedWrite).toHaveBeenCalledOnce()
   rmdirSync(obstacle)
   history.saveHistoryRecord(second)
   expect(uids(history.listHistoryRecords())).toEqual([second.uid, first.uid])

@@ -42,12 +42,14 @@ interface AppDatabaseDeps {
   onOpened?(): void
   /** Part of the file could not be read any more; what could be is in a new one. */
   onSalvaged?(salvaged: Salvaged): void
+  /** Something was not kept, since the disk is full or the folder can't be written to. */
+  onRefusedWrite?(): void
 }
 
 export type AppDatabase = ReturnType<typeof createAppDatabase>
 
 /** The application's one connection. It opens with the first operation that needs it, also after a close. */
-export function createAppDatabase({ path, onOpened, onSalvaged }: AppDatabaseDeps) {
+export function createAppDatabase({ path, onOpened, onSalvaged, onRefusedWrite }: AppDatabaseDeps) {
   let connection: Database | null = null
   /** The file can't be written to: this is a copy of it in memory. */
   let isCopy = false
@@ -180,12 +182,13 @@ export function createAppDatabase({ path, onOpened, onSalvaged }: AppDatabaseDep
   }
 
   /** Tries once more what met a damaged file, or one that couldn't be written to. */
-  function attempt<T>(run: () => T): T {
+  function attempt<T>(run: () => T, isLast = false): T {
     try {
       return run()
     } catch (error) {
-      if (!mend(error)) throw error
-      return run()
+      if (!isLast && mend(error)) return attempt(run, true)
+      if (isRefusedWrite(error)) onRefusedWrite?.()
+      throw error
     }
   }
 

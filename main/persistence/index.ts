@@ -4,32 +4,31 @@ import { APP_DATABASE_FILENAME, createAppDatabase } from './database'
 import { createHistoryCrypto } from './history/crypto'
 import { createPlainRowEncryption } from './history/encrypt-plain-rows'
 import { createHistoryStore } from './history/store'
-import type { Salvaged } from './salvage'
+import type { HistoryNotices } from './notices'
 import { createDeviceSettings } from './settings/settings'
 import { createToneUsageStore } from './tones/store'
 
 export { registerDbHandlers, registerRescueStoreHandlers } from './handlers'
+export { createHistoryNotices } from './notices'
 export { createRescueStore, type RescueStore } from './rescue/store'
 export { sortToneOptionsWithUsage } from './tones/ranking'
 
-interface PersistenceDeps {
+interface PersistenceDeps extends Partial<HistoryNotices> {
   /** The user-data folder, which exists. */
   folder: string
   encryption: Encryption
   clock: { now(): number }
-  /** Part of the history could not be read any more. */
-  onSalvaged?(salvaged: Salvaged): void
 }
 
 export type Persistence = ReturnType<typeof createPersistence>
 
 /** Everything that is kept in the user-data folder but the rescue recordings, which need to know the user. */
-export function createPersistence({ folder, encryption, clock, onSalvaged }: PersistenceDeps) {
+export function createPersistence({ folder, encryption, clock, ...notices }: PersistenceDeps) {
   const crypto = createHistoryCrypto(encryption)
   const database = createAppDatabase({
     path: join(folder, APP_DATABASE_FILENAME),
     onOpened: () => plainRows.start(),
-    onSalvaged,
+    ...notices,
   })
   const plainRows = createPlainRowEncryption({ database, crypto })
   encryption.onAvailable(plainRows.start)
