@@ -447,7 +447,8 @@ describe('a take that nobody finishes', () => {
     await take.wait(1000)
     act(take)
     take.controller.keepUnfinishedTake()
-    expect([...take.recordings.values()]).toMatchObject([{ sttSource: 'soniox' }])
+    const kept = { sttSource: 'soniox', transcriptSnapshot: 'hello well' }
+    expect([...take.recordings.values()]).toMatchObject([kept])
   })
 
   it('is ended by the wallet', async () => {

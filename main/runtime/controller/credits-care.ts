@@ -122,11 +122,9 @@ export function createCreditsCare(
   }
 
   function armCreditsNudge(usedMode: TranscriptionMode | null, isDue = false): void {
-    const { creditsNudge } = ctx.s
-    const usedPro = usedMode !== null && !isBasic(usedMode)
     ctx.s.creditsNudge = {
-      usedPro: usedPro || creditsNudge?.usedPro === true,
-      isDue: isDue || creditsNudge?.isDue === true,
+      usedPro: usedMode !== null && !isBasic(usedMode),
+      isDue: isDue || ctx.s.creditsNudge?.isDue === true,
     }
   }
 

@@ -1,5 +1,6 @@
 import type { RuntimeClock } from '../../../shared/clock'
-import type { TranscriptionMode } from '../../ipc/schemas'
+import type { FocusedApp, TranscriptionMode } from '../../ipc/schemas'
+import type { StyledText } from '../processing/processor'
 import type { Share } from './context'
 import type { Recording } from './recording'
 
@@ -23,6 +24,21 @@ export interface HeardTake extends StoppedTake {
   /** The selected text that the words are a command for; empty for plain dictation. */
   selection: string
 }
+
+/** A take's finished text. */
+export interface Output {
+  take: HeardTake
+  styled: StyledText
+  /** Its row in History. */
+  uid: string
+  /** The name of its style. */
+  tone: string
+  app: FocusedApp | null
+  durationSeconds: number
+}
+
+/** Another style is wanted for what a command gave, not for the words of the command. */
+export const restylable = ({ raw, selection }: HeardTake, text: string): string => (selection ? text : raw)
 
 /** What is left to do once the widget is idle again. */
 export interface Ending {

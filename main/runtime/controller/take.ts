@@ -71,7 +71,7 @@ export interface TakeState {
   /** The backend's row for that rating, once there is one. */
   feedbackUid: string | null
 
-  /** What was charged, or refused, since the last word about credits. */
+  /** Something was charged, or refused, since the last word about credits. */
   creditsNudge: {
     /** The mode may have changed since because of it. */
     usedPro: boolean

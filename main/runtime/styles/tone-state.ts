@@ -10,6 +10,8 @@ import { findTone } from './find-tone'
 
 /** The automatic choice, which is no style of its own. */
 export const AUTO_TONE_ID = '__auto__'
+/** As the backend names it. */
+export const isAuto = (name: string): boolean => name.toLowerCase() === 'auto'
 
 const tone = (label: string, description: string): ToneOption => ({
   id: label.toLowerCase(),
