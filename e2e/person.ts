@@ -9,9 +9,13 @@ import { until, type VirtualDesktop } from './desktop'
 /** The code of the key that stands for Fn. */
 export const TALK_KEY = '151'
 
-export async function signIn(application: Application): Promise<void> {
+export async function agreeAndContinue(application: Application): Promise<void> {
   await application.press('check box', 'By signing in, you agree to our Terms of Service and Privacy Policy.')
   await application.press('push button', 'Continue with browser')
+}
+
+export async function signIn(application: Application): Promise<void> {
+  await agreeAndContinue(application)
   await application.sees('Home')
 }
 

@@ -48,8 +48,8 @@ export function registerHandlers(
     stopWidget: core.widget.stop,
     closeWidgetWindow: mainWindow.syncActivationPolicy,
     notifyRuntimeSignedOut: () => runtime?.signedOut(),
-    async notifyRuntimeSessionEnded() {
-      await runtime?.sessionEnded()
+    async notifyRuntimeSessionEnded(user) {
+      await runtime?.sessionEnded(user)
       core.signInCard.show()
     },
     notifyAccountChanged: () => invalidateQueries(RESOURCE_QUERY_KEYS.account),

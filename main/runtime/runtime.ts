@@ -7,6 +7,7 @@ import { createRuntimeClock } from '../../shared/clock'
 import type { RuntimeLog } from '../../shared/log'
 import { fetchToneList, fetchTonesWithApps } from '../../shared/tones/catalogue'
 import { createAccountData, resourcesForQueryKeys } from '../backend/account/data'
+import { type RuntimeAccount, toRuntimeAccount } from '../backend/account/runtime-account'
 import type { AuthClient } from '../backend/auth/client'
 import type { SessionCheckOperations } from '../backend/auth/session-check'
 import { createCreditBalanceStore } from '../backend/credits/store'
@@ -67,6 +68,8 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
   const clock = createRuntimeClock()
   const getAccount = () => accountData.get().account
   const getUserUid = () => getAccount()?.userUid ?? null
+  /** Whose session has just ended: that is still theirs to be recorded. */
+  let leaving: RuntimeAccount | null = null
 
   const host = createRendererHost({
     send: mainWindow.send,
@@ -89,7 +92,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
         developmentOverride: settings.analyticsInDevelopment,
       },
       getContext() {
-        const account = getAccount()
+        const account = getAccount() ?? leaving
         return (
           account && {
             distinctId: account.userUid,
@@ -269,8 +272,10 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     sessionValid: () => void accountData.refresh(['account', 'usage', 'tones']),
     accountLoaded: () => accountData.refresh(['account']),
     /** Nobody asked for that: what is being said is kept, and everything that was said before. */
-    sessionEnded(): Promise<void> {
+    sessionEnded(user: unknown): Promise<void> {
+      leaving = toRuntimeAccount(user)
       analytics.capture('auth_signed_out', { reason: 'session_invalidated' })
+      leaving = null
       controller.keepUnfinishedTake()
       return accountData.refresh(['account'])
     },

@@ -57,7 +57,7 @@ export function createAuthClient(deps: AuthClientDeps) {
   const browser = createBrowserSignIn(webSiteUrl)
   const authenticated = createListeners<[SessionUser]>()
   const userUpdated = createListeners<[SessionUser]>()
-  const sessionEnded = createListeners()
+  const sessionEnded = createListeners<[SessionUser | null]>()
   const failed = createListeners<[{ path: string; error: AuthError }]>()
   /** The read that is under way: whoever asks meanwhile gets its answer too. */
   let reading: Promise<SessionAnswer> | null = null
@@ -126,9 +126,10 @@ export function createAuthClient(deps: AuthClientDeps) {
 
   /** Said once, however it ended: by the service's word, or by its age. */
   function endSession(): void {
-    if (!session.header() && !session.user()) return
+    const user = session.user()
+    if (!user && !session.header()) return
     session.clear()
-    sessionEnded.emit()
+    sessionEnded.emit(user)
   }
 
   function remember(user: SessionUser): void {

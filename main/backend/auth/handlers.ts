@@ -1,6 +1,6 @@
 import type { Requests } from '../../ipc/requests'
 import type { AuthFetch } from '../fetch/auth-fetch'
-import type { AuthAnswer, AuthClient } from './client'
+import type { AuthAnswer, AuthClient, SessionUser } from './client'
 import type { SessionCheckOperations } from './session-check'
 
 export interface AuthHandlerDeps {
@@ -13,7 +13,7 @@ export interface AuthHandlerDeps {
   /** A deliberate sign-out: what this machine keeps of the user goes. */
   notifyRuntimeSignedOut(): void
   /** The session is over, and nobody asked for that: the account is gone, what the user dictated stays. */
-  notifyRuntimeSessionEnded(): void
+  notifyRuntimeSessionEnded(user: SessionUser | null): void
   /** The account's record is another than it was. */
   notifyAccountChanged(): void
   /** Tells the main window. */
@@ -85,8 +85,8 @@ export function registerAuthHandlers({ handle, handleUnchecked }: Requests, deps
     deps.notifyAccountChanged()
   })
   auth.onError((failure) => deps.notifyPage('better-auth:error', failure))
-  auth.onSessionEnded(() => {
-    deps.notifyRuntimeSessionEnded()
+  auth.onSessionEnded((user) => {
+    deps.notifyRuntimeSessionEnded(user)
     deps.notifyPage('better-auth:error', SESSION_ENDED)
   })
 }
