@@ -20,12 +20,9 @@ export function pop(time: number, from: number): number {
   return t === 0 ? 0 : 1 + 2.4 * (t - 1) ** 3 + 1.4 * (t - 1) ** 2
 }
 
-/** Closes the eyes for a moment around each of the times. */
-export const blink = (time: number, ...at: number[]): number =>
-  Math.max(0, ...at.map((moment) => 1 - Math.abs(time - moment) / 0.12))
-
-export const swing = (time: number, period: number, phase = 0): number =>
-  Math.sin((time / period + phase) * 2 * Math.PI)
+/** Whether the eyes are closed for a blink at one of the times. */
+export const blinks = (time: number, ...at: number[]): boolean =>
+  at.some((moment) => time >= moment && time < moment + 0.14)
 
 /** How loud somebody speaks: syllables between two moments, silence around them. */
 export function voice(time: number, from: number, to: number): number {

@@ -6,9 +6,9 @@ export const paint = {
   ...colors,
   fur: '#46596B',
   furShade: '#384958',
-  furLight: '#5A6E81',
   face: '#FCEBD9',
   faceShade: '#F3D6BD',
+  brow: '#858C92',
   blush: '#F4AE98',
   mouth: '#8C3F4B',
   tongue: '#EE8D85',
@@ -38,7 +38,7 @@ export const moved = (x: number, y: number, ...content: string[]) =>
 
 /** Grows out of a point; nothing is drawn before it begins. */
 export function scaled([x, y]: Point, size: number, ...content: string[]): string {
-  return size < 0.01 ? '' : group(d`translate(${x} ${y}) scale(${size}) translate(${-x} ${-y})`, ...content)
+  return size < 0.1 ? '' : group(d`translate(${x} ${y}) scale(${size}) translate(${-x} ${-y})`, ...content)
 }
 
 export const faded = (opacity: number, ...content: string[]): string =>
@@ -47,8 +47,14 @@ export const faded = (opacity: number, ...content: string[]): string =>
 export const shape = (path: string, fill: string, more = ''): string =>
   `<path d="${path}" fill="${fill}"${more}/>`
 
-export const line = (path: string, colour: string, width: number, more = ''): string =>
-  `<path d="${path}" fill="none" stroke="${colour}" stroke-width="${round(width)}" stroke-linecap="round" stroke-linejoin="round"${more}/>`
+const stroke = (path: string, colour: string, width: number, ends: string): string =>
+  `<path d="${path}" fill="none" stroke="${colour}" stroke-width="${round(width)}" stroke-linejoin="round"${ends}/>`
+
+export const line = (path: string, colour: string, width: number): string =>
+  stroke(path, colour, width, ' stroke-linecap="round"')
+
+/** A line that ends where its path does. */
+export const band = (path: string, colour: string, width: number): string => stroke(path, colour, width, '')
 
 export const oval = (x: number, y: number, rx: number, ry: number, fill: string, turn = 0): string =>
   d`<ellipse cx="${x}" cy="${y}" rx="${rx}" ry="${ry}" fill="${fill}"${turn ? d` transform="rotate(${turn} ${x} ${y})"` : ''}/>`

@@ -1,6 +1,6 @@
 // The pictures that don't move, by their file below resources/icons/.
 
-import { monkey } from './monkey'
+import { monkey } from './monkey/monkey'
 import { box, dot, line, moved, paint, shape } from './paint'
 import { star } from './things'
 
@@ -67,8 +67,8 @@ export const stills: Record<string, Still> = {
         eyes: 'happy',
         mouth: 0.9,
         tilt: -4,
-        left: { at: [-108, -182], bend: 21, turn: -14, shape: 'open' },
-        right: { at: [106, -128], bend: -24, turn: 8, shape: 'thumb' },
+        left: { at: [134, -172], elbow: [10, 16], turn: 22, shape: 'open' },
+        right: { at: [106, -120], elbow: [10, 32], turn: 8, shape: 'thumb' },
       }),
     ].join(''),
   ),
@@ -78,8 +78,8 @@ export const stills: Record<string, Still> = {
         eyes: 'closed',
         tilt: 7,
         look: [0.1, 0.5],
-        left: { at: [-62, -44], bend: 14 },
-        right: { at: [62, -44], bend: -14 },
+        left: { at: [62, -44], elbow: [28, 4] },
+        right: { at: [62, -44], elbow: [28, 4] },
       }),
       laptop,
       line('M84-286H98L84-270H98', paint.basic, 5),
@@ -90,8 +90,8 @@ export const stills: Record<string, Still> = {
     monkey({
       mouth: 0.7,
       tilt: -4,
-      left: { at: [-50, -56], bend: 18, turn: 50 },
-      right: { at: [50, -56], bend: -18, turn: -50 },
+      left: { at: [50, -56], elbow: [36, 4] },
+      right: { at: [50, -56], elbow: [36, 4] },
       lap: present,
     }),
   ),

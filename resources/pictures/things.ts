@@ -1,35 +1,40 @@
 // What stands around the character: the product's own widget, keys, waves and cards.
 
-import { box, d, dot, group, line, moved, oval, paint, scaled, shape, words } from './paint'
+import { band, box, d, dot, faded, group, line, moved, oval, paint, scaled, shape, words } from './paint'
 
-/** The floating widget while it listens. `loudness` runs through it from the right to the left. */
-export function widget(
-  x: number,
-  y: number,
-  width: number,
-  loudness: (secondsAgo: number) => number,
-): string {
-  const height = 38
-  const count = Math.floor((width - 52) / 9)
-  const bars = Array.from({ length: count }, (_, index) => {
+type Loudness = (secondsAgo: number) => number
+
+/**
+ * The floating widget, its right end at `x`: round while it rests, with the wave of the voice while it listens.
+ * What is said runs through it from the right to the left.
+ */
+export function widget(x: number, y: number, open: number, loudness: Loudness): string {
+  const [height, count] = [42, 11]
+  const width = height + open * 106
+  const [left, middle] = [x - width, y + height / 2]
+  const bar = (at: number, size: number, colour: string) =>
+    box(at - 2.4, middle - size / 2, 4.8, size, 2.4, colour)
+  const listening = Array.from({ length: count }, (_, index) => {
     const ends = Math.sin(((index + 1) / (count + 1)) * Math.PI) ** 0.6
-    const bar = 4 + loudness((count - 1 - index) * 0.07) * 20 * ends
-    return box(x + 19 + index * 9, y + (height - bar) / 2, 4.6, bar, 2.3, paint.accent)
+    return bar(left + 22 + index * 9, 5 + loudness((count - 1 - index) * 0.07) * 22 * ends, paint.accent)
   })
+  const resting = [6, 12, 20, 12, 6].map((size, index) =>
+    bar(x - 21 + (index - 2) * 6.6, size, index === 2 ? paint.pro : '#FFFFFF'),
+  )
   return [
-    box(x, y, width, height, height / 2, paint.inkStrong),
-    ...bars,
-    box(x + width - 29, y + 13, 12, 12, 3.5, '#FFFFFF'),
+    box(left, y, width, height, height / 2, paint.inkStrong),
+    faded(1 - open * 2.5, ...resting),
+    faded(open * 2.5 - 1.5, ...listening, box(x - 30, middle - 6.5, 13, 13, 3.5, '#FFFFFF')),
   ].join('')
 }
 
-export function keycap(x: number, y: number, width: number, label: string, pressed: number): string {
-  const down = pressed * 9
+export function keycap(x: number, y: number, label: string, pressed: number): string {
+  const down = pressed * 10
   return [
-    box(x, y + 9, width, 52, 14, paint.keySide),
-    box(x, y + down, width, 50, 14, paint.lineStrong),
-    box(x + 2.5, y + 2.5 + down, width - 5, 45, 12, pressed > 0.5 ? paint.accentSoft : paint.key),
-    words(x + width / 2, y + 33 + down, 22, paint.ink, label, ' text-anchor="middle"'),
+    box(x, y + 10, 108, 54, 15, paint.keySide),
+    box(x, y + down, 108, 52, 15, paint.lineStrong),
+    box(x + 2.5, y + 2.5 + down, 103, 47, 12.5, pressed > 0.5 ? paint.accentSoft : paint.key),
+    words(x + 64, y + 35 + down, 24, paint.ink, label),
   ].join('')
 }
 
@@ -98,14 +103,10 @@ export const badge = (
   ...content: string[]
 ): string => scaled([x, y], size, dot(x, y, r, colour), ...content)
 
-export function mug(x: number, y: number): string {
-  return [
-    line(d`M${x + 20} ${y + 11}C${x + 38} ${y + 8} ${x + 38} ${y + 32} ${x + 18} ${y + 30}`, paint.pro, 7),
-    shape(
-      d`M${x - 22} ${y}H${x + 22}V${y + 28}Q${x + 22} ${y + 42} ${x + 8} ${y + 42}H${x - 8}Q${x - 22} ${y + 42} ${x - 22} ${y + 28}Z`,
-      paint.pro,
-    ),
-    oval(x, y, 22, 6, '#FBF3D6'),
-    oval(x, y + 1, 17, 4, '#A8745A'),
-  ].join('')
-}
+/** Stands on (0, 0) and is held with both hands. */
+export const mug = [
+  shape('M-23-42H23V-14Q23 0 9 0H-9Q-23 0-23-14Z', paint.pro),
+  band('M-23-15H23', paint.proSoft, 7),
+  oval(0, -42, 23, 6, paint.proSoft),
+  oval(0, -41, 18, 4, '#A8745A'),
+].join('')

@@ -1,90 +1,77 @@
-import { along, blink, swing, voice } from '../movement'
-import { box, d, faded, line, paint } from '../paint'
+// The pictures at the head of pages: calm enough to stay beside what one reads.
+
+import { along, blinks, voice } from '../movement'
+import { box, faded, moved, paint } from '../paint'
 import { card, mug, widget, written } from '../things'
-import { figure, type Scene } from './scene'
+import { figure, fromRest, type Scene } from './scene'
 
 /** A calm day: something warm in the hand, and the page fills while it talks. */
 export const calmDay: Scene = {
-  seconds: 7.2,
+  seconds: 7.8,
+  opens: 4.5,
   draw(time) {
-    const loud = (ago: number) => 0.8 * Math.max(voice(time - ago, 0.6, 2.2), voice(time - ago, 2.5, 3.9))
-    const sip = along(time, [4.3, 0], [4.9, 1], [5.7, 1], [6.3, 0])
-    const grow = (from: number) => along(time, [from, 0], [from + 0.9, 1])
-    const cleared = 1 - along(time, [6.5, 0], [6.9, 1])
-    const steam = (x: number, phase: number) => {
-      const rise = (time / 2.4 + phase) % 1
-      return faded(
-        Math.sin(rise * Math.PI) * 0.9 * (1 - sip),
-        line(d`M${x} ${192 - rise * 22}q-7 -8 0 -15q7 -7 0 -14`, paint.basic, 4.5),
-      )
-    }
+    const loud = (ago: number) => Math.max(voice(time - ago, 0.7, 2.2), voice(time - ago, 2.6, 3.9))
+    const listens = along(time, [0.4, 0], [0.65, 1], [4.2, 1], [4.45, 0])
+    const sip = along(time, [4.8, 0], [5.4, 1], [6.3, 1], [6.9, 0])
+    const grow = (from: number) => along(time, [from, 0], [from + 0.8, 1])
     return [
       card(
-        14,
-        70,
-        150,
-        128,
+        12,
+        60,
+        160,
+        136,
         faded(
-          cleared,
-          written(18, 26, 58, grow(0.9), paint.accent),
-          written(18, 50, 112, grow(1.6)),
-          written(18, 70, 96, grow(2.8)),
-          written(18, 90, 70, grow(3.4)),
+          along(time, [7.2, 1], [7.5, 0]),
+          written(20, 28, 62, grow(0.9), paint.accent),
+          written(20, 54, 120, grow(1.5)),
+          written(20, 76, 104, grow(2.7)),
+          written(20, 98, 72, grow(3.3)),
         ),
       ),
-      widget(22, 214, 134, loud),
-      figure(288, {
-        look: [-0.6 + 0.6 * sip, 0.1 + 0.2 * sip],
-        tilt: -3 + 3 * sip,
+      widget(172, 212, listens, loud),
+      figure(290, {
+        tailSide: -1,
+        look: [0.5 * sip - 0.5, 0.1],
         mouth: loud(0) * 0.8,
         eyes: sip > 0.6 ? 'closed' : 'open',
-        blink: blink(time, 0.4, 2.35, 6.6),
-        tail: swing(time, 3.6) * 0.5,
-        left: { at: [-33, -40], bend: 21, turn: 40 },
-        right: { at: [33, -74], bend: -30 },
+        blinks: blinks(time, 0.3, 2.4, 7.3),
+        left: { at: [27, -50 - sip * 74], elbow: [40, 2 + sip * 40] },
+        right: { at: [27, -50 - sip * 74], elbow: [40, 2 + sip * 40] },
+        lap: moved(0, -32 - sip * 76, mug),
+        before: true,
       }),
-      steam(300, 0),
-      steam(314, 0.5),
-      mug(306, 210),
     ].join('')
   },
 }
 
-const BARS = [42, 66, 58, 96, 132]
+const BARS = [48, 82, 70, 124, 176]
+const WAVE = [46, 84, 132, 84, 46]
 
-/** The wave of the voice grows into a chart. */
+/** The wave of the voice settles and grows into a chart. */
 export const growth: Scene = {
-  seconds: 5.4,
+  seconds: 6.6,
+  opens: 3.6,
   draw(time) {
-    const back = 1 - along(time, [4.5, 0], [5.1, 1])
-    const proud = along(time, [2, 0], [2.4, 1], [4.1, 1], [4.6, 0])
-    const grown = BARS.map((_, index) => along(time, [0.4 + index * 0.26, 0], [1.2 + index * 0.26, 1]) * back)
+    const speaks = (ago: number) => voice(time - ago, 0.5, 1.6)
+    const proud = along(time, [2, 0], [2.5, 1], [5, 1], [5.5, 0])
+    const chart = (index: number) =>
+      along(time, [1.7 + index * 0.1, 0], [2.3 + index * 0.1, 1], [5.3, 1], [5.9, 0])
     return [
       ...BARS.map((height, index) => {
-        const size = 26 + (height * 1.5 - 0) * grown[index]!
-        return box(
-          246 + index * 37,
-          326 - size,
-          26,
-          size,
-          13,
-          index === 4 ? paint.pro : index % 2 ? paint.accent : paint.basic,
-        )
+        const wave = WAVE[index]! * (0.7 + 0.45 * speaks(index * 0.06))
+        const size = wave + (26 + height - wave) * chart(index)
+        const middle = 190 + (327 - size / 2 - 190) * chart(index)
+        const colour = index === 4 ? paint.pro : index % 2 ? paint.accent : paint.basic
+        return box(252 + index * 37, middle - size / 2, 26, size, 13, colour)
       }),
       figure(124, {
         tailSide: -1,
-        look: [0.3 + 0.6 * grown[2]!, 0.4 - 0.9 * grown[4]!],
-        tilt: 4 - 6 * grown[4]!,
-        mouth: 0.8 * proud,
-        eyes: 'open',
-        blink: blink(time, 0.3, 3.2, 4.9),
-        tail: swing(time, 2.7) * 0.6,
-        right: {
-          at: [33 + proud * 78, -40 - proud * 76],
-          bend: -21,
-          turn: -40 + proud * 80,
-          shape: proud > 0.4 ? 'thumb' : 'paw',
-        },
+        look: [0.5 + 0.2 * proud, 0.1 - 0.4 * proud],
+        tilt: -4 * proud,
+        mouth: Math.max(speaks(0), 0.8 * proud),
+        blinks: blinks(time, 0.3, 2.3, 3.9, 6.1),
+        tail: proud,
+        right: fromRest({ at: [106, -120], elbow: [10, 32], turn: 6, shape: 'thumb' }, proud),
       }),
     ].join('')
   },

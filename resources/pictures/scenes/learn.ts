@@ -1,150 +1,155 @@
-import { along, blink, pop, swing, voice } from '../movement'
+// What speech becomes: a mail, a message, a changed text.
+
+import { along, blinks, pop, voice } from '../movement'
 import { box, dot, faded, line, moved, paint, scaled, shape } from '../paint'
 import { badge, card, star, tick, widget, written } from '../things'
-import { figure, type Scene } from './scene'
+import { figure, fromRest, type Scene } from './scene'
 
-const speaker = (time: number, loud: number, glad: number, from: number, to: number) => {
-  const talks = along(time, [from - 0.3, 0], [from + 0.2, 1], [to, 1], [to + 0.5, 0])
-  const gesture = Math.sin((time - from) * 5) * 9 * talks
-  return figure(138, {
+interface Speech {
+  from: number
+  to: number
+}
+
+/** Tells something with a hand raised, then is glad about what became of it. */
+function speaker(time: number, { from, to }: Speech, restsAt: number): string {
+  const talks = along(time, [from - 0.4, 0], [from, 1], [to, 1], [to + 0.4, 0])
+  const glad = along(time, [to, 0], [to + 0.4, 1], [restsAt, 1], [restsAt + 0.4, 0])
+  return figure(136, {
     tailSide: -1,
-    look: [0.4 + 0.3 * glad, -0.1],
-    tilt: gesture * 0.25,
-    mouth: loud,
+    look: [0.45, -0.1],
+    tilt: 3 * talks - 3 * glad,
+    mouth: voice(time, from, to),
     eyes: glad > 0.5 ? 'happy' : 'open',
-    blink: blink(time, 0.25, 2.4),
-    tail: swing(time, 2.7) * 0.5,
-    right: {
-      at: [33 + talks * (62 + gesture), -40 - talks * (44 + gesture)],
-      bend: -21,
-      turn: -40 + talks * (90 + gesture),
-      shape: talks > 0.4 ? 'open' : 'paw',
-    },
+    blinks: blinks(time, from + 1, restsAt + 0.6),
+    tail: talks,
+    right: fromRest({ at: [108, -118], elbow: [10, 32], turn: 26, shape: 'open' }, talks),
   })
 }
 
+const listening = (time: number, { from, to }: Speech) =>
+  widget(430, 210, along(time, [from - 0.3, 0], [from - 0.05, 1], [to + 0.4, 1], [to + 0.65, 0]), (ago) =>
+    voice(time - ago, from, to),
+  )
+
+const SHEET = { x: 260, y: 36, width: 170, height: 158 } as const
+
 /** What is said becomes a mail with a greeting, and flies off. */
 export const email: Scene = {
-  seconds: 5.4,
+  seconds: 6,
+  opens: 3.8,
   draw(time) {
-    const loud = (ago: number) => voice(time - ago, 0.5, 2.3)
-    const sent = along(time, [3.9, 0], [4.6, 1])
-    const next = along(time, [4.7, 0], [5.1, 1])
-    const glad = along(time, [2.6, 0], [2.9, 1], [4.6, 1], [5, 0])
-    const grow = (index: number, from = 0.9) =>
-      along(time, [from + index * 0.42, 0], [from + 0.42 + index * 0.42, 1])
-    const sheet = (text: boolean) =>
+    const speech = { from: 0.8, to: 2.6 }
+    const sent = along(time, [4.3, 0], [4.8, 1])
+    const grow = (index: number) => along(time, [1.1 + index * 0.45, 0], [1.6 + index * 0.45, 1])
+    const sheet = (...text: string[]) =>
       card(
-        262,
-        40,
-        168,
-        152,
-        shape('M2.500 18Q2.500 2.500 18 2.500H150Q165.500 2.500 165.500 18V36H2.500Z', paint.basicSoft),
-        line('M18 14H38V27H18ZM18 14L28 22L38 14', paint.ink, 2.8),
-        box(50, 16, 62, 7, 3.5, paint.basic),
-        text
-          ? [
-              written(20, 54, 54, grow(0), paint.accent),
-              written(20, 76, 126, grow(1)),
-              written(20, 94, 108, grow(2)),
-              written(20, 120, 44, grow(3), paint.accent),
-            ].join('')
-          : '',
+        SHEET.x,
+        SHEET.y,
+        SHEET.width,
+        SHEET.height,
+        shape('M2.500 18Q2.500 2.500 18 2.500H152Q167.500 2.500 167.500 18V40H2.500Z', paint.basicSoft),
+        line('M20 14H42V29H20ZM20 15L31 23L42 15', paint.ink, 3),
+        box(54, 18, 62, 8, 4, paint.basic),
+        ...text,
       )
+    const mail = sheet(
+      written(20, 58, 58, grow(0), paint.accent),
+      written(20, 82, 128, grow(1)),
+      written(20, 102, 106, grow(2)),
+      written(20, 128, 46, grow(3), paint.accent),
+    )
     return [
-      next > 0 ? faded(next, sheet(false)) : '',
-      sent < 1
-        ? faded(1 - sent ** 2, moved(sent * 30, -sent * 60, scaled([346, 116], 1 - sent * 0.5, sheet(true))))
-        : '',
+      scaled([345, 115], along(time, [4.9, 0], [5.3, 1]), sheet()),
+      sent < 1 ? moved(sent * 90, -sent * 130, scaled([345, 115], 1 - sent * 0.75, mail)) : '',
       badge(
-        414,
-        186,
-        18,
+        412,
+        182,
+        20,
         paint.success,
-        pop(time, 2.9) * (1 - along(time, [3.8, 0], [4, 1])),
-        tick(414, 186, 18),
+        pop(time, 3.3) * along(time, [4.1, 1], [4.3, 0]),
+        tick(412, 182, 20),
       ),
-      widget(274, 214, 144, loud),
-      speaker(time, loud(0), glad, 0.5, 2.3),
+      listening(time, speech),
+      speaker(time, speech, 4.8),
     ].join('')
   },
 }
 
 /** Said the way one talks, it stands there the way one writes to colleagues. */
 export const chat: Scene = {
-  seconds: 5.4,
+  seconds: 6,
+  opens: 4,
   draw(time) {
-    const loud = (ago: number) => voice(time - ago, 0.5, 2.3)
-    const gone = 1 - along(time, [4.6, 0], [5, 1])
-    const glad = along(time, [2.9, 0], [3.2, 1], [4.5, 1], [4.9, 0])
-    const grow = (index: number) => along(time, [1 + index * 0.6, 0], [1.6 + index * 0.6, 1])
-    const bubble = pop(time, 0.8) * gone
+    const speech = { from: 0.8, to: 2.6 }
+    const gone = along(time, [5.1, 1], [5.4, 0])
+    const grow = (index: number) => along(time, [1.2 + index * 0.6, 0], [1.8 + index * 0.6, 1])
     return [
-      dot(282, 62, 15, paint.pro),
-      dot(282, 57, 5.5, paint.ink),
-      shape('M272 71Q282 60 292 71Q282 78 272 71Z', paint.ink),
-      box(304, 38, 92, 48, 16, paint.basicSoft),
-      box(318, 52, 62, 7, 3.5, paint.basic),
-      box(318, 66, 40, 7, 3.5, paint.basic),
+      dot(280, 52, 18, paint.pro),
+      dot(280, 46, 6.5, paint.ink),
+      shape('M267.500 63Q269 54 280 54Q291 54 292.500 63Q280 72 267.500 63Z', paint.ink),
+      box(306, 26, 104, 52, 18, paint.basicSoft),
+      box(322, 41, 70, 8, 4, paint.basic),
+      box(322, 56, 44, 8, 4, paint.basic),
       scaled(
-        [428, 190],
-        bubble,
-        shape('M280 102H412Q430 102 430 120V190H280Q262 190 262 172V120Q262 102 280 102Z', paint.accent),
-        ...[124, 132, 70].map((width, index) =>
-          written(280, 122 + index * 20, width, grow(index), '#FFFFFF'),
+        [428, 186],
+        pop(time, 1) * gone,
+        shape(
+          'M282 92H410Q430 92 430 112V180Q430 186 424 186H282Q262 186 262 166V112Q262 92 282 92Z',
+          paint.accent,
+        ),
+        ...[130, 136, 74].map((width, index) =>
+          written(280, 112 + index * 22, width, grow(index), '#FFFFFF'),
         ),
       ),
       scaled(
-        [282, 190],
-        pop(time, 3.1) * gone,
-        box(266, 178, 46, 28, 14, '#FFFFFF', ` stroke="${paint.lineStrong}" stroke-width="2.500"`),
+        [290, 190],
+        pop(time, 3.4) * gone,
+        box(264, 174, 52, 32, 16, paint.lineStrong),
+        box(266.5, 176.5, 47, 27, 13.5, '#FFFFFF'),
         shape(
-          'M289 200C277 192 279 184 284.500 184Q288 184 289 187.500Q290 184 293.500 184C299 184 301 192 289 200Z',
+          'M290 200C276 191 278 181 284.500 181Q288.500 181 290 185Q291.500 181 295.500 181C302 181 304 191 290 200Z',
           paint.danger,
         ),
       ),
-      widget(274, 222, 144, loud),
-      speaker(time, loud(0), glad, 0.5, 2.3),
+      listening(time, speech),
+      speaker(time, speech, 5),
     ].join('')
   },
 }
 
+const BEFORE = [130, 118, 130, 84]
+const AFTER = [98, 78, 108, 62]
+
 /** Marks a text, says what should change, and it does. */
 export const change: Scene = {
-  seconds: 6,
+  seconds: 6.6,
+  opens: 4.2,
   draw(time) {
-    const marked = along(time, [0.3, 0], [0.9, 1], [2.9, 1], [3.1, 0])
-    const loud = (ago: number) => voice(time - ago, 1.3, 2.7)
-    const listed = along(time, [2.9, 0], [3.4, 1], [5.4, 1], [5.8, 0])
-    const glad = along(time, [3.2, 0], [3.5, 1], [5.1, 1], [5.5, 0])
-    const flash = along(time, [2.7, 0], [3.05, 1], [3.3, 1], [3.8, 0])
-    const before = [128, 118, 128, 84]
+    const speech = { from: 1.5, to: 2.8 }
+    const marked = along(time, [0.4, 0], [1, 1])
+    const listed = along(time, [3.1, 0], [3.6, 1], [5.7, 1], [6.1, 0])
+    const flash = along(time, [2.9, 0], [3.2, 1], [3.6, 1], [4, 0])
     return [
       card(
-        262,
-        40,
-        168,
-        152,
-        marked > 0.02
-          ? faded(
-              1,
-              ...before.map((width, index) =>
-                box(14, 27 + index * 27, (width + 12) * Math.min(1, marked), 22, 5, paint.accentSoft),
-              ),
-            )
-          : '',
-        ...before.map((width, index) => {
-          const [x, shown] = [20 + listed * 20, width - listed * [24, 40, 16, 20][index]!]
+        SHEET.x,
+        SHEET.y,
+        SHEET.width,
+        SHEET.height,
+        ...BEFORE.map((width, index) => {
+          const y = 38 + index * 28
+          const mark =
+            marked < 0.03 || time > 3.4 ? '' : box(14, y - 12, (width + 12) * marked, 24, 6, paint.accentSoft)
           return [
-            scaled([26, 38 + index * 27], listed, dot(26, 38 + index * 27, 5, paint.accent)),
-            box(x, 34 + index * 27, shown, 8, 4, paint.basic),
+            faded(along(time, [3, 1], [3.3, 0]), mark),
+            scaled([26, y], listed, dot(26, y, 5.5, paint.accent)),
+            box(20 + listed * 20, y - 4, width + (AFTER[index]! - width) * listed, 8, 4, paint.basic),
           ].join('')
         }),
       ),
-      scaled([414, 48], flash, star(414, 48, 22)),
-      scaled([384, 24], flash, star(386, 26, 11, paint.accent)),
-      widget(274, 214, 144, loud),
-      speaker(time, loud(0), glad, 1.3, 2.7),
+      scaled([414, 46], flash, star(414, 46, 20)),
+      scaled([386, 22], flash, star(386, 22, 10, paint.accent)),
+      listening(time, speech),
+      speaker(time, speech, 5.4),
     ].join('')
   },
 }

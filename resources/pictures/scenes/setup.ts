@@ -1,40 +1,41 @@
-import { along, blink, pop, swing, voice } from '../movement'
-import { box, d, dot, group, line, moved, paint, scaled, words } from '../paint'
-import { badge, card, caretGlyph, microphoneGlyph, tick, toggle } from '../things'
-import { figure, type Scene } from './scene'
+// The pictures of setting up: hello, permissions, microphone, languages, ready.
 
-/** Waves and says hello in the product's own way: as a wave. */
+import { along, blinks, pop, voice } from '../movement'
+import { box, d, dot, group, line, moved, paint, scaled, shape, words } from '../paint'
+import { badge, card, caretGlyph, microphoneGlyph, tick, toggle } from '../things'
+import { figure, fromRest, type Scene } from './scene'
+
+/** Waves, and says hello in the product's own way: as a wave. */
 export const hello: Scene = {
-  seconds: 4.8,
+  seconds: 5.4,
+  opens: 1.6,
   draw(time) {
-    const raised = along(time, [0.3, 0], [0.9, 1], [3, 1], [3.6, 0])
-    const wave =
-      raised * Math.sin(Math.max(0, time - 0.8) * 11) * along(time, [0.8, 0], [1, 1], [2.5, 1], [2.9, 0])
-    const speaks = voice(time, 0.9, 2.3)
-    const bubble = pop(time, 0.8) * along(time, [3.2, 1], [3.5, 0])
+    const up = along(time, [0.4, 0], [0.85, 1], [2.6, 1], [3.05, 0])
+    const waving = along(time, [0.8, 0], [1, 1], [1.9, 1], [2.2, 0]) * Math.sin((time - 0.9) * 11)
+    const speaks = (ago: number) => voice(time - ago, 0.9, 2.1)
+    const bubble = pop(time, 0.85) * along(time, [2.8, 1], [3.1, 0])
     return [
-      figure(190, {
+      figure(184, {
         tailSide: -1,
-        look: [0.35 * raised, -0.15 * raised],
-        tilt: -5 * raised + wave * 1.2,
-        mouth: 0.25 * raised + speaks * 0.75,
-        blink: blink(time, 0.35, 3.3, 4.3),
-        tail: swing(time, 2.4) * 0.6,
-        right: {
-          at: [33 + raised * (80 + wave * 7), -40 - raised * 106],
-          bend: -21 - raised * 4,
-          turn: -40 + raised * (56 + wave * 16),
-          shape: raised > 0.35 ? 'open' : 'paw',
-        },
+        look: [0.35 * up, -0.15 * up],
+        tilt: -5 * up,
+        mouth: 0.3 * up + speaks(0) * 0.7,
+        blinks: blinks(time, 0.3, 3.2, 4.3),
+        tail: up,
+        right: fromRest(
+          { at: [116 + waving * 7, -146], elbow: [6, 18], turn: 17 + waving * 17, shape: 'open' },
+          up,
+        ),
       }),
       scaled(
-        [318, 112],
+        [322, 118],
         bubble,
-        box(318, 34, 104, 62, 24, paint.inkStrong),
-        `<path d="M334 84L320 110L360 94Z" fill="${paint.inkStrong}" stroke="${paint.inkStrong}" stroke-width="6" stroke-linejoin="round"/>`,
-        ...[10, 22, 34, 22, 10].map((height, index) => {
-          const size = height * (0.55 + 0.6 * voice(time - index * 0.05, 0.9, 2.5))
-          return box(340 + index * 13, 65 - size / 2, 7, size, 3.5, index === 2 ? paint.accent : '#FFFFFF')
+        box(316, 30, 112, 68, 26, paint.inkStrong),
+        shape('M336 84C336 100 330 110 322 116C340 114 354 106 362 92Z', paint.inkStrong),
+        ...[12, 26, 40, 26, 12].map((height, index) => {
+          const size = height * (0.5 + 0.6 * speaks(index * 0.05))
+          const colour = index === 2 ? paint.accent : '#FFFFFF'
+          return box(340 + index * 14, 64 - size / 2, 7.5, size, 3.75, colour)
         }),
       ),
     ].join('')
@@ -43,188 +44,181 @@ export const hello: Scene = {
 
 /** Switches on what dictation needs, one after the other. */
 export const permissions: Scene = {
-  seconds: 5.4,
+  seconds: 6,
+  opens: 3.2,
   draw(time) {
-    const off = along(time, [4.7, 1], [5.1, 0])
-    const [first, second] = [along(time, [1, 0], [1.25, 1]) * off, along(time, [2.1, 0], [2.35, 1]) * off]
-    const reach = along(time, [0.4, 0], [0.85, 1], [2.5, 1], [3, 0])
-    const lower = along(time, [1.35, 0], [1.85, 1])
-    const press = Math.max(0, 1 - Math.abs(time - 1.02) / 0.16, 1 - Math.abs(time - 2.12) / 0.16)
-    const glad = along(time, [2.6, 0], [2.9, 1], [4.3, 1], [4.7, 0])
-    const row = (y: number, glyph: string, on: number) =>
-      [dot(30, y + 13, 17, on > 0.5 ? paint.accentSoft : paint.paper), glyph, toggle(96, y, on)].join('')
+    const off = along(time, [5.2, 1], [5.5, 0])
+    const allowed = [along(time, [1.05, 0], [1.25, 1]) * off, along(time, [2, 0], [2.2, 1]) * off]
+    const reach = along(time, [0.5, 0], [0.95, 1], [2.3, 1], [2.8, 0])
+    const lower = along(time, [1.4, 0], [1.8, 1])
+    const press = Math.max(0, 1 - Math.abs(time - 1.08) / 0.14, 1 - Math.abs(time - 2.03) / 0.14)
+    const glad = along(time, [2.3, 0], [2.8, 1], [4.8, 1], [5.2, 0])
+    const row = (y: number, glyph: (x: number, y: number, colour: string) => string, on: number) =>
+      [
+        dot(38, y + 15, 20, on > 0.5 ? paint.accentSoft : paint.paper),
+        glyph(38, y + 15, on > 0.5 ? paint.accentStrong : paint.inkFaint),
+        toggle(104, y, on),
+      ].join('')
+    const finger = {
+      at: [139 + press * 5, -208 + lower * 66 - press * 2],
+      elbow: [0, 18 - lower * 30],
+    } as const
     return [
       card(
-        270,
-        92,
-        158,
-        136,
-        row(26, microphoneGlyph(30, 39, on(first)), first),
-        row(80, caretGlyph(30, 93, on(second)), second),
+        10,
+        84,
+        168,
+        150,
+        row(30, microphoneGlyph, allowed[0]!),
+        box(20, 74, 128, 2, 1, paint.line),
+        row(90, caretGlyph, allowed[1]!),
       ),
-      figure(138, {
-        tailSide: -1,
-        look: [
-          0.8 * Math.max(reach, along(time, [0.1, 0], [0.5, 1], [2.6, 1], [3, 0])),
-          0.2 + 0.3 * lower * reach,
-        ],
-        tilt: 4 * reach - 4 * glad,
+      figure(302, {
+        look: [-0.7 * Math.max(reach, 1 - glad), 0.2 - 0.2 * glad],
+        tilt: 4 * glad,
         eyes: glad > 0.5 ? 'happy' : 'open',
         mouth: glad * 0.8,
-        blink: blink(time, 0.3, 5.1),
-        tail: swing(time, 2.7) * 0.6,
-        right: {
-          at: [33 + reach * (200 - press * 5), -40 - reach * (157 - lower * 60 - press * 4)],
-          bend: -21 + reach * 4,
-          turn: -40 + reach * 96,
-          shape: reach > 0.4 ? 'point' : 'paw',
-        },
+        blinks: blinks(time, 0.35, 1.6, 5.6),
+        tail: glad,
+        left: fromRest({ ...finger, turn: 66, shape: 'point' }, reach),
       }),
     ].join('')
   },
 }
-const on = (state: number) => (state > 0.5 ? paint.accentStrong : paint.inkFaint)
 
 /** Speaks into a microphone, and is heard. */
 export const microphone: Scene = {
-  seconds: 4.8,
+  seconds: 5.4,
+  opens: 4.2,
   draw(time) {
-    const loud = (ago: number) => Math.max(voice(time - ago, 0.5, 1.9), voice(time - ago, 2.2, 3.4))
-    const near = along(time, [0.1, 0], [0.6, 1], [3.5, 1], [4.2, 0])
-    const heard = pop(time, 3.6) * along(time, [4.4, 1], [4.65, 0])
+    const loud = (ago: number) => Math.max(voice(time - ago, 0.7, 2), voice(time - ago, 2.3, 3.3))
+    const near = along(time, [0.2, 0], [0.6, 1], [3.5, 1], [3.9, 0])
+    const heard = pop(time, 3.7) * along(time, [4.8, 1], [5.1, 0])
     return [
-      figure(150, {
+      figure(148, {
         tailSide: -1,
-        look: [0.5 * near, 0.25 * near],
-        tilt: 5 * near,
+        look: [0.5 * near, 0.2 * near],
+        tilt: 4 * near,
         mouth: loud(0),
         rounded: time % 0.9 < 0.45,
         eyes: heard > 0.5 ? 'happy' : 'open',
-        blink: blink(time, 0.2, 2.05),
-        tail: swing(time, 2.4) * 0.5,
+        blinks: blinks(time, 0.25, 2.15, 5.2),
+        tail: near,
       }),
-      // A microphone on its stand.
-      line('M236 322H292M264 322V236', paint.inkStrong, 9),
+      line('M232 323H296M264 322V236', paint.inkStrong, 9),
       group(
         'rotate(-24 264 208)',
-        box(243, 168, 42, 74, 21, paint.inkStrong),
-        box(243, 168, 42, 42, 21, paint.basic),
-        line('M250 182H278M248 193H280', paint.inkSoft, 3),
-        box(243, 207, 42, 7, 0, paint.accent),
+        box(241, 160, 46, 84, 23, paint.inkStrong),
+        shape('M246 183A18 18 0 0 1 282 183V204H246Z', paint.basic),
+        line('M255 176H273M253 186H275M253 196H275', paint.ink, 3),
+        box(241, 206, 46, 7, 0, paint.accent),
       ),
-      ...Array.from({ length: 9 }, (_, index) => {
-        const height = 9 + loud(0.12 + index * 0.08) * [44, 66, 82, 70, 88, 64, 50, 34, 20][index]!
-        return box(
-          308 + index * 13.5,
-          190 - height / 2,
-          7.5,
-          height,
-          3.75,
-          index % 4 === 2 ? paint.pro : paint.accent,
-        )
+      box(310, 130, 122, 116, 26, paint.inkStrong),
+      ...[34, 56, 78, 62, 84, 60, 40].map((height, index) => {
+        const size = 8 + loud(0.1 + index * 0.08) * height
+        return box(327 + index * 13.3, 188 - size / 2, 8, size, 4, index === 4 ? paint.pro : paint.accent)
       }),
-      badge(364, 104, 19, paint.success, heard, tick(364, 104, 19)),
+      badge(420, 138, 20, paint.success, heard, tick(420, 138, 20)),
     ].join('')
   },
 }
 
 const LETTERS = [
-  { text: 'Ñ', at: [296, 96], colour: paint.proSoft, ink: paint.ink },
-  { text: 'Ж', at: [352, 62], colour: paint.accentSoft, ink: paint.ink },
-  { text: 'Aa', at: [398, 118], colour: paint.basicSoft, ink: paint.ink },
+  { at: [312, 112], colour: paint.pro, glyph: words(0, 10, 29, paint.ink, 'Ñ', ' text-anchor="middle"') },
+  {
+    at: [352, 46],
+    colour: paint.accentSoft,
+    glyph: line('M0-14V-10M-13-8H13M-7-8C-5 2 3 9 13 13M7-8C5 2-3 9-13 13', paint.ink, 4),
+  },
+  {
+    at: [404, 106],
+    colour: paint.basicSoft,
+    glyph: line(
+      'M-13-7C-9-12 0-11 0-5C0-1-4 0-7 0C-2 0 2 2 2 7C2 13-8 14-13 8M0 1H10M10-12V13M3-12H16',
+      paint.ink,
+      3.8,
+    ),
+  },
 ] as const
 
-/** Reads, and new words come out of the book. */
+const book = [
+  shape('M0-24Q-34-40-74-32V-88Q-34-97 0-80Q34-97 74-88V-32Q34-40 0-24Z', paint.pro),
+  shape('M0-32Q-33-47-66-40V-90Q-33-97 0-81Q33-97 66-90V-40Q33-47 0-32Z', '#FFFBF0'),
+  line('M0-80V-33', paint.lineStrong, 2.5),
+  line('M-48-74Q-32-76-16-70M-48-60Q-32-62-16-56M16-70Q32-76 48-74M16-56Q32-62 48-60', paint.basic, 4.5),
+].join('')
+
+/** Reads, and new letters come out of the book. */
 export const languages: Scene = {
-  seconds: 5.4,
+  seconds: 6,
+  opens: 3.4,
   draw(time) {
-    const gone = along(time, [4.5, 1], [4.9, 0])
-    const follow = along(time, [0.7, 0], [1.1, 1], [3.6, 1], [4.1, 0])
+    const up = along(time, [0.6, 0], [1, 1], [4.7, 1], [5.2, 0])
     return [
-      ...LETTERS.map(({ text, at: [x, y], colour, ink }, index) => {
-        const size = pop(time, 0.9 + index * 0.7) * gone
-        const float = swing(time, 2.7, index / 3) * 4
-        return moved(
-          0,
-          float + (1 - Math.min(1, size)) * 34,
-          scaled(
-            [x, y],
-            size,
-            box(x - 25, y - 25, 50, 50, 15, colour),
-            words(x, y + 9.5, 27, ink, text, ' text-anchor="middle"'),
-          ),
-        )
+      ...LETTERS.map(({ at: [x, y], colour, glyph }, index) => {
+        const size = pop(time, 1 + index * 0.6) * along(time, [4.5 + index * 0.1, 1], [4.8 + index * 0.1, 0])
+        return scaled([x, y], size, box(x - 28, y - 28, 56, 56, 17, colour), moved(x, y, glyph))
       }),
-      figure(190, {
+      figure(172, {
         tailSide: -1,
-        look: [0.9 * follow, 0.75 - 1.2 * follow],
-        tilt: 5 - 7 * follow,
-        mouth: follow * 0.5,
-        blink: blink(time, 0.4, 2.2, 4.3),
-        tail: swing(time, 2.7) * 0.6,
-        left: { at: [-52, -52], bend: 15, turn: 30 },
-        right: { at: [52, -52], bend: -15, turn: -30 },
+        look: [0.8 * up, 0.8 - 1.2 * up],
+        tilt: 4 - 7 * up,
+        mouth: up * 0.6,
+        eyes: time > 2.9 && time < 4.4 ? 'happy' : 'open',
+        blinks: blinks(time, 0.4, 1.7, 5.5),
+        tail: up,
+        left: { at: [66, -52], elbow: [24, 4] },
+        right: { at: [66, -52], elbow: [24, 4] },
         lap: book,
       }),
     ].join('')
   },
 }
-const book = [
-  `<path d="M0-28Q-30-44-68-36V-86Q-30-94 0-78Q30-94 68-86V-36Q30-44 0-28Z" fill="${paint.inkStrong}" stroke="${paint.inkStrong}" stroke-width="8" stroke-linejoin="round"/>`,
-  `<path d="M0-34Q-30-48-64-41V-84Q-30-92 0-76Q30-92 64-84V-41Q30-48 0-34Z" fill="${paint.pro}"/>`,
-  ...[10, 22, 34, 22, 10].map((height, index) =>
-    box(-2.5 + (index - 2) * 10, -58 - height / 2, 5, height, 2.5, paint.inkStrong),
-  ),
-].join('')
 
-const CONFETTI = Array.from({ length: 18 }, (_, index) => ({
-  x: 24 + ((index * 149) % 392),
-  delay: ((index * 7) % 18) / 18,
-  colour: [paint.pro, paint.accent, paint.blush, paint.basic][index % 4]!,
-  turn: index * 47,
+/** Scattered, but alike each time it is drawn. */
+const scatter = (index: number, salt: number) =>
+  Math.abs((Math.sin(index * 12.9898 + salt * 78.233) * 43758.5453) % 1)
+
+const CONFETTI = Array.from({ length: 26 }, (_, index) => ({
+  side: index % 2 ? 1 : -1,
+  across: 20 + scatter(index, 1) * 130,
+  high: 230 + scatter(index, 2) * 260,
+  colour: [paint.pro, paint.accent, paint.blush, paint.basic][(index >> 1) % 4]!,
+  turn: scatter(index, 3) * 360,
 }))
 
 /** Everything is ready: a small feast that calms down. */
 export const ready: Scene = {
-  seconds: 4.8,
+  seconds: 5.4,
+  opens: 3,
   draw(time) {
-    const up = along(time, [0.3, 0], [0.8, 1], [2.6, 1], [3.2, 0])
-    const hop =
-      up * Math.abs(Math.sin((time - 0.7) * 5.2)) * along(time, [0.7, 0], [0.9, 1], [2.2, 1], [2.5, 0])
-    const cheer = Math.sin(time * 10) * 5 * up
+    const up = along(time, [0.3, 0], [0.65, 1], [3.7, 1], [4.2, 0])
+    const hop = [0.6, 1.1].reduce((height, from) => {
+      const t = (time - from) / 0.48
+      return t > 0 && t < 1 ? 4 * t * (1 - t) : height
+    }, 0)
+    const flight = (time - 0.62) / 1.5
     return [
-      ...CONFETTI.map(({ x, delay, colour, turn }) => {
-        const fall = (time - 0.6 - delay * 0.9) / 2.2
-        if (fall <= 0 || fall >= 1) return ''
-        const [px, py] = [x + Math.sin(fall * 8 + turn) * 9, -14 + fall * 300]
+      ...CONFETTI.map(({ side, across, high, colour, turn }) => {
+        if (flight <= 0 || flight >= 1) return ''
+        const x = 220 + side * (70 + across * flight)
+        const y = 170 - high * flight + 420 * flight ** 2
         return scaled(
-          [px, py],
-          Math.min(1, (1 - fall) * 4),
-          group(d`rotate(${turn + fall * 260} ${px} ${py})`, box(px - 6, py - 3.5, 12, 7, 2, colour)),
+          [x, y],
+          Math.min(1, (1 - flight) * 3),
+          group(d`rotate(${turn + flight * 300} ${x} ${y})`, box(x - 8, y - 4.5, 16, 9, 2.5, colour)),
         )
       }),
       moved(
         0,
-        -hop * 15,
+        -hop * 13,
         figure(220, {
-          stretch: 1 + hop * 0.025 - (up - hop) * 0.01,
           eyes: up > 0.5 ? 'happy' : 'open',
           mouth: up,
-          tilt: cheer * 0.5,
-          blink: blink(time, 0.25, 3.7),
-          tail: swing(time, 1.2) * up,
-          left: {
-            at: [-33 - up * 76, -40 - up * 150 - cheer],
-            bend: 21,
-            turn: 40 - up * 54,
-            shape: up > 0.4 ? 'open' : 'paw',
-          },
-          right: {
-            at: [33 + up * 76, -40 - up * 150 + cheer],
-            bend: -21,
-            turn: -40 + up * 54,
-            shape: up > 0.4 ? 'open' : 'paw',
-          },
+          blinks: blinks(time, 0.25, 4.8),
+          tail: up,
+          left: fromRest({ at: [138, -174], elbow: [8, 20], turn: 22, shape: 'open' }, up),
+          right: fromRest({ at: [138, -174], elbow: [8, 20], turn: 22, shape: 'open' }, up),
         }),
       ),
     ].join('')

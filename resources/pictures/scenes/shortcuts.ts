@@ -1,59 +1,51 @@
-import { along, blink, swing, voice } from '../movement'
+// Talking with the key held, and hands-free after two taps.
+
+import { along, blinks, voice } from '../movement'
 import { faded, line, paint } from '../paint'
 import { card, keycap, widget, written } from '../things'
-import { figure, type Scene } from './scene'
+import { figure, fromRest, reaching, type Scene } from './scene'
 
-const LINES = [112, 128, 76]
+const LINES = [124, 130, 78]
 
 /** Words that are written while somebody speaks, and make room for the next. */
-const page = (time: number, from: number, to: number, cleared: number) => {
-  const line = (to - from) / LINES.length
-  return card(
-    262,
-    28,
-    168,
-    112,
-    faded(
-      1 - along(time, [cleared, 0], [cleared + 0.3, 1]),
-      ...LINES.map((width, index) =>
-        written(
-          20,
-          26 + index * 24,
-          width,
-          along(time, [from + index * line, 0], [from + (index + 1) * line, 1]),
-          paint.basic,
-        ),
-      ),
+function page(time: number, from: number, to: number, cleared: number): string {
+  const each = (to - from) / LINES.length
+  const lines = LINES.map((width, index) =>
+    written(
+      20,
+      26 + index * 25,
+      width,
+      along(time, [from + index * each, 0], [from + (index + 1) * each, 1]),
     ),
   )
+  return card(260, 24, 170, 114, faded(1 - along(time, [cleared, 0], [cleared + 0.3, 1]), ...lines))
 }
+
+const ON_KEY = { at: [160, -84], elbow: [6, -32], turn: 150 } as const
 
 /** Holds the key, speaks, and lets go. */
 export const hold: Scene = {
-  seconds: 5.4,
+  seconds: 6,
+  opens: 4.4,
   draw(time) {
-    const reach = along(time, [0.2, 0], [0.7, 1], [3.9, 1], [4.4, 0])
-    const pressed = along(time, [0.72, 0], [0.86, 1], [3.6, 1], [3.74, 0])
-    const loud = (ago: number) => voice(time - ago, 1, 3.5)
-    const done = along(time, [3.7, 0], [3.9, 1], [4.6, 1], [4.9, 0])
+    const reach = along(time, [0.4, 0], [0.85, 1], [3.9, 1], [4.35, 0])
+    const pressed = along(time, [0.86, 0], [0.98, 1], [3.6, 1], [3.72, 0])
+    const listens = along(time, [0.95, 0], [1.2, 1], [3.7, 1], [3.95, 0])
+    const loud = (ago: number) => voice(time - ago, 1.2, 3.5)
+    const glad = along(time, [3.9, 0], [4.3, 1], [5.1, 1], [5.4, 0])
     return [
-      page(time, 1.2, 3.6, 4.9),
-      widget(274, 158, 144, loud),
-      keycap(262, 262, 96, 'Fn', pressed),
-      figure(138, {
+      page(time, 1.4, 3.7, 5.4),
+      widget(430, 154, listens, loud),
+      keycap(262, 262, 'Fn', pressed),
+      figure(136, {
         tailSide: -1,
-        look: [0.7 * reach, 0.3 - 0.3 * pressed],
+        look: [0.6 * reach, 0.2 * reach],
         tilt: 3 * reach,
         mouth: loud(0),
-        eyes: done > 0.5 ? 'happy' : 'open',
-        blink: blink(time, 0.3, 2.4, 5.1),
-        tail: swing(time, 2.7) * 0.5,
-        right: {
-          at: [33 + reach * 136, -40 - reach * (48 - pressed * 10)],
-          bend: -21 - reach * 6,
-          turn: -40 + reach * 150,
-          shape: 'paw',
-        },
+        eyes: glad > 0.5 ? 'happy' : 'open',
+        blinks: blinks(time, 0.35, 2.4, 5.7),
+        tail: reach,
+        right: fromRest({ ...ON_KEY, at: [160, -84 + pressed * 11] }, reach),
       }),
     ].join('')
   },
@@ -61,47 +53,42 @@ export const hold: Scene = {
 
 /** Taps the key twice, leans back and goes on speaking. */
 export const handsFree: Scene = {
-  seconds: 6,
+  seconds: 6.6,
+  opens: 4.6,
   draw(time) {
-    const reach = along(time, [0.1, 0], [0.55, 1], [1.25, 1], [1.7, 0])
-    const pressed = Math.max(
-      along(time, [0.6, 0], [0.68, 1], [0.76, 1], [0.84, 0]),
-      along(time, [0.96, 0], [1.04, 1], [1.12, 1], [1.2, 0]),
-    )
-    const back = along(time, [1.5, 0], [2.1, 1], [5, 1], [5.6, 0])
-    const loud = (ago: number) => voice(time - ago, 1.9, 4.6)
-    const rings = [0.68, 1.04].map((from) => {
-      const out = (time - from) / 0.45
-      return out <= 0 || out >= 1
-        ? ''
-        : faded(
-            1 - out,
-            line(
-              `M${268 - out * 14} ${262 - out * 8}L${258 - out * 18} ${252 - out * 12}M310 ${250 - out * 10}V${238 - out * 14}M${352 + out * 14} ${262 - out * 8}L${362 + out * 18} ${252 - out * 12}`,
-              paint.accent,
-              5,
-            ),
-          )
+    const reach = along(time, [0.3, 0], [0.7, 1])
+    const tap = (from: number) => along(time, [from, 0], [from + 0.08, 1], [from + 0.14, 1], [from + 0.22, 0])
+    const pressed = tap(0.72) + tap(1.06)
+    const back = along(time, [1.4, 0], [1.8, 1], [5.3, 1], [5.7, 0])
+    const listens = along(time, [1.3, 0], [1.55, 1], [4.9, 1], [5.15, 0])
+    const loud = (ago: number) => voice(time - ago, 2, 4.7)
+    const rays = [0.76, 1.1].map((from) => {
+      const out = (time - from) / 0.3
+      if (out <= 0 || out >= 1) return ''
+      const near = 6 + out * 8
+      return line(
+        `M${366 + near / 2} ${266 - near}l9 -9M${376 + near} 288h12M${336 + near / 3} ${256 - near}l4 -12`,
+        paint.accent,
+        5 * (1 - out) + 1,
+      )
     })
+    const behind = { at: [66, -186], elbow: [87, 30] } as const
+    const onKey = { ...ON_KEY, at: [160, -92 + pressed * 19] } as const
     return [
-      page(time, 2.1, 4.7, 5.4),
-      widget(274, 158, 144, loud),
-      keycap(262, 262, 96, 'Fn', pressed),
-      ...rings,
-      figure(138, {
+      page(time, 2.2, 4.8, 6),
+      widget(430, 154, listens, loud),
+      keycap(262, 262, 'Fn', pressed),
+      ...rays,
+      figure(136, {
         tailSide: -1,
-        look: [0.7 * reach + 0.35 * back, 0.3 * reach - 0.2 * back],
-        tilt: 3 * reach - 5 * back,
+        look: [0.6 * reach * (1 - back) + 0.2 * back, 0.2 * reach * (1 - back) - 0.2 * back],
+        tilt: 3 * reach * (1 - back) - 4 * back,
         mouth: loud(0),
-        eyes: back > 0.5 && loud(0) < 0.05 ? 'happy' : 'open',
-        blink: blink(time, 0.3, 3.2),
-        tail: swing(time, 2) * (0.3 + back * 0.6),
-        left: { at: [-33 - back * 55, -40 - back * 138], bend: 21 + back * 14, turn: 40 + back * 20 },
-        right: {
-          at: [33 + reach * 136 + back * 55, -40 - reach * (48 - pressed * 10) - back * 138],
-          bend: -21 - reach * 6 - back * 14,
-          turn: -40 + reach * 150 - back * 20,
-        },
+        eyes: back > 0.5 && (time < 2 || time > 4.7) ? 'happy' : 'open',
+        blinks: blinks(time, 0.25, 3.2, 6.2),
+        tail: back,
+        left: fromRest(behind, back),
+        right: time < 3 ? reaching(fromRest(onKey, reach), behind, back) : fromRest(behind, back),
       }),
     ].join('')
   },
