@@ -129,11 +129,17 @@ describe('without a usable key', () => {
   test('recordings live in memory, and the window keeps its own', () => {
     const keychain = createKeychain()
     keychain.locked = true
-    const store = setUp(keychain).start()
+    const { start, recordings } = setUp(keychain)
+    const store = start()
     const row = { ...take, id: 'x', transcriptionUid: null, createdAt: '', updatedAt: '', sampleRate: 16000 }
     expect(store.import({ ...row, sttSource: 'local', transcriptSnapshot: '' })).toEqual({ stored: false })
     store.save(take)
     expect(store.get('take-1')?.audio).toEqual(take.audio)
+
+    keychain.unlock()
+    expect(store.list()).toHaveLength(1)
+    expect(recordings()).toHaveLength(1)
+    expect(start().get('take-1')?.audio).toEqual(take.audio)
   })
 
   test('the files of another key are left alone', () => {

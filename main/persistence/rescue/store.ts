@@ -46,10 +46,13 @@ export function createRescueStore(deps: RescueStoreDeps) {
   const inFlight = new Set<string>()
   let loaded = false
   let memoryOnly = false
+  let isLocked = false
 
   function load(): void {
+    if (isLocked && deps.encryption.isAvailable()) moveToDisk()
     if (loaded) return
     loaded = true
+    isLocked = !deps.encryption.isAvailable()
     let fileNames: string[]
     try {
       fileNames = folder.open()
@@ -59,6 +62,22 @@ export function createRescueStore(deps: RescueStoreDeps) {
     }
     const unreadable = fileNames.filter((fileName) => !loadFile(fileName)).length
     if (unreadable > 0) deps.onUnreadableFiles(unreadable)
+  }
+
+  /** The keychain has been unlocked since the start: what is kept in memory would be gone with it. */
+  function moveToDisk(): void {
+    const inMemory = [...entries.values()]
+    loaded = false
+    memoryOnly = false
+    isLocked = false
+    load()
+    for (const { metadata, audio } of inMemory) {
+      try {
+        if (audio) put(metadata, audio)
+      } catch {
+        // The disk is full: it stays in memory.
+      }
+    }
   }
 
   /** Of two files of one recording, which a crash can leave, the newer one stays. */
