@@ -5,7 +5,8 @@ import { mkdirSync, statSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { animations } from './animations'
 import { writeGif } from './gif'
-import { stills } from './stills'
+import { glyphs } from './stills/glyphs'
+import { portraits } from './stills/portraits'
 import { svg } from './svg'
 
 const wanted = process.argv.slice(2)
@@ -18,7 +19,7 @@ function place(name: string): string {
   return file
 }
 
-for (const [name, { width, height, drawing }] of Object.entries(stills).filter(isWanted))
+for (const [name, { width, height, drawing }] of Object.entries({ ...portraits, ...glyphs }).filter(isWanted))
   writeFileSync(place(name), svg(width, height, drawing))
 
 for (const [name, scene] of Object.entries(animations).filter(isWanted)) {

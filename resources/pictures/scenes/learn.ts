@@ -47,7 +47,7 @@ export const email: Scene = {
         SHEET.y,
         SHEET.width,
         SHEET.height,
-        shape('M2.500 18Q2.500 2.500 18 2.500H152Q167.500 2.500 167.500 18V40H2.500Z', paint.basicSoft),
+        shape('M2.5 18Q2.5 2.5 18 2.5H152Q167.5 2.5 167.5 18V40H2.5Z', paint.basicSoft),
         line('M20 14H42V29H20ZM20 15L31 23L42 15', paint.ink, 3),
         box(54, 18, 62, 8, 4, paint.basic),
         ...text,
@@ -86,7 +86,7 @@ export const chat: Scene = {
     return [
       dot(280, 52, 18, paint.pro),
       dot(280, 46, 6.5, paint.ink),
-      shape('M267.500 63Q269 54 280 54Q291 54 292.500 63Q280 72 267.500 63Z', paint.ink),
+      shape('M267.5 63Q269 54 280 54Q291 54 292.5 63Q280 72 267.5 63Z', paint.ink),
       box(306, 26, 104, 52, 18, paint.basicSoft),
       box(322, 41, 70, 8, 4, paint.basic),
       box(322, 56, 44, 8, 4, paint.basic),
@@ -107,7 +107,7 @@ export const chat: Scene = {
         box(264, 174, 52, 32, 16, paint.lineStrong),
         box(266.5, 176.5, 47, 27, 13.5, '#FFFFFF'),
         shape(
-          'M290 200C276 191 278 181 284.500 181Q288.500 181 290 185Q291.500 181 295.500 181C302 181 304 191 290 200Z',
+          'M290 200C276 191 278 181 284.5 181Q288.5 181 290 185Q291.5 181 295.5 181C302 181 304 191 290 200Z',
           paint.danger,
         ),
       ),

@@ -1,0 +1,5 @@
+export interface Still {
+  width: number
+  height: number
+  drawing: string
+}
