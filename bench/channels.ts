@@ -24,7 +24,7 @@ export async function run(): Promise<BenchRow[]> {
   const { createEndpoint } = await import('../bridge/endpoint')
   const requests = createRequests()
   const pages = await createPages(requests)
-  const page = createEndpoint(pages.open().address)
+  const page = createEndpoint(pages.open().address, () => {})
   requests.handle('db-history-get', () => take)
 
   const echo = new WebSocketServer({ port: 0, host: '127.0.0.1', perMessageDeflate: false })

@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { createPages, type Pages } from '../main/ipc/pages'
 import { createRequests } from '../main/ipc/requests'
+import { encodeFrame } from '../shared/frames'
 import { createEndpoint } from './endpoint'
 
 // Node has none of its own before version 22. In a page each message is a task of its own.
@@ -20,7 +21,8 @@ async function connect() {
   const requests = createRequests()
   pages = await createPages(requests)
   const link = pages.open()
-  return { ...requests, link, endpoint: createEndpoint(link.address) }
+  const onBroken = vi.fn()
+  return { ...requests, link, onBroken, endpoint: createEndpoint(link.address, onBroken) }
 }
 
 test('values keep their form on both ways, and undeclared fields are dropped', async () => {
@@ -100,11 +102,44 @@ test('an address opens one line, and none once its page has gone', async () => {
   const closed = pages.open()
   closed.close()
   await once(new PageSocket(closed.address), 'error')
+})
 
-  const never = new Promise(() => {})
-  handleUnchecked('wait', () => never)
-  const waiting = endpoint.invoke('wait')
+test('a page that is on its way out is heard, and told nothing more', async () => {
+  const { handleUnchecked, link, endpoint } = await connect()
+  const hear = vi.fn()
+  endpoint.on('history-changed', hear)
+  handleUnchecked('ping', () => 'pong')
+  await endpoint.invoke('ping')
   link.close()
+  link.send('history-changed')
+  expect(await endpoint.invoke('ping')).toBe('pong')
+  expect(hear).not.toHaveBeenCalled()
+})
+
+test('what a page asks with its last breath is done before the end', async () => {
+  const requests = createRequests()
+  pages = await createPages(requests)
+  const page = new PageSocket(pages.open().address)
+  await once(page, 'open')
+  const kept = vi.fn()
+  requests.handleUnchecked('keep', async () => {
+    await new Promise((later) => setTimeout(later, 20))
+    kept()
+  })
+  page.send(encodeFrame([1, 'keep', []]))
+  page.close()
+  await pages.whenHeardOut()
+  expect(kept).toHaveBeenCalledOnce()
+})
+
+test('a line that breaks ends what was asked, and says so', async () => {
+  const { handleUnchecked, onBroken, endpoint } = await connect()
+  handleUnchecked('wait', () => new Promise(() => {}))
+  handleUnchecked('ping', () => 'pong')
+  const waiting = endpoint.invoke('wait')
+  await endpoint.invoke('ping')
+  pages.close()
   await expect(waiting).rejects.toThrow('closed')
   await expect(endpoint.invoke('ping')).rejects.toThrow('closed')
+  expect(onBroken).toHaveBeenCalledOnce()
 })

@@ -9,7 +9,7 @@ interface Waiting {
 }
 
 /** The page's end of the line to the core: named requests with one answer each, and named notifications. */
-export function createEndpoint(address: string) {
+export function createEndpoint(address: string, onBroken: () => void) {
   const socket = new WebSocket(address)
   socket.binaryType = 'arraybuffer'
 
@@ -26,9 +26,10 @@ export function createEndpoint(address: string) {
   socket.onopen = () => {
     for (const frame of early.splice(0)) socket.send(encodeFrame(frame))
   }
-  socket.onclose = () => {
+  socket.onclose = ({ wasClean }) => {
     for (const { reject } of waiting.values()) reject(new Error(CLOSED))
     waiting.clear()
+    if (!wasClean) onBroken()
   }
 
   socket.onmessage = ({ data }: { data: ArrayBuffer }) => {

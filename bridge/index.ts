@@ -33,7 +33,8 @@ declare const bridgeData: {
 }
 
 Object.assign(window, { WEMBRIX_SETTINGS: bridgeData.settings, WEMBRIX_FN_KEY: bridgeData.fnKey })
-const endpoint = createEndpoint(bridgeData.address)
+// The engine's network process has died, and the page's storage and sockets with it. Only a new load has them again.
+const endpoint = createEndpoint(bridgeData.address, () => location.reload())
 const conveyor = createConveyor(endpoint)
 const widgetBridgeIpc: WidgetBridgeIpc = {
   sendMessage: (message) => endpoint.post('widget-bridge:state-report', message),

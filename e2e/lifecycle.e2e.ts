@@ -72,6 +72,13 @@ it('keeps the page and its line to the core wherever links lead', async () => {
   await application.inPage(`(location.hash = 'there')`)
   await application.inPage(`void setTimeout(() => { location.href = 'http://example.com/away' })`)
   await until('the browser', async () => application.openedPages().includes('http://example.com/away'))
+  await application.inPage(`(async () => {
+    const button = Object.assign(document.createElement('button'), { textContent: 'Away' })
+    button.onclick = () => { window.open('http://example.com/opened'); location.href = 'about:blank' }
+    document.body.prepend(button)
+  })()`)
+  await application.press('push button', 'Away')
+  await until('the browser', async () => application.openedPages().includes('http://example.com/opened'))
   expect(await application.inPage('location.href')).toBe('app://wembrix/index.html#there')
   expect(await application.inPage('conveyor.app.version()')).toMatch(/^\d/)
   await expect(application.inPage(`conveyor.window.webOpenUrl('file:///etc/passwd')`)).rejects.toThrow(
@@ -113,6 +120,19 @@ it('draws its window again when the program that draws it dies', async () => {
   expect(await windowIsShown()).toBe(true)
 })
 
+it('has its page back when a program of the web engine dies, however often', async () => {
+  const kill = (name: string) =>
+    process.kill(programs().find(({ command }) => command.includes(name))!.pid, 'SIGKILL')
+  for (const name of ['WebKitNetworkProcess', 'WebKitWebProcess', 'WebKitWebProcess']) {
+    await application.inPage('(window.seen = true)')
+    kill(name)
+    await until(`a new page after the end of ${name}`, () =>
+      application.inPage('!window.seen && conveyor.app.version().then(Boolean)'),
+    )
+  }
+  await application.sees('Home')
+})
+
 it('lets go of a page that nobody looks at, and brings a new one when asked', async () => {
   await application.inPage('(window.seen = true)')
   await closeWindow()
@@ -123,8 +143,18 @@ it('lets go of a page that nobody looks at, and brings a new one when asked', as
   expect(await application.inPage('window.seen ?? false')).toBe(false)
 })
 
-it('leaves no program behind', async () => {
+it('hears what its page says last, and leaves no program behind', async () => {
+  const sayLast = (keep: boolean) =>
+    application.inPage(`addEventListener('pagehide', () => conveyor.app.setWidgetPauseMedia(${keep}))`)
+  const kept = () => application.inPage('conveyor.app.getWidgetPauseMedia()')
+  await sayLast(false)
+  await application.inPage('void setTimeout(() => location.reload())')
+  await until('the choice made before the reload', async () => (await kept()) === false)
+
   expect(countPrograms('WembrixWidget')).toBe(1)
+  await sayLast(true)
   await application.stop()
   await until('the end of every program', async () => programs().length === 0)
+  application.restart()
+  await until('the choice made before the end', async () => (await kept()) === true)
 })

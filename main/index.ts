@@ -35,6 +35,7 @@ app.onWillQuit(core.permissions.stopPermissionMonitoring)
 app.onWillQuit(core.widget.stop)
 app.onWillQuit(core.tray.destroyTray)
 app.onWillQuit(core.updater.cleanupAutoUpdater)
+app.onWillQuit(pages.whenHeardOut)
 app.onAllWindowsClosed(mainWindow.ensureMainWindowForInactiveRuntime)
 
 const firstWindow = createFirstWindow({

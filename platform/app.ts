@@ -54,8 +54,8 @@ export interface App {
   quit(): void
   /** A quit has begun and every window is still there. Listeners run in the order they were added. */
   onBeforeQuit(listener: () => void): Unsubscribe
-  /** All windows have closed and the process ends when the last listener has returned. */
-  onWillQuit(listener: () => void): Unsubscribe
+  /** All windows have closed. The process ends when the last listener is done, or has had a second for it. */
+  onWillQuit(listener: () => unknown): Unsubscribe
   /** The last window has closed. This never ends the application. */
   onAllWindowsClosed(listener: () => void): Unsubscribe
   /** The user opened the running application once more by its icon. */

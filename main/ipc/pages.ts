@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto'
+import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { type WebSocket, WebSocketServer } from 'ws'
@@ -8,6 +9,8 @@ import type { Requests } from './requests'
 
 /** Four hours of samples and what travels with them. */
 const MAX_FRAME_BYTES = 512 * 1024 * 1024
+/** A page that has been let go is heard out; it closes its line itself when it ends. */
+const LAST_WORDS_MS = 5000
 
 /** The core's line to one load of a page. */
 export interface PageLink {
@@ -16,6 +19,7 @@ export interface PageLink {
   /** Keeps what is sent until the page has opened its line. Does nothing after `close`. */
   send<C extends keyof Notifications>(channel: C, ...values: Notifications[C]): void
   sendUnchecked(channel: string, ...values: unknown[]): void
+  /** The page is on its way out: it is told nothing more, and what it still says is heard. */
   close(): void
 }
 
@@ -25,6 +29,7 @@ type MessageListener = (...values: unknown[]) => void
 export async function createPages({ call }: Pick<Requests, 'call'>) {
   const links = new Map<string, (socket: WebSocket) => void>()
   const listeners = new Map<string, Set<MessageListener>>()
+  const answers = new Set<Promise<void>>()
 
   const server = createServer((_request, response) => response.writeHead(404).end())
   const sockets = new WebSocketServer({
@@ -63,6 +68,7 @@ export async function createPages({ call }: Pick<Requests, 'call'>) {
     const path = `/${randomBytes(32).toString('base64url')}`
     let socket: WebSocket | null = null
     let waiting: Uint8Array[] | null = []
+    let over = false
 
     const post = (frame: Uint8Array) => {
       if (socket) socket.send(frame)
@@ -73,13 +79,18 @@ export async function createPages({ call }: Pick<Requests, 'call'>) {
       opened.binaryType = 'nodebuffer'
       // A page that breaks off in mid-frame has gone; its link ends with it.
       opened.on('error', () => opened.terminate())
-      opened.on('message', (data) => void answer(post, decodeFrame<PageFrame>(data as Buffer)))
+      opened.on('message', (data) => {
+        const answering = answer(post, decodeFrame<PageFrame>(data as Buffer))
+        answers.add(answering)
+        void answering.finally(() => answers.delete(answering))
+      })
       for (const frame of waiting ?? []) opened.send(frame)
       waiting = null
     })
 
-    const sendUnchecked = (channel: string, ...values: unknown[]) =>
-      post(encodeFrame([null, channel, values]))
+    const sendUnchecked = (channel: string, ...values: unknown[]) => {
+      if (!over) post(encodeFrame([null, channel, values]))
+    }
     return {
       address: `ws://127.0.0.1:${port}${path}`,
       send: sendUnchecked,
@@ -87,7 +98,8 @@ export async function createPages({ call }: Pick<Requests, 'call'>) {
       close() {
         links.delete(path)
         waiting = null
-        socket?.close()
+        over = true
+        setTimeout(() => socket?.terminate(), LAST_WORDS_MS).unref()
       },
     }
   }
@@ -99,11 +111,17 @@ export async function createPages({ call }: Pick<Requests, 'call'>) {
     return () => void known.delete(listener as MessageListener)
   }
 
+  /** Resolves once every page has ended and all that it asked on its way out is done. */
+  async function whenHeardOut(): Promise<void> {
+    await Promise.all([...sockets.clients].map((client) => once(client, 'close')))
+    await Promise.all(answers)
+  }
+
   function close() {
     for (const client of sockets.clients) client.terminate()
     server.close()
   }
 
-  return { open, onMessage, close }
+  return { open, onMessage, whenHeardOut, close }
 }
 export type Pages = Awaited<ReturnType<typeof createPages>>

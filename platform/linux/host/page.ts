@@ -28,8 +28,13 @@ const THROTTLING = [
   'DOMTimersThrottling',
 ]
 
-/** A page that ends again within this time is left alone. */
-const CRASH_PAUSE_MS = 10_000
+/** A page that lived this long has not failed to start. */
+const STABLE_PAGE_MS = 10_000
+/** One that has is begun again after a pause, which doubles each time up to the longest. */
+const FIRST_PAUSE_MS = 500
+const LONGEST_PAUSE_MS = 10_000
+
+const SHARES_MEDIA = `document.querySelector('iframe[allow*=microphone i], iframe[allow*=camera i]') !== null`
 
 interface PageDeps {
   id: number
@@ -58,7 +63,9 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick, 
   let ownLoad = false
   let arrived = false
   let refused: string | null = null
-  let lastCrash = 0
+  let failedStarts = 0
+  let begunAt = Date.now()
+  let nextStart: number | undefined
 
   const isOwn = (url: string) =>
     url.startsWith(`${PAGE_ORIGIN}/`) || (allowed !== null && url.startsWith(allowed))
@@ -91,6 +98,11 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick, 
   function decideNavigation(decision: Native): boolean {
     const action = decision.get_navigation_action()
     const url: string = action.get_request().get_uri()
+    // An empty page has no answer to decide on. The one that a frame begins with is nothing that it goes to.
+    if (/^about:blank/.test(url) && !ownLoad) {
+      decision.ignore()
+      return true
+    }
     // Frames load from the web as far as the page's policy lets them; whether this is one shows at the answer.
     if (isOwn(url) || /^(https?|about|blob|data):/.test(url)) return false
     refuse(decision, url)
@@ -130,6 +142,12 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick, 
     return true
   })
 
+  // A window that a script opens.
+  view.connect('create', (_: unknown, action: Native) => {
+    core.tell('linkRequested', id, action.get_request().get_uri())
+    return null
+  })
+
   view.connect('load-changed', (_: unknown, event: number) => {
     if (!ownLoad && !isOwn(view.get_uri() ?? '')) return
     if (event === WebKit.LoadEvent.COMMITTED) arrived = true
@@ -147,16 +165,31 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick, 
   view.connect('web-process-terminated', (_: unknown, reason: number) => {
     if (reason === WebKit.WebProcessTerminationReason.TERMINATED_BY_API) return
     core.tell('pageGone', id)
-    if (Date.now() - lastCrash > CRASH_PAUSE_MS) view.reload()
-    lastCrash = Date.now()
+    failedStarts = Date.now() - begunAt < STABLE_PAGE_MS ? failedStarts + 1 : 0
+    const pause = Math.min(FIRST_PAUSE_MS * 2 ** (failedStarts - 1), LONGEST_PAUSE_MS)
+    nextStart = setTimeout(
+      () => {
+        begunAt = Date.now()
+        view.reload()
+      },
+      failedStarts === 0 ? 0 : pause,
+    )
   })
+  view.connect('destroy', () => clearTimeout(nextStart))
   view.connect('notify::title', () => core.tell('titleChanged', id, view.get_title() ?? ''))
 
+  async function isFromAppPage(request: Native, permission: string): Promise<boolean> {
+    if (!isOwn(view.get_uri() ?? '')) return false
+    if (request instanceof WebKit.WebsiteDataAccessPermissionRequest) return false
+    // A frame can ask for what the page shares with it, and nothing tells its question from the page's own.
+    return permission !== 'media' || !(await run(`return ${SHARES_MEDIA}`, FRAME_WORLD))
+  }
   view.connect('permission-request', (_: unknown, request: Native) => {
     const { permission, mediaTypes } = describePermission(request)
-    const fromAppPage =
-      isOwn(view.get_uri() ?? '') && !(request instanceof WebKit.WebsiteDataAccessPermissionRequest)
-    core.ask('decidePermission', permission, mediaTypes, fromAppPage).then(
+    const decided = isFromAppPage(request, permission).then((fromAppPage) =>
+      core.ask('decidePermission', permission, mediaTypes, fromAppPage),
+    )
+    decided.then(
       (granted) => (granted ? request.allow() : request.deny()),
       () => request.deny(),
     )
