@@ -55,6 +55,10 @@ it('writes at the caret of an editor, and finds its text again', async () => {
   await desktop.xdotool('key', 'ctrl+a')
   expect(await text.copySelectedText()).toMatchObject({ text: 'Dear 😀 Ann, until Monday!' })
   expect(await text.insertText('Bye')).toMatchObject({ range: { location: 0, length: 3 } })
+
+  await desktop.xdotool('key', 'ctrl+a')
+  expect(await text.removeSelection()).toMatchObject({ success: true })
+  expect(await text.removeSelection()).toMatchObject({ error: 'NO_SELECTION' })
 })
 
 it('sends nothing to a program that hangs, and goes on once it answers', async () => {
@@ -88,6 +92,7 @@ it('runs nothing and ends nothing in a terminal, and leaves a copied picture alo
 
   expect(await text.copySelectedText()).toMatchObject({ error: 'NO_SELECTION' })
   expect(text.postCopyShortcut()).toBe(false)
+  expect(await text.removeSelection()).toMatchObject({ success: false })
   expect(execFileSync('pgrep', ['-fx', 'sleep 4711']).toString()).not.toBe('')
   expect(copied().equals(readFileSync(picture))).toBe(true)
 })

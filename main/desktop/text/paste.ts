@@ -179,6 +179,7 @@ export function createPaste(deps: PasteDeps) {
   /** What is selected goes, and nothing takes its place. The clipboard is no help there. */
   async function remove(): Promise<SystemPasteResult> {
     await deps.waitForCopySelectionIdle()
+    corrections.finalizePasteCorrectionWatch()
     lastPaste.clear()
     const window = getFocusedMainWindow()
     const removed = await (window
