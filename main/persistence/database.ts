@@ -103,7 +103,10 @@ export function createAppDatabase({ path, onOpened, onSalvaged, onRefusedWrite }
     return copy
   }
 
-  /** Takes to come must not be lost with those in a damaged file. It stays beside the new one, for whoever can rescue more. */
+  /**
+   * Takes to come must not be lost with those in a damaged file. It stays beside the new one, for whoever can rescue
+   * more of it.
+   */
   function replaceDamagedFile(): void {
     close()
     const fresh = `${path}.new`

@@ -10,22 +10,25 @@ export function createHistoryNotices(notifications: Notifications, now = Date.no
   let lastRefusal = Number.NEGATIVE_INFINITY
 
   return {
-    onSalvaged: ({ takes, lost }: Salvaged) =>
+    onSalvaged: (salvaged: Salvaged) =>
       notifications.show({
         title: 'Your history was damaged and has been repaired',
-        body:
-          lost > 0
-            ? `${lost} of ${takes + lost} takes could not be read any more. All others are safe.`
-            : 'Every take is safe.',
+        body: describeLoss(salvaged),
       }),
 
     onRefusedWrite(): void {
       if (now() - lastRefusal < REMIND_AFTER_MS) return
       lastRefusal = now()
       notifications.show({
-        title: 'Your history can’t be written to',
+        title: "Your history can't be written to",
         body: 'What you dictate is inserted, but not kept. Is the disk full?',
       })
     },
   }
+}
+
+function describeLoss({ takes, lost }: Salvaged): string {
+  if (lost === 0) return 'Every take is safe.'
+  if (lost) return `${lost} of ${takes + lost} takes could not be read any more. All others are safe.`
+  return takes > 0 ? `${takes} takes could still be read.` : 'No earlier take could be read any more.'
 }

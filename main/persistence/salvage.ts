@@ -13,8 +13,8 @@ export const isDamage = (error: unknown) =>
 
 export interface Salvaged {
   takes: number
-  /** Takes that can't be read any more, as far as their number is known. */
-  lost: number
+  /** Takes that can't be read any more; null when nothing tells how many there were. */
+  lost: number | null
 }
 
 /** Copies every row of a damaged database that can still be read into a new file. */
@@ -30,11 +30,11 @@ export function salvage(damagedPath: string, freshPath: string): Salvaged {
     damaged.exec('PRAGMA fresh.journal_mode = MEMORY; PRAGMA fresh.synchronous = OFF')
     for (const [table, indexed] of Object.entries(TABLES)) copyTable(damaged, table, indexed)
     const takes = count(damaged, 'SELECT COUNT(*) FROM fresh.history') ?? 0
-    const known = count(damaged, 'SELECT TOTAL(takes) FROM main.history_totals') ?? takes
-    return { takes, lost: Math.max(0, known - takes) }
+    const known = count(damaged, 'SELECT TOTAL(takes) FROM main.history_totals')
+    return { takes, lost: known === null ? null : Math.max(0, known - takes) }
   } catch (error) {
     // Nothing in it is a table any more.
-    if (isDamage(error)) return { takes: 0, lost: 0 }
+    if (isDamage(error)) return { takes: 0, lost: null }
     throw error
   } finally {
     damaged.close()

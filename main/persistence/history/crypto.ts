@@ -9,7 +9,7 @@ export function createHistoryCrypto(encryption: Encryption) {
   const encrypt = (text: string) =>
     ENCRYPTED_PREFIX + Buffer.from(encryption.encrypt(text)).toString('base64')
 
-  /** Without a keychain the text is stored plain, until an opening that finds one. */
+  /** Without a keychain the text is stored plain, until there is one. */
   function protect(text: string): string
   function protect(text: string | null): string | null
   function protect(text: string | null): string | null {
