@@ -42,22 +42,35 @@ export function EmptyStateHistoryMonkey(props: DrawingProps) {
         strokeLinecap="round"
         opacity=".45"
       />
-      <path d="M76 44c8 0 9-9 4-11" stroke="#3C4650" strokeWidth="2.6" strokeLinecap="round" />
-      <path d="M50 57c0-12 5-19 13-19s13 7 13 19z" fill="#3C4650" />
-      <path d="M57 57c0-8 2-12 6-12s6 4 6 12z" fill="#FBF7EC" />
-      <circle cx="49.5" cy="21" r="5.5" fill="#3C4650" />
-      <circle cx="76.5" cy="21" r="5.5" fill="#3C4650" />
-      <circle cx="49.5" cy="21" r="2.6" fill="#FBF7EC" />
-      <circle cx="76.5" cy="21" r="2.6" fill="#FBF7EC" />
-      <circle cx="63" cy="21" r="14" fill="#3C4650" />
-      <path
-        d="M63 15.5c-2-3.5-9.5-2.5-9.5 3.5 0 2.5 1 3.5 1 6 0 5 4 8 8.5 8s8.5-3 8.5-8c0-2.5 1-3.5 1-6 0-6-7.5-7-9.5-3.5Z"
-        fill="#FBF7EC"
-      />
-      <circle cx="58.5" cy="20" r="1.5" fill="#3C4650" />
-      <circle cx="67.5" cy="20" r="1.5" fill="#3C4650" />
-      <path d="M59 27c2.5 2 5.5 2 8 0" stroke="#3C4650" strokeWidth="1.5" strokeLinecap="round" />
-      <path d="M52 47c-5-1-8-3-11-7" stroke="#3C4650" strokeWidth="3.4" strokeLinecap="round" />
+      {/* The character of resources/pictures, in the two colours of an empty page. */}
+      <g transform="translate(63.5 57) scale(.17)" strokeLinecap="round">
+        <path d="M54-24C104-14 128-44 116-76C106-102 78-88 90-72" stroke="#3C4650" strokeWidth="14" />
+        <path
+          d="M-32-132C-52-118-64-74-66-36C-67-14-52-5 0-5S67-14 66-36C64-74 52-118 32-132C16-140-16-140-32-132Z"
+          fill="#9AA3AA"
+        />
+        <path d="M-19.5-82v4M-9.5-87v13M0-92v24M9.5-87v13M19.5-82v4" stroke="#FBF7EC" strokeWidth="5" />
+        <path d="M-38-106Q-80-120-118-115M38-106Q64-87 51-69" stroke="#9AA3AA" strokeWidth="30" />
+        <path d="M-136-112h.1M35-56h.1" stroke="#3C4650" strokeWidth="33" />
+        <path d="M-59-15l18-4M41-19l18 4" stroke="#3C4650" strokeWidth="40" />
+        <path d="M-58-15l10-3M48-18l10 3" stroke="#E3DDD0" strokeWidth="20" />
+        <g transform="translate(0 -194) rotate(-4 0 60)">
+          <path d="M-80-3h.1M87-3h.1" stroke="#3C4650" strokeWidth="58" />
+          <path d="M-82-2h.1M89-2h.1" stroke="#E3DDD0" strokeWidth="35" />
+          <path
+            d="M-20-74C-20-92-8-106 12-108C7-101 7-97 9-93C16-98 26-98 33-93C24-90 20-84 20-74C60-66 85-40 87-4C90 46 54 76 0 76S-90 46-87-4C-85-40-60-66-20-74Z"
+            fill="#3C4650"
+          />
+          <path
+            d="M-6-32C-12-32-16-37-22-41C-48-57-76-35-74-3C-73 9-77 15-77 27C-77 54-44 69-6 69S65 54 65 27C65 15 61 9 62-3C64-35 36-57 10-41C4-37 0-32-6-32Z"
+            fill="#FBF7EC"
+          />
+          <path d="M-41 0v5M23 0v5" stroke="#3C4650" strokeWidth="21" />
+          <path d="M-37-3h.1M27-3h.1" stroke="#FBF7EC" strokeWidth="8" />
+          <path d="M-61 30h6M43 30h6" stroke="#E3DDD0" strokeWidth="16" />
+          <path d="M-12 21h6M-23 37Q-9 50 5 37" stroke="#3C4650" strokeWidth="6" />
+        </g>
+      </g>
     </Drawing>
   )
 }

@@ -1,6 +1,6 @@
 // Pictures move as functions of the time in their loop, in seconds.
 
-const soft = (t: number) => (t < 0.5 ? 4 * t ** 3 : 1 - (-2 * t + 2) ** 3 / 2)
+const soft = (t: number) => t * t * (3 - 2 * t)
 
 type Key = readonly [time: number, value: number]
 

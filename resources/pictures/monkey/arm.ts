@@ -19,8 +19,13 @@ function hand({ shape = 'paw', turn = 0, at: [x, y] }: Hand): string {
     point: finger(0, 29) + finger(-72, 14),
     thumb: finger(-4, 27),
   }[shape]
-  const palm = shape === 'open' ? oval(0, 1, 10, 9, paint.faceShade) : ''
-  return group(d`translate(${x} ${y}) rotate(${turn})`, fingers, dot(0, 0, 16.5, paint.fur), palm)
+  const inside = {
+    paw: '',
+    open: oval(0, 1, 10, 9, paint.faceShade),
+    point: '',
+    thumb: line('M-13-4H-4M-14 3H-4M-12 10H-4', paint.furShade, 2.5),
+  }[shape]
+  return group(d`translate(${x} ${y}) rotate(${turn})`, fingers, dot(0, 0, 16.5, paint.fur), inside)
 }
 
 /** The right arm: a soft tube from the shoulder to the hand, whose sleeve ends where the wrist begins. */

@@ -69,7 +69,7 @@ export const growth: Scene = {
         look: [0.5 + 0.2 * proud, 0.1 - 0.4 * proud],
         tilt: -4 * proud,
         mouth: Math.max(speaks(0), 0.8 * proud),
-        blinks: blinks(time, 0.3, 2.3, 3.9, 6.1),
+        blinks: blinks(time, 0.3, 3.9, 6.1),
         tail: proud,
         right: fromRest({ at: [106, -120], elbow: [10, 32], turn: 6, shape: 'thumb' }, proud),
       }),

@@ -60,7 +60,7 @@ export const email: Scene = {
     )
     return [
       scaled([345, 115], along(time, [4.9, 0], [5.3, 1]), sheet()),
-      sent < 1 ? moved(sent * 90, -sent * 130, scaled([345, 115], 1 - sent * 0.75, mail)) : '',
+      sent < 1 ? moved(sent * 50, -sent * 60, scaled([345, 115], 1 - sent, mail)) : '',
       badge(
         412,
         182,

@@ -181,7 +181,7 @@ const scatter = (index: number, salt: number) =>
 
 const CONFETTI = Array.from({ length: 26 }, (_, index) => ({
   side: index % 2 ? 1 : -1,
-  across: 20 + scatter(index, 1) * 130,
+  across: 20 + scatter(index, 1) * 115,
   high: 230 + scatter(index, 2) * 260,
   colour: [paint.pro, paint.accent, paint.blush, paint.basic][(index >> 1) % 4]!,
   turn: scatter(index, 3) * 360,
@@ -211,8 +211,9 @@ export const ready: Scene = {
       }),
       moved(
         0,
-        -hop * 13,
+        -hop * 17,
         figure(220, {
+          stretch: 1 + (hop - along(time, [0.45, 0], [0.6, 1], [1.5, 1], [1.75, 0]) * 0.5) * 0.05,
           eyes: up > 0.5 ? 'happy' : 'open',
           mouth: up,
           blinks: blinks(time, 0.25, 4.8),
