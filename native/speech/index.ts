@@ -2,13 +2,15 @@
 
 import GLib from 'gi://GLib'
 import { readLines } from '../../gjs/program/lines'
-import { canRecognize, createRecognizer, type Recognizer } from './recognizer'
+import { canRecognize, createRecognizer, type Recognizer, type RecognizerEvents } from './recognizer'
+import { startLibrary } from './voice-memory'
 
 interface Command {
   type?: string
   audioBase64?: string
 }
 
+const readLog = startLibrary()
 const loop = new GLib.MainLoop(null, false)
 let recognizer: Recognizer | undefined
 
@@ -17,7 +19,7 @@ const combine = (...parts: string[]): string => parts.filter(Boolean).join(' ')
 
 function startStream(): void {
   recognizer?.close()
-  recognizer = createRecognizer({
+  const events: RecognizerEvents = {
     onText: (final, interim) => send({ type: 'update', final, interim, combined: combine(final, interim) }),
     onEnd(text) {
       recognizer = undefined
@@ -27,7 +29,8 @@ function startStream(): void {
       recognizer = undefined
       send({ type: 'error', message: `Apple Speech failed: ${message}` })
     },
-  })
+  }
+  recognizer = createRecognizer(events, readLog)
   // The sound that arrives while the models load waits in the recogniser, so no first word is lost.
   send({ type: 'ready' })
 }
