@@ -1,5 +1,5 @@
 import { Tooltip as Kit } from 'radix-ui'
-import type { ComponentProps, ReactNode } from 'react'
+import { type ComponentProps, type ReactNode, useRef, useState } from 'react'
 
 interface TooltipProps {
   /** Nothing: the tooltip never opens. */
@@ -14,10 +14,23 @@ interface TooltipProps {
  * A disabled button is told of no pointer: wrap it in an element of its own to explain why it is disabled.
  */
 export function Tooltip({ text, side = 'bottom', delay = 400, children }: TooltipProps) {
+  const [isOpen, setOpen] = useState(false)
+  /** Whoever has pressed it knows what it is: no tooltip below its menu, nor when that gives the focus back. */
+  const isPressed = useRef(false)
   return (
     <Kit.Provider delayDuration={delay}>
-      <Kit.Root {...(!text && { open: false })}>
-        <Kit.Trigger asChild>{children}</Kit.Trigger>
+      <Kit.Root open={Boolean(text) && isOpen} onOpenChange={(open) => setOpen(open && !isPressed.current)}>
+        <Kit.Trigger
+          asChild
+          onPointerEnter={() => {
+            isPressed.current = false
+          }}
+          onPointerDown={() => {
+            isPressed.current = true
+          }}
+        >
+          {children}
+        </Kit.Trigger>
         <Kit.Portal>
           <Kit.Content
             side={side}

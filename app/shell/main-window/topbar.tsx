@@ -1,6 +1,7 @@
 import { Zap } from 'lucide-react'
 import { Switch } from 'radix-ui'
 import { memo } from 'react'
+import { PRO_NEEDS_CREDITS_MESSAGE } from '../../../shared/account/access'
 import { formatTalkTime, PRO_CREDIT_MULTIPLIER } from '../../../shared/credits/talk-time'
 import { Tooltip } from '../../components/ui/tooltip'
 import { resolveSidebarTalkTimeSeconds, useSidebarUsageState } from '../../dictation/credit-balance'
@@ -16,6 +17,10 @@ export const Topbar = memo(function Topbar() {
   const { mode, isModeReady, cloudModeDisabled, switchMode } = useLocalTranscription()
   const [language, chooseLanguage] = useLanguageChoice()
   const isBasic = isEverydayTranscriptionMode(mode)
+  const isLocked = isBasic && cloudModeDisabled
+  const switchHint = isBasic
+    ? `Switch to Pro Mode · ${PRO_CREDIT_MULTIPLIER}× usage`
+    : 'Switch to Basic Mode · 1× usage'
 
   return (
     <header className="flex h-12 shrink-0 items-center justify-end gap-3 px-5 text-caption">
@@ -28,15 +33,11 @@ export const Topbar = memo(function Topbar() {
       <span className="rounded-pill bg-ink/5 px-2.5 py-1 font-medium text-ink-soft">
         {isBasic ? 'English only' : 'Multilingual'}
       </span>
-      <Tooltip
-        text={
-          isBasic ? `Switch to Pro Mode · ${PRO_CREDIT_MULTIPLIER}× usage` : 'Switch to Basic Mode · 1× usage'
-        }
-      >
+      <Tooltip text={isLocked ? PRO_NEEDS_CREDITS_MESSAGE : switchHint}>
         <span className="flex rounded-pill">
           <Switch.Root
             checked={!isBasic}
-            disabled={!isModeReady || (isBasic && cloudModeDisabled)}
+            disabled={!isModeReady || isLocked}
             onCheckedChange={() => void switchMode(isBasic ? 'soniox' : 'macos-speech')}
             aria-label={isBasic ? 'Switch to Pro Mode' : 'Switch to Basic Mode'}
             className="group flex h-7 w-12 rounded-pill bg-line-strong p-0.5 transition-colors disabled:pointer-events-none disabled:opacity-50 data-[state=checked]:bg-ink-strong"

@@ -1,5 +1,6 @@
 import { Zap } from 'lucide-react'
 import { useState } from 'react'
+import { PRO_NEEDS_CREDITS_MESSAGE } from '../../../../shared/account/access'
 import { Tooltip } from '../../../components/ui/tooltip'
 
 interface ModeToggleProps {
@@ -10,8 +11,6 @@ interface ModeToggleProps {
   onToggle(): void
 }
 
-const LOCKED_REASON = 'You have no Pro credits left. Top up to switch back to Pro.'
-
 export function ModeToggle({ isBasic, isReady, isLocked, onToggle }: ModeToggleProps) {
   const [shakes, setShakes] = useState(0)
   const look = !isReady
@@ -21,7 +20,7 @@ export function ModeToggle({ isBasic, isReady, isLocked, onToggle }: ModeToggleP
       : 'bg-ink-strong text-pro hover:bg-ink'
   return (
     // Locked, it can still be reached: whoever tries it is told why it stays off.
-    <Tooltip text={isReady && isLocked && LOCKED_REASON} delay={200}>
+    <Tooltip text={isReady && isLocked && PRO_NEEDS_CREDITS_MESSAGE} delay={200}>
       <button
         type="button"
         aria-label={isBasic ? 'Switch to Pro mode' : 'Switch to Basic mode'}
