@@ -1,31 +1,26 @@
 import { join } from 'node:path'
 import type { AppWindow, Platform } from '../../platform'
-import { fetchUsage } from '../../shared/account/usage'
-import type { ApiFetch, BackendPort } from '../../shared/backend/request'
+import type { BackendPort } from '../../shared/backend/request'
 import type { Settings } from '../../shared/build-settings'
 import { createRuntimeClock } from '../../shared/clock'
 import type { RuntimeLog } from '../../shared/log'
-import { fetchToneList, fetchTonesWithApps } from '../../shared/tones/catalogue'
-import { createAccountData, resourcesForQueryKeys } from '../backend/account/data'
+import { resourcesForQueryKeys } from '../backend/account/data'
 import { type RuntimeAccount, toRuntimeAccount } from '../backend/account/runtime-account'
-import type { AuthClient } from '../backend/auth/client'
-import type { SessionCheckOperations } from '../backend/auth/session-check'
-import { createCreditBalanceStore } from '../backend/credits/store'
 import type { WidgetBridge } from '../desktop/widget/bridge'
 import { isRatingPromptId } from '../desktop/widget/rating-prompts'
 import type { WidgetCommand } from '../ipc/notifications'
 import type { TranscriptionMode } from '../ipc/schemas'
 import { createRescueStore, type Persistence } from '../persistence'
 import type { MainWindow } from '../shell/window/main-window'
+import { createAccount, type RuntimeSession } from './account'
 import { createActivation } from './activation'
 import { createRuntimeAnalytics } from './analytics/analytics'
-import { createPosthogCapture } from './analytics/capture'
+import { captureConfigOf, createPosthogCapture } from './analytics/capture'
 import { createAudioAnalyticsUploader } from './audio-analytics/uploader'
 import { createDictationController } from './controller/controller'
 import { createRuntimeDb } from './history/runtime-db'
 import { createRendererHost } from './host/host'
-import { createModeControl } from './mode/control'
-import { createModeReconciler } from './mode/reconciler'
+import { createMode } from './mode/mode'
 import type { EnginePort, SystemIntegration } from './ports'
 import { toControllerRescueStore } from './rescue-port'
 import { createRuntimeSettings } from './settings/settings'
@@ -37,7 +32,7 @@ interface DictationRuntimeDeps {
   settings: Settings
   persistence: Persistence
   backend: BackendPort
-  session: Pick<SessionCheckOperations, 'fetchSessionUser'> & Pick<AuthClient, 'updateUser'>
+  session: RuntimeSession
   mainWindow: Pick<
     MainWindow,
     'get' | 'send' | 'showAndFocusMainWindow' | 'ensureMainWindowForInactiveRuntime'
@@ -64,7 +59,7 @@ export type DictationRuntime = ReturnType<typeof createDictationRuntime>
  * so.
  */
 export function createDictationRuntime(deps: DictationRuntimeDeps) {
-  const { platform, settings, persistence, backend, session, mainWindow, broadcast, speech, log } = deps
+  const { platform, settings, persistence, backend, mainWindow, broadcast, speech, log } = deps
   const clock = createRuntimeClock()
   const getAccount = () => accountData.get().account
   const getUserUid = () => getAccount()?.userUid ?? null
@@ -83,14 +78,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
   const analytics = createRuntimeAnalytics({
     sendToHost: host.sendEvent,
     posthog: createPosthogCapture({
-      config: {
-        key: settings.analyticsKey,
-        host: settings.analyticsHost,
-        allowedOrigins: settings.analyticsOrigins,
-        internalEmailDomains: settings.internalEmailDomains,
-        isDevelopment: !platform.app.isPackaged,
-        developmentOverride: settings.analyticsInDevelopment,
-      },
+      config: captureConfigOf(settings, platform.app),
       getContext() {
         const account = getAccount() ?? leaving
         return (
@@ -108,12 +96,6 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     }),
   })
 
-  const credits = createCreditBalanceStore({
-    analytics,
-    onCostBilledSpend: () => void accountData.refresh(['usage']),
-  })
-  credits.subscribe(host.pushCreditBalance)
-
   const rescue = createRescueStore({
     directory: join(deps.folder, 'rescue-recordings'),
     encryption: platform.encryption,
@@ -125,15 +107,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
       analytics.captureException(new Error('rescue_store_unreadable_files'), { unreadable_count: count }),
   })
 
-  /** A refusal is a failure, so that what is known stays until the next try. */
-  const strictApiFetch: ApiFetch = async (url, init) => {
-    const reply = await backend.apiFetch(url, init)
-    if (!reply.ok) throw new Error(`request failed (${reply.status})`)
-    return reply
-  }
-
   function wipeUserData(): void {
-    credits.reset()
     audioAnalytics.clear()
     try {
       rescue.clear()
@@ -142,40 +116,18 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     }
   }
 
-  const accountData = createAccountData({
-    fetchSessionUser: session.fetchSessionUser,
-    fetchUsage: () => fetchUsage(backend.apiFetch),
-    async fetchTones() {
-      const [list, withApps] = await Promise.all([
-        fetchToneList(strictApiFetch),
-        fetchTonesWithApps(strictApiFetch, deps.system.platform),
-      ])
-      return { list, withApps }
-    },
-    updateUser: async (patch) => ({ ok: (await session.updateUser(patch)).error === null }),
-    onUsage: credits.seed,
-    onUserCleared: wipeUserData,
+  const { accountData, credits } = createAccount({
+    session: deps.session,
+    backend,
+    platform: deps.system.platform,
+    analytics,
     broadcastInvalidation: broadcast.queryInvalidation,
-    now: clock.now,
-    log: (message, details) => log('warn', message, details),
+    onUserCleared: wipeUserData,
+    clock,
+    log,
   })
-
-  const mode = createModeControl({
-    getMode: speech.getMode,
-    applyMode: speech.applyTranscriptionMode,
-    updateUser: accountData.updateUser,
-  })
-  const reconciler = createModeReconciler({
-    read() {
-      const { account, usage } = accountData.get()
-      return { account, usageAccess: usage, ...accountData.getCloudAccess() }
-    },
-    getMode: speech.getMode,
-    applyMode: speech.applyTranscriptionMode,
-    persist: (sttModel) => accountData.updateUser({ sttModel }),
-    publish: (modeReconcile) => host.setStatus({ modeReconcile }),
-    notice: host.notice,
-  })
+  credits.subscribe(host.pushCreditBalance)
+  const { mode, reconciler } = createMode({ speech, accountData, host })
 
   const runtimeSettings = createRuntimeSettings(persistence.settings)
   const audioAnalytics = createAudioAnalyticsUploader({

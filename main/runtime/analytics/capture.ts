@@ -1,4 +1,5 @@
 import { buildSharedAnalyticsProperties } from '../../../shared/analytics/shared-properties'
+import type { Settings } from '../../../shared/build-settings'
 import type { AnalyticsProperties } from '../ports'
 
 const CAPTURE_PATH = '/i/v0/e/'
@@ -14,6 +15,15 @@ export interface CaptureConfig {
   /** "true" or "1" turns analytics on in a development build. */
   developmentOverride: string
 }
+
+export const captureConfigOf = (settings: Settings, app: { isPackaged: boolean }): CaptureConfig => ({
+  key: settings.analyticsKey,
+  host: settings.analyticsHost,
+  allowedOrigins: settings.analyticsOrigins,
+  internalEmailDomains: settings.internalEmailDomains,
+  isDevelopment: !app.isPackaged,
+  developmentOverride: settings.analyticsInDevelopment,
+})
 
 export interface CaptureContext {
   distinctId: string

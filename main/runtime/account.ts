@@ -1,0 +1,60 @@
+import { fetchUsage } from '../../shared/account/usage'
+import type { ApiFetch, BackendPort } from '../../shared/backend/request'
+import { fetchToneList, fetchTonesWithApps } from '../../shared/tones/catalogue'
+import { createAccountData } from '../backend/account/data'
+import type { AuthClient } from '../backend/auth/client'
+import type { SessionCheckOperations } from '../backend/auth/session-check'
+import { createCreditBalanceStore } from '../backend/credits/store'
+import type { DesktopPlatform } from '../ipc/schemas'
+import type { AnalyticsPort, DictationControllerDeps } from './ports'
+
+export type RuntimeSession = Pick<SessionCheckOperations, 'fetchSessionUser'> & Pick<AuthClient, 'updateUser'>
+
+interface AccountDeps extends Pick<DictationControllerDeps, 'clock' | 'log'> {
+  session: RuntimeSession
+  backend: BackendPort
+  platform: DesktopPlatform
+  analytics: AnalyticsPort
+  broadcastInvalidation(queryKeys: unknown[][]): void
+  /** What else the user has left here must go. */
+  onUserCleared(): void
+}
+
+/** Who is signed in, and what they have left to spend: each fresh usage record corrects the running balance. */
+export function createAccount(deps: AccountDeps) {
+  const { session, backend, platform, analytics, clock, log } = deps
+  const credits = createCreditBalanceStore({
+    analytics,
+    onCostBilledSpend: () => void accountData.refresh(['usage']),
+  })
+
+  /** A refusal is a failure, so that what is known stays until the next try. */
+  const strictApiFetch: ApiFetch = async (url, init) => {
+    const reply = await backend.apiFetch(url, init)
+    if (!reply.ok) throw new Error(`request failed (${reply.status})`)
+    return reply
+  }
+
+  const accountData = createAccountData({
+    fetchSessionUser: session.fetchSessionUser,
+    fetchUsage: () => fetchUsage(backend.apiFetch),
+    async fetchTones() {
+      const [list, withApps] = await Promise.all([
+        fetchToneList(strictApiFetch),
+        fetchTonesWithApps(strictApiFetch, platform),
+      ])
+      return { list, withApps }
+    },
+    updateUser: async (patch) => ({ ok: (await session.updateUser(patch)).error === null }),
+    onUsage: credits.seed,
+    onUserCleared() {
+      credits.reset()
+      deps.onUserCleared()
+    },
+    broadcastInvalidation: deps.broadcastInvalidation,
+    now: clock.now,
+    log: (message, details) => log('warn', message, details),
+  })
+
+  return { accountData, credits }
+}

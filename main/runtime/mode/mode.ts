@@ -1,0 +1,35 @@
+import type { AccountData } from '../../backend/account/data'
+import type { TranscriptionMode } from '../../ipc/schemas'
+import type { RendererHost } from '../host/host'
+import { createModeControl } from './control'
+import { createModeReconciler } from './reconciler'
+
+/** The mode that runs, and the account's preference for it. */
+export function createMode({
+  speech,
+  accountData,
+  host,
+}: {
+  speech: {
+    getMode(): TranscriptionMode
+    applyTranscriptionMode(mode: TranscriptionMode): Promise<void>
+  }
+  accountData: Pick<AccountData, 'get' | 'getCloudAccess' | 'updateUser'>
+  host: Pick<RendererHost, 'setStatus' | 'notice'>
+}) {
+  const { getMode, applyTranscriptionMode: applyMode } = speech
+  return {
+    mode: createModeControl({ getMode, applyMode, updateUser: accountData.updateUser }),
+    reconciler: createModeReconciler({
+      read() {
+        const { account, usage } = accountData.get()
+        return { account, usageAccess: usage, ...accountData.getCloudAccess() }
+      },
+      getMode,
+      applyMode,
+      persist: (sttModel) => accountData.updateUser({ sttModel }),
+      publish: (modeReconcile) => host.setStatus({ modeReconcile }),
+      notice: host.notice,
+    }),
+  }
+}
