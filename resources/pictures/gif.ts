@@ -25,7 +25,8 @@ interface Frame {
 }
 
 /** A moment in which nothing moves is one frame that stays. */
-function framesOf({ seconds, opens, draw }: Scene): Frame[] {
+function framesOf({ seconds, opens, stays = 0, draw }: Scene): Frame[] {
+  if (draw(0) !== draw(seconds)) throw new Error('It does not end where it begins.')
   const frames: Frame[] = []
   const count = Math.round((seconds * 100) / FRAME_CENTISECONDS)
   for (let index = 0; index < count; index++) {
@@ -34,6 +35,7 @@ function framesOf({ seconds, opens, draw }: Scene): Frame[] {
     if (last?.drawing === drawing) last.centiseconds += FRAME_CENTISECONDS
     else frames.push({ drawing, centiseconds: FRAME_CENTISECONDS })
   }
+  frames[0]!.centiseconds += stays * 100
   return frames
 }
 

@@ -41,8 +41,10 @@ export function scaled([x, y]: Point, size: number, ...content: string[]): strin
   return size < 0.1 ? '' : group(d`translate(${x} ${y}) scale(${size}) translate(${-x} ${-y})`, ...content)
 }
 
-export const faded = (opacity: number, ...content: string[]): string =>
-  opacity < 0.01 ? '' : `<g opacity="${round(Math.min(1, opacity))}">${content.join('')}</g>`
+export function faded(opacity: number, ...content: string[]): string {
+  if (opacity < 0.01) return ''
+  return opacity > 0.99 ? content.join('') : `<g opacity="${round(opacity)}">${content.join('')}</g>`
+}
 
 export const shape = (path: string, fill: string, more = ''): string =>
   `<path d="${path}" fill="${fill}"${more}/>`

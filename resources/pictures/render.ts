@@ -9,6 +9,8 @@ import { glyphs } from './stills/glyphs'
 import { portraits } from './stills/portraits'
 import { svg } from './svg'
 
+const HEAVY = 400_000
+
 const wanted = process.argv.slice(2)
 const isWanted = ([name]: [string, unknown]) =>
   wanted.length === 0 || wanted.some((part) => name.includes(part))
@@ -24,5 +26,6 @@ for (const [name, { width, height, drawing }] of Object.entries({ ...portraits, 
 
 for (const [name, scene] of Object.entries(animations).filter(isWanted)) {
   await writeGif(scene, place(name))
-  console.log(`${name}: ${Math.round(statSync(place(name)).size / 1000)} kB`)
+  const { size } = statSync(place(name))
+  console.log(`${name}: ${Math.round(size / 1000)} kB${size > HEAVY ? ', too much for a page' : ''}`)
 }

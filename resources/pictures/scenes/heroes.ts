@@ -7,12 +7,12 @@ import { figure, fromRest, type Scene } from './scene'
 
 /** A calm day: something warm in the hand, and the page fills while it talks. */
 export const calmDay: Scene = {
-  seconds: 7.8,
-  opens: 4.5,
+  seconds: 13.8,
+  opens: 4.6,
   draw(time) {
     const loud = (ago: number) => Math.max(voice(time - ago, 0.7, 2.2), voice(time - ago, 2.6, 3.9))
     const listens = along(time, [0.4, 0], [0.65, 1], [4.2, 1], [4.45, 0])
-    const sip = along(time, [4.8, 0], [5.4, 1], [6.3, 1], [6.9, 0])
+    const sip = along(time, [8.6, 0], [9.2, 1], [10.1, 1], [10.7, 0])
     const grow = (from: number) => along(time, [from, 0], [from + 0.8, 1])
     return [
       card(
@@ -21,7 +21,7 @@ export const calmDay: Scene = {
         160,
         136,
         faded(
-          along(time, [7.2, 1], [7.5, 0]),
+          along(time, [13.2, 1], [13.5, 0]),
           written(20, 28, 62, grow(0.9), paint.accent),
           written(20, 54, 120, grow(1.5)),
           written(20, 76, 104, grow(2.7)),
@@ -34,7 +34,7 @@ export const calmDay: Scene = {
         look: [0.5 * sip - 0.5, 0.1],
         mouth: loud(0) * 0.8,
         eyes: sip > 0.6 ? 'closed' : 'open',
-        blinks: blinks(time, 0.3, 2.4, 7.3),
+        blinks: blinks(time, 0.3, 2.4, 5.6, 7.9, 12),
         left: { at: [27, -50 - sip * 74], elbow: [40, 2 + sip * 40] },
         right: { at: [27, -50 - sip * 74], elbow: [40, 2 + sip * 40] },
         lap: moved(0, -32 - sip * 76, mug),
@@ -49,13 +49,13 @@ const WAVE = [46, 84, 132, 84, 46]
 
 /** The wave of the voice settles and grows into a chart. */
 export const growth: Scene = {
-  seconds: 6.6,
-  opens: 3.6,
+  seconds: 12,
+  opens: 3.2,
   draw(time) {
     const speaks = (ago: number) => voice(time - ago, 0.5, 1.6)
     const proud = along(time, [2, 0], [2.5, 1], [5, 1], [5.5, 0])
     const chart = (index: number) =>
-      along(time, [1.7 + index * 0.1, 0], [2.3 + index * 0.1, 1], [5.3, 1], [5.9, 0])
+      along(time, [1.7 + index * 0.1, 0], [2.3 + index * 0.1, 1], [10.7, 1], [11.3, 0])
     return [
       ...BARS.map((height, index) => {
         const wave = WAVE[index]! * (0.7 + 0.45 * speaks(index * 0.06))
@@ -69,7 +69,7 @@ export const growth: Scene = {
         look: [0.5 + 0.2 * proud, 0.1 - 0.4 * proud],
         tilt: -4 * proud,
         mouth: Math.max(speaks(0), 0.8 * proud),
-        blinks: blinks(time, 0.3, 3.9, 6.1),
+        blinks: blinks(time, 0.3, 3.9, 6.3, 8.9, 11.6),
         tail: proud,
         right: fromRest({ at: [106, -120], elbow: [10, 32], turn: 6, shape: 'thumb' }, proud),
       }),

@@ -36,31 +36,31 @@ const SHEET = { x: 260, y: 36, width: 170, height: 158 } as const
 /** What is said becomes a mail with a greeting, and flies off. */
 export const email: Scene = {
   seconds: 6,
-  opens: 3.8,
+  opens: 3.9,
+  stays: 1.5,
   draw(time) {
     const speech = { from: 0.8, to: 2.6 }
-    const sent = along(time, [4.3, 0], [4.8, 1])
-    const grow = (index: number) => along(time, [1.1 + index * 0.45, 0], [1.6 + index * 0.45, 1])
-    const sheet = (...text: string[]) =>
-      card(
-        SHEET.x,
-        SHEET.y,
-        SHEET.width,
-        SHEET.height,
-        shape('M2.5 18Q2.5 2.5 18 2.5H152Q167.5 2.5 167.5 18V40H2.5Z', paint.basicSoft),
-        line('M20 14H42V29H20ZM20 15L31 23L42 15', paint.ink, 3),
-        box(54, 18, 62, 8, 4, paint.basic),
-        ...text,
-      )
-    const mail = sheet(
+    // The next sheet lies ready once the written one is gone.
+    const isNext = time > 4.85
+    const sent = isNext ? 0 : along(time, [4.3, 0], [4.8, 1])
+    const size = isNext ? along(time, [4.9, 0], [5.3, 1]) : 1 - sent
+    const grow = (index: number) =>
+      isNext ? 0 : along(time, [1.1 + index * 0.45, 0], [1.6 + index * 0.45, 1])
+    const sheet = card(
+      SHEET.x,
+      SHEET.y,
+      SHEET.width,
+      SHEET.height,
+      shape('M2.5 18Q2.5 2.5 18 2.5H152Q167.5 2.5 167.5 18V40H2.5Z', paint.basicSoft),
+      line('M20 14H42V29H20ZM20 15L31 23L42 15', paint.ink, 3),
+      box(54, 18, 62, 8, 4, paint.basic),
       written(20, 58, 58, grow(0), paint.accent),
       written(20, 82, 128, grow(1)),
       written(20, 102, 106, grow(2)),
       written(20, 128, 46, grow(3), paint.accent),
     )
     return [
-      scaled([345, 115], along(time, [4.9, 0], [5.3, 1]), sheet()),
-      sent < 1 ? moved(sent * 50, -sent * 60, scaled([345, 115], 1 - sent, mail)) : '',
+      moved(sent * 50, -sent * 60, scaled([345, 115], size, sheet)),
       badge(
         412,
         182,
@@ -78,7 +78,8 @@ export const email: Scene = {
 /** Said the way one talks, it stands there the way one writes to colleagues. */
 export const chat: Scene = {
   seconds: 6,
-  opens: 4,
+  opens: 4.2,
+  stays: 2,
   draw(time) {
     const speech = { from: 0.8, to: 2.6 }
     const gone = along(time, [5.1, 1], [5.4, 0])
@@ -123,7 +124,8 @@ const AFTER = [98, 78, 108, 62]
 /** Marks a text, says what should change, and it does. */
 export const change: Scene = {
   seconds: 6.6,
-  opens: 4.2,
+  opens: 4.4,
+  stays: 2,
   draw(time) {
     const speech = { from: 1.5, to: 2.8 }
     const marked = along(time, [0.4, 0], [1, 1])

@@ -13,8 +13,10 @@ export const HEIGHT = 330
  */
 export interface Scene {
   seconds: number
-  /** The moment that is seen first: one that tells the whole story. */
+  /** The moment that is seen first: one at rest, which tells the whole story. */
   opens: number
+  /** So many seconds longer it stays than it is drawn, so that one can read beside it. */
+  stays?: number
   /** The picture at a time; at `seconds` it is the same as at 0. */
   draw: (time: number) => string
 }

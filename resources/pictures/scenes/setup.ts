@@ -7,8 +7,8 @@ import { figure, fromRest, type Scene } from './scene'
 
 /** Waves, and says hello in the product's own way: as a wave. */
 export const hello: Scene = {
-  seconds: 5.4,
-  opens: 1.6,
+  seconds: 9,
+  opens: 0,
   draw(time) {
     const up = along(time, [0.4, 0], [0.85, 1], [2.6, 1], [3.05, 0])
     const waving = along(time, [0.8, 0], [1, 1], [1.9, 1], [2.2, 0]) * Math.sin((time - 0.9) * 11)
@@ -20,7 +20,7 @@ export const hello: Scene = {
         look: [0.35 * up, -0.15 * up],
         tilt: -5 * up,
         mouth: 0.3 * up + speaks(0) * 0.7,
-        blinks: blinks(time, 0.3, 3.2, 4.3),
+        blinks: blinks(time, 3.2, 4.9, 7.4),
         tail: up,
         right: fromRest(
           { at: [116 + waving * 7, -146], elbow: [6, 18], turn: 17 + waving * 17, shape: 'open' },
@@ -46,6 +46,7 @@ export const hello: Scene = {
 export const permissions: Scene = {
   seconds: 6,
   opens: 3.2,
+  stays: 2,
   draw(time) {
     const off = along(time, [5.2, 1], [5.5, 0])
     const allowed = [along(time, [1.05, 0], [1.25, 1]) * off, along(time, [2, 0], [2.2, 1]) * off]
@@ -90,6 +91,7 @@ export const permissions: Scene = {
 export const microphone: Scene = {
   seconds: 5.4,
   opens: 4.2,
+  stays: 1.5,
   draw(time) {
     const loud = (ago: number) => Math.max(voice(time - ago, 0.7, 2), voice(time - ago, 2.3, 3.3))
     const near = along(time, [0.2, 0], [0.6, 1], [3.5, 1], [3.9, 0])
@@ -152,6 +154,7 @@ const book = [
 export const languages: Scene = {
   seconds: 6,
   opens: 3.4,
+  stays: 3,
   draw(time) {
     const up = along(time, [0.6, 0], [1, 1], [4.7, 1], [5.2, 0])
     return [
@@ -191,6 +194,7 @@ const CONFETTI = Array.from({ length: 26 }, (_, index) => ({
 export const ready: Scene = {
   seconds: 5.4,
   opens: 3,
+  stays: 1.5,
   draw(time) {
     const up = along(time, [0.3, 0], [0.65, 1], [3.7, 1], [4.2, 0])
     const hop = [0.6, 1.1].reduce((height, from) => {

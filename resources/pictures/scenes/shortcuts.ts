@@ -26,7 +26,8 @@ const ON_KEY = { at: [160, -84], elbow: [6, -32], turn: 150 } as const
 /** Holds the key, speaks, and lets go. */
 export const hold: Scene = {
   seconds: 6,
-  opens: 4.4,
+  opens: 4.6,
+  stays: 1.5,
   draw(time) {
     const reach = along(time, [0.4, 0], [0.85, 1], [3.9, 1], [4.35, 0])
     const pressed = along(time, [0.86, 0], [0.98, 1], [3.6, 1], [3.72, 0])
@@ -54,9 +55,11 @@ export const hold: Scene = {
 /** Taps the key twice, leans back and goes on speaking. */
 export const handsFree: Scene = {
   seconds: 6.6,
-  opens: 4.6,
+  opens: 5.2,
+  stays: 1.5,
   draw(time) {
-    const reach = along(time, [0.3, 0], [0.7, 1])
+    // The hand forgets the key while it lies behind the head.
+    const reach = along(time, [0.3, 0], [0.7, 1], [3, 1], [3.2, 0])
     const tap = (from: number) => along(time, [from, 0], [from + 0.08, 1], [from + 0.14, 1], [from + 0.22, 0])
     const pressed = tap(0.72) + tap(1.06)
     const back = along(time, [1.4, 0], [1.8, 1], [5.3, 1], [5.7, 0])
@@ -88,7 +91,7 @@ export const handsFree: Scene = {
         blinks: blinks(time, 0.25, 3.2, 6.2),
         tail: back,
         left: fromRest(behind, back),
-        right: time < 3 ? reaching(fromRest(onKey, reach), behind, back) : fromRest(behind, back),
+        right: reaching(fromRest(onKey, reach), behind, back),
       }),
     ].join('')
   },
