@@ -158,3 +158,12 @@ it('hears what its page says last, and leaves no program behind', async () => {
   application.restart()
   await until('the choice made before the end', async () => (await kept()) === true)
 })
+
+it('offers to end a copy of itself that hangs', async () => {
+  const hung = application.core
+  hung.kill('SIGSTOP')
+  application.restart()
+  await application.press('push button', 'End and Start Again')
+  await until('the page', () => application.inPage('Boolean(window.conveyor)'))
+  expect(hung.signalCode).toBe('SIGKILL')
+})

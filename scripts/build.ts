@@ -108,14 +108,19 @@ async function buildPage(): Promise<void> {
   await vite.build({ root: join(root, 'app'), logLevel: 'warn' })
 }
 
-/** The one part that must run inside the processes of the web engine, which load nothing but machine code. */
-function buildPageExtension(): void {
-  const folder = join(root, 'out/host/extension')
-  mkdirSync(folder, { recursive: true })
-  const source = join(root, 'platform/linux/host/request-headers.c')
-  execFileSync('cc', ['-shared', '-fPIC', '-O2', source, '-o', join(folder, 'request-headers.so')], {
-    stdio: 'inherit',
-  })
+/** What must be machine code: the part that the web engine's processes load, and a call that Node lacks. */
+function buildMachineCode(): void {
+  mkdirSync(join(root, 'out/host/extension'), { recursive: true })
+  const compile = (source: string, out: string, ...flags: string[]) =>
+    execFileSync(
+      'cc',
+      ['-O2', ...flags, join(root, 'platform/linux', source), '-o', join(root, 'out/host', out)],
+      {
+        stdio: 'inherit',
+      },
+    )
+  compile('host/request-headers.c', 'extension/request-headers.so', '-shared', '-fPIC')
+  compile('exchange.c', 'exchange')
 }
 
 const wanted = process.argv.slice(2)
@@ -131,7 +136,7 @@ await Promise.all(
       throw new Error(
         `Nothing to build is called "${name}". There are: ${Object.keys(targets).join(', ')}, page`,
       )
-    if (name === 'host') buildPageExtension()
+    if (name === 'host') buildMachineCode()
     if (existsSync(join(root, target.entry))) await buildTarget(target)
   }),
 )

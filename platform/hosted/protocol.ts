@@ -76,6 +76,8 @@ export type HostCalls = {
   showTray(icon: string, tooltip: string, menu: (string | null)[]): void
   removeTray(): void
   notify(from: string, title: string, body: string): void
+  /** Asks the user; the answer is whether it shall be done. */
+  confirm(title: string, body: string, action: string): boolean
   registerShortcut(accelerator: string): boolean
   unregisterShortcut(accelerator: string): void
   openExternal(url: string): void

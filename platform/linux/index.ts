@@ -107,6 +107,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
     version,
     installed: isPackaged ? packageResourcesPath : null,
     downloadFolder: getUserDataPath,
+    exchangeProgram: join(path, 'out/host/exchange'),
     fetch,
     quit: quit.quit,
   })
@@ -177,6 +178,13 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
           runtimeFolder: env.XDG_RUNTIME_DIR,
           launch: { argv: argv.slice(2), cwd: process.cwd() },
           onSecondLaunch: hearSecondLaunch,
+          mayEndOther: () =>
+            host.ask(
+              'confirm',
+              'Wembrix does not answer',
+              'It is running already, but does not react. You can end it and start it again.',
+              'End and Start Again',
+            ),
         })
         // Pages write to the folder as soon as the host knows it, and it may belong to another process.
         if (lock) session.setDataFolder(getUserDataPath())

@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, it } from 'vitest'
@@ -14,9 +14,10 @@ afterEach(() => rmSync(folder, { recursive: true }))
 const take = (argument: string, heard: SecondLaunch[] = []) =>
   takeInstanceLock({
     folder,
-    runtimeFolder: undefined,
+    runtimeFolder: folder,
     launch: { argv: [argument], cwd: '/' },
     onSecondLaunch: (launch) => heard.push(launch),
+    mayEndOther: async () => false,
   })
 
 it('lets one go on, and tells it why the others came', async () => {
@@ -37,9 +38,9 @@ it('lets exactly one of many starts at the same moment go on', async () => {
 
 it('is not held up by what a killed process left', async () => {
   const first = await take('first')
-  const [socket] = readdirSync(folder)
+  const { door } = JSON.parse(readFileSync(join(folder, 'instance.lock'), 'utf8'))
   first?.release()
-  writeFileSync(join(folder, socket!), '')
+  writeFileSync(door, '')
   const next = await take('next')
   expect(next).not.toBeNull()
   next?.release()

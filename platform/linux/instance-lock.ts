@@ -1,7 +1,20 @@
+import { spawn } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { mkdirSync, rmSync } from 'node:fs'
-import { connect, createServer, type Server } from 'node:net'
-import { dirname, join } from 'node:path'
+import { once } from 'node:events'
+import {
+  closeSync,
+  ftruncateSync,
+  mkdtempSync,
+  openSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs'
+import { connect, createServer } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { SecondLaunch } from '../app'
 
 /** How long a second start waits for a first one that is only just beginning, or on its way out. */
@@ -9,11 +22,13 @@ const ANSWER_WITHIN_MS = 3000
 const RETRY_MS = 50
 
 interface InstanceLockOptions {
-  /** One lock for each of these. */
+  /** One lock for each of these; nobody but this user can enter it. */
   folder: string
   runtimeFolder: string | undefined
   launch: SecondLaunch
   onSecondLaunch(launch: SecondLaunch): void
+  /** The copy that runs does not answer. Asks whether it shall be ended, so that this one can go on. */
+  mayEndOther(): Promise<boolean>
 }
 
 export interface InstanceLock {
@@ -21,48 +36,92 @@ export interface InstanceLock {
   release(): void
 }
 
+/** Who holds the lock, and where it takes launches. */
+interface Holder {
+  pid: number
+  door: string
+}
+
 /**
- * The lock is a name that the kernel takes back when its process ends, however it ends. Launches are handed over
- * by a socket that only this user can reach.
+ * The kernel takes the lock back when its process ends, however it ends. Both the locked file and the socket by which
+ * launches are handed over lie where no other user of the computer can touch them.
  */
 export async function takeInstanceLock(options: InstanceLockOptions): Promise<InstanceLock | null> {
-  const { folder, launch, onSecondLaunch } = options
-  const name = `wembrix-${createHash('sha256').update(folder).digest('hex').slice(0, 24)}`
-  const socket = join(options.runtimeFolder || folder, `${name}.sock`)
+  const { launch, mayEndOther } = options
+  const file = join(options.folder, 'instance.lock')
 
-  const deadline = Date.now() + ANSWER_WITHIN_MS
+  mkdirSync(options.folder, { recursive: true, mode: 0o700 })
+
+  let deadline = Date.now() + ANSWER_WITHIN_MS
   while (true) {
-    const lock = await listen(createServer(), `\0${name}`)
-    if (lock) {
-      mkdirSync(dirname(socket), { recursive: true })
-      rmSync(socket, { force: true })
-      const door = await listen(
-        createServer({ allowHalfOpen: true }, (caller) => receive(caller, onSecondLaunch)),
-        socket,
-      )
+    const lock = await lockFile(file)
+    if (lock !== null) {
+      const door = await openDoor(options)
+      writeFileSync(file, JSON.stringify({ pid: process.pid, door: door.path } satisfies Holder))
       return {
         release() {
-          door?.close()
-          lock.close()
+          door.close()
+          closeSync(lock)
         },
       }
     }
-    if (await handOver(socket, launch)) return null
-    if (Date.now() > deadline) return null
-    await new Promise((next) => setTimeout(next, RETRY_MS))
+    const holder = readHolder(file)
+    if (holder && (await handOver(holder.door, launch))) return null
+    if (Date.now() > deadline) {
+      if (!holder || !(await mayEndOther())) return null
+      end(holder.pid)
+      deadline = Date.now() + ANSWER_WITHIN_MS
+    }
+    await sleep(RETRY_MS)
   }
 }
 
-function listen(server: Server, path: string): Promise<Server | null> {
-  return new Promise((resolve, reject) => {
-    server.once('error', (error: NodeJS.ErrnoException) =>
-      error.code === 'EADDRINUSE' ? resolve(null) : reject(error),
-    )
-    server.listen({ path }, () => {
-      server.unref()
-      resolve(server)
-    })
-  })
+/** The descriptor that holds the lock, or null while another process does. */
+async function lockFile(file: string): Promise<number | null> {
+  const descriptor = openSync(file, 'a', 0o600)
+  // Node has no call for it. The lock belongs to the open file, which this process shares with the program.
+  const program = spawn('flock', ['--nonblock', '3'], { stdio: ['ignore', 'ignore', 'ignore', descriptor] })
+  const [code] = await once(program, 'exit')
+  if (code === 0) {
+    // What stands there is about a process that has ended.
+    ftruncateSync(descriptor)
+    return descriptor
+  }
+  closeSync(descriptor)
+  return null
+}
+
+function readHolder(file: string): Holder | null {
+  try {
+    return JSON.parse(readFileSync(file, 'utf8'))
+  } catch {
+    // It has only just begun.
+    return null
+  }
+}
+
+function end(pid: number): void {
+  try {
+    process.kill(pid, 'SIGKILL')
+  } catch {
+    // It has ended by itself.
+  }
+}
+
+const isPrivate = (folder: string): boolean => {
+  const facts = statSync(folder, { throwIfNoEntry: false })
+  return facts !== undefined && facts.uid === process.getuid?.() && (facts.mode & 0o077) === 0
+}
+
+async function openDoor({ folder, runtimeFolder, onSecondLaunch }: InstanceLockOptions) {
+  const place =
+    runtimeFolder && isPrivate(runtimeFolder) ? runtimeFolder : mkdtempSync(join(tmpdir(), 'wembrix-'))
+  const path = join(place, `wembrix-${createHash('sha256').update(folder).digest('hex').slice(0, 24)}.sock`)
+  rmSync(path, { force: true })
+  const server = createServer({ allowHalfOpen: true }, (caller) => receive(caller, onSecondLaunch))
+  server.listen({ path }).unref()
+  await once(server, 'listening')
+  return { path, close: () => server.close() }
 }
 
 function receive(caller: NodeJS.ReadWriteStream, onSecondLaunch: (launch: SecondLaunch) => void): void {

@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process'
 import { createHash, generateKeyPairSync, sign } from 'node:crypto'
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
@@ -15,21 +15,33 @@ let folder: string
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'wembrix-'))
   mkdirSync(join(folder, 'new'))
-  writeFileSync(join(folder, 'new/app.js'), 'new')
   mkdirSync(join(folder, 'resources'))
   writeFileSync(join(folder, 'resources/app.js'), 'old')
 })
 afterEach(() => rmSync(folder, { recursive: true }))
 
-function setUp({ version = '2.0.0', by = maker, tampered = false, installed = true } = {}) {
-  execFileSync('tar', ['-czf', join(folder, 'packed'), '-C', join(folder, 'new'), '.'])
-  const packed = readFileSync(join(folder, 'packed'))
-  const sha512 = createHash('sha512').update(packed).digest('hex')
-  const signature = sign(null, Buffer.from(signedText({ version, sha512 })), by.privateKey).toString('base64')
-  const answers: Record<string, () => Response> = {
-    'https://maker.example/feed.json': () => Response.json({ version, url: 'release', sha512, signature }),
-    'https://maker.example/release': () => new Response(tampered ? 'something else' : packed),
+interface Offer {
+  version?: string
+  by?: typeof maker
+  tampered?: boolean
+  text?: string
+}
+
+function setUp({ installed = true, ...first }: Offer & { installed?: boolean } = {}) {
+  let answers: Record<string, () => Response>
+  function offer({ version = '2.0.0', by = maker, tampered = false, text = 'new' }: Offer): void {
+    writeFileSync(join(folder, 'new/app.js'), text)
+    execFileSync('tar', ['-czf', join(folder, 'packed'), '-C', join(folder, 'new'), '.'])
+    const packed = readFileSync(join(folder, 'packed'))
+    const sha512 = createHash('sha512').update(packed).digest('hex')
+    const signed = sign(null, Buffer.from(signedText({ version, sha512 })), by.privateKey)
+    const announcement = { version, url: 'release', sha512, signature: signed.toString('base64') }
+    answers = {
+      'https://maker.example/feed.json': () => Response.json(announcement),
+      'https://maker.example/release': () => new Response(tampered ? 'something else' : packed),
+    }
   }
+  offer(first)
   const quit = vi.fn()
   const { updates, finish } = createUpdates({
     feedUrl: 'https://maker.example/feed.json',
@@ -37,6 +49,7 @@ function setUp({ version = '2.0.0', by = maker, tampered = false, installed = tr
     version: '1.9.0',
     installed: installed ? join(folder, 'resources') : null,
     downloadFolder: () => folder,
+    exchangeProgram: join(folder, 'exchange'),
     fetch: (async (url: string | URL) => answers[String(url)]!()) as typeof fetch,
     quit,
   })
@@ -46,8 +59,51 @@ function setUp({ version = '2.0.0', by = maker, tampered = false, installed = tr
   }
   updates.configure({ autoDownload: false, installOnQuit: false })
   const installedText = () => readFileSync(join(folder, 'resources/app.js'), 'utf8')
-  return { updates, finish, quit, events, installedText }
+  return { offer, updates, finish, quit, events, installedText }
 }
+
+it('keeps a release that is ready, whatever is announced or breaks off after it', async () => {
+  const { offer, updates, finish, events, installedText } = setUp()
+  updates.configure({ autoDownload: false, installOnQuit: true })
+  await updates.check()
+  await updates.download()
+
+  offer({ version: '1.9.5', text: 'older' })
+  await updates.check()
+  await updates.download()
+  expect(events.splice(0)).toEqual([
+    'checking',
+    'available',
+    'downloaded',
+    'checking',
+    'available',
+    'downloaded',
+  ])
+
+  offer({ version: '2.1.0', tampered: true })
+  await updates.check()
+  await expect(updates.download()).rejects.toThrow('not the release')
+  expect(events).toEqual(['checking', 'available', 'error', 'downloaded'])
+  finish()
+  expect(installedText()).toBe('new')
+})
+
+it('ends with the present release when the next one can not take its place', async () => {
+  const { updates, finish, installedText } = setUp()
+  await updates.check()
+  await updates.download()
+  updates.quitAndInstall()
+  rmSync(join(folder, '.next-release'), { recursive: true })
+  vi.spyOn(console, 'error').mockImplementationOnce(() => {})
+  expect([finish(), installedText()]).toEqual([true, 'old'])
+})
+
+it('lets two folders change places in one step', () => {
+  const program = join(folder, 'exchange')
+  execFileSync('cc', [join(import.meta.dirname, 'exchange.c'), '-o', program])
+  execFileSync(program, [join(folder, 'new'), join(folder, 'resources')])
+  expect([readdirSync(join(folder, 'new')), readdirSync(join(folder, 'resources'))]).toEqual([['app.js'], []])
+})
 
 it('finds, fetches and installs a release of the maker', async () => {
   const { updates, finish, quit, events, installedText } = setUp()

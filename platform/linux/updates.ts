@@ -1,7 +1,7 @@
-import { execFile } from 'node:child_process'
+import { execFile, execFileSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { accessSync, constants, createWriteStream, existsSync, renameSync, rmSync } from 'node:fs'
-import { mkdir, rm } from 'node:fs/promises'
+import { mkdir, readdir, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
@@ -21,12 +21,14 @@ interface UpdatesOptions {
   /** The folder that a release replaces; null where the application runs from a checkout. */
   installed: string | null
   downloadFolder: () => string
+  /** The program by which two folders change places. */
+  exchangeProgram: string
   fetch: typeof fetch
   quit(): void
 }
 
 export function createUpdates(options: UpdatesOptions) {
-  const { feedUrl, publicKey, version, installed, downloadFolder, fetch, quit } = options
+  const { feedUrl, publicKey, version, installed, downloadFolder, exchangeProgram, fetch, quit } = options
   const listeners = createUpdateListeners()
   let autoDownload = false
   let installOnQuit = false
@@ -36,6 +38,7 @@ export function createUpdates(options: UpdatesOptions) {
   let ready: Release | null = null
 
   const staging = installed && join(dirname(installed), '.next-release')
+  const stagedFolder = (release: Release) => join(staging!, release.version)
 
   /** Says what went wrong before the caller hears of it. */
   async function reported<T>(work: Promise<T>): Promise<T> {
@@ -52,7 +55,8 @@ export function createUpdates(options: UpdatesOptions) {
     const answer = await fetch(feedUrl, { signal: AbortSignal.timeout(FEED_TIMEOUT_MS) })
     if (!answer.ok) throw new Error(`The release feed answered ${answer.status}`)
     const release = readRelease(await answer.json(), publicKey)
-    return isNewer(release.version, version) ? release : null
+    // Anybody can repeat an old announcement: it takes nothing back.
+    return isNewer(release.version, ready?.version ?? version) ? release : ready
   }
 
   async function check(): Promise<void> {
@@ -66,6 +70,8 @@ export function createUpdates(options: UpdatesOptions) {
   function download(): Promise<void> {
     downloading ??= reported(fetchRelease()).finally(() => {
       downloading = null
+      // A newer release that breaks off leaves the one that was ready before.
+      if (ready && ready !== found) listeners.downloaded.emit({ version: ready.version })
     })
     return downloading
   }
@@ -73,12 +79,14 @@ export function createUpdates(options: UpdatesOptions) {
   async function fetchRelease(): Promise<void> {
     const release = found
     if (!release) throw new Error('There is no release to download')
-    if (ready?.sha512 !== release.sha512) {
-      ready = null
+    if (ready !== release) {
       const file = join(downloadFolder(), 'release.tar.gz')
       try {
         await save(release, file)
-        if (staging) await unpack(file, staging)
+        if (staging) {
+          await clear(staging, ready?.version)
+          await unpack(file, stagedFolder(release))
+        }
       } finally {
         await rm(file, { force: true })
       }
@@ -135,29 +143,47 @@ export function createUpdates(options: UpdatesOptions) {
     updates,
     /** The last act of a quit. Tells whether the application shall start again. */
     finish(): boolean {
-      if (ready && installed && staging && (installOnQuit || restart)) swap(installed, staging)
+      if (ready && installed && staging && (installOnQuit || restart)) {
+        try {
+          exchange(exchangeProgram, installed, stagedFolder(ready))
+          rmSync(staging, { recursive: true, force: true })
+        } catch (error) {
+          console.error('The release could not be installed:', error)
+        }
+      }
       return restart
     },
   }
 }
 
-async function unpack(file: string, folder: string): Promise<void> {
-  await rm(folder, { recursive: true, force: true })
+/** Takes away what earlier downloads left, except one release. */
+async function clear(folder: string, kept: string | undefined): Promise<void> {
   await mkdir(folder, { recursive: true })
-  await run('tar', ['-xzf', file, '-C', folder])
+  for (const name of await readdir(folder)) {
+    if (name !== kept) await rm(join(folder, name), { recursive: true, force: true })
+  }
 }
 
-/** At every moment one whole release stands in its place, or the way back is still open. */
-function swap(installed: string, next: string): void {
-  const last = `${installed}.last`
-  rmSync(last, { recursive: true, force: true })
+async function unpack(file: string, folder: string): Promise<void> {
+  await mkdir(folder)
+  await run('tar', ['-xzf', file, '-C', folder])
+  // It takes the place of the present release only once the disk has all of it.
+  await run('sync', ['--file-system', folder])
+}
+
+/** At every moment one whole release stands in its place. */
+function exchange(program: string, installed: string, next: string): void {
+  try {
+    return void execFileSync(program, [installed, next], { stdio: 'ignore' })
+  } catch {
+    // A few file systems can't do it in one step.
+  }
+  const last = `${next}.last`
   renameSync(installed, last)
   try {
     renameSync(next, installed)
   } catch (error) {
     if (!existsSync(installed)) renameSync(last, installed)
-    console.error(error)
-    return
+    throw error
   }
-  rmSync(last, { recursive: true, force: true })
 }

@@ -9,7 +9,7 @@ import { fileIcon, imageFile } from './images'
 import { fetchEncryptionKey, fetchUnlockedKey } from './keychain'
 import { connectToCore } from './pipe'
 import { createShortcuts } from './shortcuts'
-import { cursor, notify, openExternal, setDefaultHandler, watchSystem, workArea } from './system'
+import { confirm, cursor, notify, openExternal, setDefaultHandler, watchSystem, workArea } from './system'
 import { createTray } from './tray'
 import { createWeb } from './web'
 import { createWindows } from './windows'
@@ -28,6 +28,7 @@ const core = connectToCore<HostCalls, CoreCalls>({
     showTray: tray.show,
     removeTray: tray.remove,
     notify,
+    confirm,
     registerShortcut: shortcuts.register,
     unregisterShortcut: shortcuts.unregister,
     openExternal,

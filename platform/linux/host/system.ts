@@ -1,6 +1,7 @@
 import Gdk from 'gi://Gdk?version=3.0'
 import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
+import Gtk from 'gi://Gtk?version=3.0'
 import type { Link } from '../../hosted/link'
 import type { CoreCalls } from '../../hosted/protocol'
 import type { Point, Rectangle } from '../../system'
@@ -96,6 +97,20 @@ export async function notify(from: string, title: string, body: string): Promise
     ],
     message,
   )
+}
+
+export function confirm(title: string, body: string, action: string): Promise<boolean> {
+  const dialog = new Gtk.MessageDialog({ title: 'Wembrix', text: title, secondary_text: body })
+  dialog.set_position(Gtk.WindowPosition.CENTER)
+  dialog.add_button('Cancel', Gtk.ResponseType.CANCEL)
+  dialog.add_button(action, Gtk.ResponseType.ACCEPT)
+  return new Promise((resolve) => {
+    dialog.connect('response', (_: unknown, response: number) => {
+      dialog.destroy()
+      resolve(response === Gtk.ResponseType.ACCEPT)
+    })
+    dialog.present()
+  })
 }
 
 export function openExternal(url: string): Promise<void> {
