@@ -2,7 +2,8 @@
 
 import GLib from 'gi://GLib'
 import { readLines } from '../../gjs/program/lines'
-import { canRecognize, createRecognizer, type Recognizer, type RecognizerEvents } from './recognizer'
+import { canRecognize } from './decoder'
+import { createRecognizer, type Recognizer, type RecognizerEvents } from './recognizer'
 import { startLibrary } from './voice-memory'
 
 interface Command {
