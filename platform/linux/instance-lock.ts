@@ -4,6 +4,7 @@ import { once } from 'node:events'
 import {
   closeSync,
   ftruncateSync,
+  mkdirSync,
   mkdtempSync,
   openSync,
   readFileSync,
