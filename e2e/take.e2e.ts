@@ -84,8 +84,6 @@ it('puts what was said into another program as it was styled, and into the histo
   expect(await application.inPage(paste)).toMatchObject({ clipboardOnly: true })
   await application.inPage('conveyor.window.setOnboardingTrainingMode(false)')
   expect(await editorText()).toBe(before)
-  // Nobody needs the window from here on: it is taken down after a while.
-  await application.inPage('void conveyor.window.windowClose()')
 })
 
 it('hears the last word to its end when the key is released within it', async () => {
@@ -100,6 +98,8 @@ it('hears the last word to its end when the key is released within it', async ()
   await played
   // Whichever word the recogniser makes of it; "before" it may hear as "for".
   expect(await styledTextIn(editorText)).toMatch(/fore? \w+/i)
+  // Nobody needs the window from here on: it is taken down after a while.
+  await application.inPage('void conveyor.window.windowClose()')
 })
 
 it('changes the selected text as it is told to', async () => {
