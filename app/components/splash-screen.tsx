@@ -11,10 +11,13 @@ export function SplashScreen({ message = 'Setting up Wembrix', icon, className =
       role="status"
       aria-live="polite"
       aria-label="Loading"
-      className={`flex size-full animate-appear flex-col items-center justify-center gap-5 [--appear-duration:320ms] ${className}`}
+      className={`flex size-full flex-col items-center justify-center gap-5 ${className}`}
     >
+      {/* One of these often takes the place of another: the picture stands still, and only the words come in. */}
       {icon && <img src={icon} alt="" className="size-16" />}
-      <p className="text-lead font-medium text-ink">{message}</p>
+      <p key={message} className="animate-appear text-lead font-medium text-ink [--appear-duration:320ms]">
+        {message}
+      </p>
       <div className="flex gap-1.5">
         {[0, 150, 300].map((delay) => (
           <span
