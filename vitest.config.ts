@@ -8,6 +8,8 @@ export default defineConfig({
     // Tests that touch the page say so themselves: // @vitest-environment happy-dom
     environment: 'node',
     pool: 'threads',
+    // From version 25 on, Node has a `localStorage` of its own, which would take the place of the page's.
+    execArgv: Number.parseInt(process.versions.node, 10) < 25 ? [] : ['--no-experimental-webstorage'],
     clearMocks: true,
     restoreMocks: true,
   },
