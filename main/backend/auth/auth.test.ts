@@ -2,6 +2,7 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { createListeners } from '../../../platform/listeners'
 import { createMemoryPlatform } from '../../../platform/memory'
 import { createServices, SEED_PASSWORD, type Services, seeds } from '../../../services'
 import { createRequests } from '../../ipc/requests'
@@ -14,6 +15,7 @@ import { createSessionCheck } from './session-check'
 let services: Services
 let folder: string
 let platform: ReturnType<typeof createMemoryPlatform>
+const keychainUnlock = createListeners()
 
 beforeAll(async () => {
   services = await createServices({ port: 0, dataFile: ':memory:', log: () => {} })
@@ -35,7 +37,7 @@ function start(backendUrl = services.url) {
     webSiteUrl: services.url,
     clientKey: '',
     sessionFile: () => join(folder, 'session.bin'),
-    encryption: platform.encryption,
+    encryption: { ...platform.encryption, onAvailable: keychainUnlock.add },
     openExternal: platform.app.openExternal,
     fetch,
     now: () => Date.now(),
@@ -116,6 +118,16 @@ describe('signing in by the browser', () => {
     await auth.signInEmail(seeds.regular.email, SEED_PASSWORD)
     expect(await checkSession()).toMatchObject({ status: 'valid' })
     expect(await start().checkSession()).toEqual({ status: 'invalid' })
+  })
+
+  it('finds the session again that a locked keychain hid', async () => {
+    await start().auth.signInEmail(seeds.regular.email, SEED_PASSWORD)
+    platform.state.encryption = false
+    const { signedIn, checkSession } = start()
+    expect(await checkSession()).toEqual({ status: 'invalid' })
+    platform.state.encryption = true
+    keychainUnlock.emit()
+    await expect.poll(() => signedIn).toMatchObject([{ email: seeds.regular.email }])
   })
 })
 

@@ -61,6 +61,7 @@ export function createAuthClient(deps: AuthClientDeps) {
   const failed = createListeners<[{ path: string; error: AuthError }]>()
   /** The read that is under way: whoever asks meanwhile gets its answer too. */
   let reading: Promise<SessionAnswer> | null = null
+
   const authFetch = createAuthFetch({
     backendBaseUrl: backendUrl,
     clientKey: deps.clientKey,
@@ -208,8 +209,9 @@ export function createAuthClient(deps: AuthClientDeps) {
     async updateUser(fields: Record<string, unknown>): Promise<AuthAnswer<unknown>> {
       const answer = await write('/update-user', fields, trusted())
       if (answer.error) return answer
-      // Later reads must find what was just written.
+      // Later reads must find what was just written, and earlier ones are made again.
       reading = null
+      session.renew()
       const read = await getSession({ disableCookieCache: true }).catch(() => null)
       const known = session.user()
       if (!read?.data?.user && known) remember({ ...known, ...fields })

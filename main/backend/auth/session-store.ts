@@ -97,14 +97,14 @@ export function createSessionStore({ file, encryption, now, log }: SessionStoreD
     },
 
     user: (): SessionUser | null => current().user,
-    setUser(user: SessionUser | null): void {
+    setUser(user: SessionUser): void {
       write({ ...current(), user })
     },
 
-    /** Counts sign-ins and sign-outs: what was asked before the latest of them says nothing about now. */
+    /** Counts sign-ins, sign-outs and changes: what was asked before the latest of them says nothing about now. */
     generation: (): number => generation,
 
-    /** A new session has taken the place of the one before it. */
+    /** The session, or its user's record, is another than before. */
     renew(): void {
       generation += 1
     },
