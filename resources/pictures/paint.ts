@@ -66,5 +66,26 @@ export const dot = (x: number, y: number, r: number, fill: string): string => ov
 export const box = (x: number, y: number, w: number, h: number, r: number, fill: string, more = ''): string =>
   d`<rect x="${x}" y="${y}" width="${w}" height="${h}" rx="${r}" fill="${fill}"${more}/>`
 
+interface Bars {
+  step: number
+  width: number
+  colour: string
+  /** One of them may stand out. */
+  accent?: readonly [index: number, colour: string]
+}
+
+/** Upright bars around a point: how this product shows a voice. */
+export const bars = (
+  [x, y]: Point,
+  heights: readonly number[],
+  { step, width, colour, accent }: Bars,
+): string =>
+  heights
+    .map((height, index) => {
+      const left = x + (index - (heights.length - 1) / 2) * step - width / 2
+      return box(left, y - height / 2, width, height, width / 2, index === accent?.[0] ? accent[1] : colour)
+    })
+    .join('')
+
 export const words = (x: number, y: number, size: number, colour: string, text: string, more = ''): string =>
   d`<text x="${x}" y="${y}" font-family="Inter" font-size="${size}" font-weight="600" fill="${colour}"${more}>${text}</text>`

@@ -1,6 +1,21 @@
 // What stands around the character: the product's own widget, keys, waves and cards.
 
-import { band, box, d, dot, faded, group, line, moved, oval, paint, scaled, shape, words } from './paint'
+import {
+  band,
+  bars,
+  box,
+  d,
+  dot,
+  faded,
+  group,
+  line,
+  moved,
+  oval,
+  paint,
+  scaled,
+  shape,
+  words,
+} from './paint'
 
 type Loudness = (secondsAgo: number) => number
 
@@ -12,19 +27,26 @@ export function widget(x: number, y: number, open: number, loudness: Loudness): 
   const [height, count] = [42, 11]
   const width = height + open * 106
   const [left, middle] = [x - width, y + height / 2]
-  const bar = (at: number, size: number, colour: string) =>
-    box(at - 2.4, middle - size / 2, 4.8, size, 2.4, colour)
-  const listening = Array.from({ length: count }, (_, index) => {
+  const said = Array.from({ length: count }, (_, index) => {
     const ends = Math.sin(((index + 1) / (count + 1)) * Math.PI) ** 0.6
-    return bar(left + 22 + index * 9, 5 + loudness((count - 1 - index) * 0.07) * 22 * ends, paint.accent)
+    return 5 + loudness((count - 1 - index) * 0.07) * 22 * ends
   })
-  const resting = [6, 12, 20, 12, 6].map((size, index) =>
-    bar(x - 21 + (index - 2) * 6.6, size, index === 2 ? paint.pro : '#FFFFFF'),
-  )
   return [
     box(left, y, width, height, height / 2, paint.inkStrong),
-    faded(1 - open * 2.5, ...resting),
-    faded(open * 2.5 - 1.5, ...listening, box(x - 30, middle - 6.5, 13, 13, 3.5, '#FFFFFF')),
+    faded(
+      1 - open * 2.5,
+      bars([x - 21, middle], [6, 12, 20, 12, 6], {
+        step: 6.6,
+        width: 4.8,
+        colour: '#FFFFFF',
+        accent: [2, paint.pro],
+      }),
+    ),
+    faded(
+      open * 2.5 - 1.5,
+      bars([left + 67, middle], said, { step: 9, width: 4.8, colour: paint.accent }),
+      box(x - 30, middle - 6.5, 13, 13, 3.5, '#FFFFFF'),
+    ),
   ].join('')
 }
 

@@ -20,7 +20,7 @@ function hand({ shape = 'paw', turn = 0, at: [x, y] }: Hand): string {
     thumb: finger(-4, 27),
   }[shape]
   const inside = {
-    paw: '',
+    paw: line('M-5 9V13.5M4 9V13.5', paint.furShade, 2.8),
     open: oval(0, 1, 10, 9, paint.faceShade),
     point: '',
     thumb: line('M-13-4H-4M-14 3H-4M-12 10H-4', paint.furShade, 2.5),

@@ -1,6 +1,6 @@
 // The product's character: drawn once, as parts, and posed for every picture.
 
-import { box, d, group, line, oval, paint, shape } from '../paint'
+import { bars, box, d, group, line, oval, paint, shape } from '../paint'
 import { arm, RESTING } from './arm'
 import { head } from './head'
 import type { Pose } from './pose'
@@ -9,11 +9,12 @@ const JUMPER =
   'M-32-132C-52-118-64-74-66-36C-67-14-52-5 0-5C52-5 67-14 66-36C64-74 52-118 32-132C16-140-16-140-32-132Z'
 
 /** The product's wave, as it stands on the chest. */
-const wave = [8, 18, 29, 18, 8]
-  .map((height, index) =>
-    box((index - 2) * 9.5 - 2.5, -80 - height / 2, 5, height, 2.5, index === 2 ? paint.pro : '#FFFFFF'),
-  )
-  .join('')
+const wave = bars([0, -80], [8, 18, 29, 18, 8], {
+  step: 9.5,
+  width: 5,
+  colour: '#FFFFFF',
+  accent: [2, paint.pro],
+})
 
 const mirrored = (drawing: string) => group('scale(-1 1)', drawing)
 

@@ -35,9 +35,9 @@ export const calmDay: Scene = {
         mouth: loud(0) * 0.8,
         eyes: sip > 0.6 ? 'closed' : 'open',
         blinks: blinks(time, 0.3, 2.4, 5.6, 7.9, 12),
-        left: { at: [27, -50 - sip * 74], elbow: [40, 2 + sip * 40] },
-        right: { at: [27, -50 - sip * 74], elbow: [40, 2 + sip * 40] },
-        lap: moved(0, -32 - sip * 76, mug),
+        left: { at: [27, -45 - sip * 85], elbow: [40, 2 + sip * 40] },
+        right: { at: [27, -45 - sip * 85], elbow: [40, 2 + sip * 40] },
+        lap: moved(0, -24 - sip * 90, mug),
         before: true,
       }),
     ].join('')

@@ -23,7 +23,7 @@ export interface Scene {
 
 /** The character on the ground, leaving room for what it works with. */
 export const figure = (x: number, pose: Pose, size = 0.9): string =>
-  group(`translate(${x} ${HEIGHT - 3}) scale(${size})`, monkey(pose))
+  group(`translate(${x} ${HEIGHT - 4}) scale(${size})`, monkey(pose))
 
 /** On its way from one place of a hand to another. */
 export function reaching(from: Hand, to: Hand, way: number): Hand {

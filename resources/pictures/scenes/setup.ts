@@ -1,7 +1,7 @@
 // The pictures of setting up: hello, permissions, microphone, languages, ready.
 
 import { along, blinks, pop, voice } from '../movement'
-import { box, d, dot, group, line, moved, paint, scaled, shape, words } from '../paint'
+import { bars, box, d, dot, group, line, moved, paint, scaled, shape, words } from '../paint'
 import { badge, card, caretGlyph, microphoneGlyph, tick, toggle } from '../things'
 import { figure, fromRest, type Scene } from './scene'
 
@@ -32,11 +32,11 @@ export const hello: Scene = {
         bubble,
         box(316, 30, 112, 68, 26, paint.inkStrong),
         shape('M336 84C336 100 330 110 322 116C340 114 354 106 362 92Z', paint.inkStrong),
-        ...[12, 26, 40, 26, 12].map((height, index) => {
-          const size = height * (0.5 + 0.6 * speaks(index * 0.05))
-          const colour = index === 2 ? paint.accent : '#FFFFFF'
-          return box(340 + index * 14, 64 - size / 2, 7.5, size, 3.75, colour)
-        }),
+        bars(
+          [372, 64],
+          [12, 26, 40, 26, 12].map((height, index) => height * (0.5 + 0.6 * speaks(index * 0.05))),
+          { step: 14, width: 7.5, colour: '#FFFFFF', accent: [2, paint.accent] },
+        ),
       ),
     ].join('')
   },
@@ -116,10 +116,11 @@ export const microphone: Scene = {
         box(241, 206, 46, 7, 0, paint.accent),
       ),
       box(310, 130, 122, 116, 26, paint.inkStrong),
-      ...[34, 56, 78, 62, 84, 60, 40].map((height, index) => {
-        const size = 8 + loud(0.1 + index * 0.08) * height
-        return box(327 + index * 13.3, 188 - size / 2, 8, size, 4, index === 4 ? paint.pro : paint.accent)
-      }),
+      bars(
+        [371, 188],
+        [34, 56, 78, 62, 84, 60, 40].map((height, index) => 8 + loud(0.1 + index * 0.08) * height),
+        { step: 13.3, width: 8, colour: paint.accent, accent: [4, paint.pro] },
+      ),
       badge(420, 138, 20, paint.success, heard, tick(420, 138, 20)),
     ].join('')
   },
@@ -164,15 +165,15 @@ export const languages: Scene = {
       }),
       figure(172, {
         tailSide: -1,
-        look: [0.8 * up, 0.8 - 1.2 * up],
+        look: [0.8 * up, 0.5 - 0.9 * up],
         tilt: 4 - 7 * up,
         mouth: up * 0.6,
         eyes: time > 2.9 && time < 4.4 ? 'happy' : 'open',
         blinks: blinks(time, 0.4, 1.7, 5.5),
         tail: up,
-        left: { at: [66, -52], elbow: [24, 4] },
-        right: { at: [66, -52], elbow: [24, 4] },
-        lap: book,
+        left: { at: [58, -62], elbow: [30, 6] },
+        right: { at: [58, -62], elbow: [30, 6] },
+        lap: group('translate(0 -12) scale(.86 1)', book),
       }),
     ].join('')
   },

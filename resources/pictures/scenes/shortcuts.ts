@@ -21,7 +21,7 @@ function page(time: number, from: number, to: number, cleared: number): string {
   return card(260, 24, 170, 114, faded(1 - along(time, [cleared, 0], [cleared + 0.3, 1]), ...lines))
 }
 
-const ON_KEY = { at: [160, -84], elbow: [6, -32], turn: 150 } as const
+const ON_KEY = { at: [160, -84], elbow: [6, -32] } as const
 
 /** Holds the key, speaks, and lets go. */
 export const hold: Scene = {

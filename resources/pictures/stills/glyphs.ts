@@ -1,4 +1,4 @@
-import { box, dot, line, moved, paint, shape } from '../paint'
+import { bars, box, dot, line, moved, type Point, paint, shape } from '../paint'
 import { star } from '../things'
 import type { Still } from './still'
 
@@ -12,19 +12,12 @@ const chip = (path: string, ...more: string[]): Still => ({
 /** Drawings for round badges, on a canvas of 24 by 24. */
 const tile = (...drawing: string[]): Still => ({ width: 24, height: 24, drawing: drawing.join('') })
 
-const wave = (x: number, y: number, size: number, colour: string, middle: string) =>
-  [5, 11, 18, 11, 5]
-    .map((height, index) =>
-      box(
-        x + ((index - 2) * 4.4 - 1.2) * size,
-        y - (height * size) / 2,
-        2.4 * size,
-        height * size,
-        1.2 * size,
-        index === 2 ? middle : colour,
-      ),
-    )
-    .join('')
+const wave = (centre: Point, size: number, colour: string, middle: string) =>
+  bars(
+    centre,
+    [5, 11, 18, 11, 5].map((height) => height * size),
+    { step: 4.4 * size, width: 2.4 * size, colour, accent: [2, middle] },
+  )
 
 const application = (index: number, colour: string, mark: string) =>
   moved(index * 21, 0, dot(14, 14, 14, '#FFFFFF'), dot(14, 14, 12, colour), mark)
@@ -34,33 +27,21 @@ export const glyphs: Record<string, Still> = {
   'everyday-widget-icon-shadowless.svg': {
     width: 40,
     height: 40,
-    drawing: dot(20, 20, 20, paint.inkStrong) + wave(20, 20, 0.95, '#FFFFFF', paint.basic),
+    drawing: dot(20, 20, 20, paint.inkStrong) + wave([20, 20], 0.95, '#FFFFFF', paint.basic),
   },
   'bubble-widget-everyday-mode.svg': {
     width: 40,
     height: 40,
     drawing: box(7, 1, 26, 38, 12, paint.inkStrong) + star(20, 20, 8, paint.basic),
   },
-  'figma-dashboard/hero-dictation.svg': tile(wave(12, 12, 1, paint.ink, paint.accentStrong)),
+  'figma-dashboard/hero-dictation.svg': tile(wave([12, 12], 1, paint.ink, paint.accentStrong)),
   'figma-dashboard/hero-polish.svg': tile(
     star(10, 13.5, 7.5, paint.accentStrong),
     star(18.6, 5.4, 3.4, paint.ink),
   ),
   'figma-dashboard/hero-voice.svg': tile(
-    box(2.5, 4, 13, 6.5, 2, paint.accentSoft),
-    line('M5 7.25H13M5 13H10M5 18.5H9', paint.ink, 1.9),
-    [6, 11, 6]
-      .map((height, index) =>
-        box(
-          13.4 + index * 3.4,
-          16.2 - height / 2,
-          2,
-          height,
-          1,
-          index === 1 ? paint.accentStrong : paint.ink,
-        ),
-      )
-      .join(''),
+    line('M3.5 4Q6.5 4 6.5 7V17Q6.5 20 3.5 20M9.5 4Q6.5 4 6.5 7M6.5 17Q6.5 20 9.5 20', paint.ink, 2),
+    bars([18, 12], [7, 14, 7], { step: 4.2, width: 2.4, colour: paint.accentStrong }),
   ),
   'figma-dashboard/chip-globe.svg': chip(
     'M8 2A6 6 0 1 1 7.99 2M2.3 8H13.7M8 2C4.8 5.5 4.8 10.5 8 14C11.2 10.5 11.2 5.5 8 2',

@@ -1,6 +1,6 @@
 import { monkey } from '../monkey/monkey'
 import type { Pose } from '../monkey/pose'
-import { box, dot, faded, group, line, moved, oval, paint, shape } from '../paint'
+import { bars, box, dot, faded, group, line, moved, oval, paint, shape } from '../paint'
 import { star } from '../things'
 import type { Still } from './still'
 
@@ -14,9 +14,12 @@ const laptop = [
   shape('M-62-90Q-62-102-50-102H50Q62-102 62-90L68-12H-68Z', paint.basicSoft),
   shape('M-62-90Q-62-102-50-102H50Q62-102 62-90L62.6-82H-62.6Z', '#E9F2F8'),
   box(-80, -16, 160, 13, 6.5, paint.basic),
-  ...[10, 22, 34, 22, 10].map((height, index) =>
-    box(-3 + (index - 2) * 11, -50 - height / 2, 6, height, 3, index === 2 ? paint.accentStrong : paint.ink),
-  ),
+  bars([0, -50], [10, 22, 34, 22, 10], {
+    step: 11,
+    width: 6,
+    colour: paint.ink,
+    accent: [2, paint.accentStrong],
+  }),
 ].join('')
 
 const present = [
