@@ -11,14 +11,26 @@ export interface SessionCheck {
   emailVerified?: boolean
 }
 
-type AuthReads = Pick<AuthClient, 'getCookie' | 'getSession' | 'getKnownUser'>
+type AuthReads = Pick<AuthClient, 'getCookie' | 'getSession' | 'getKnownUser' | 'onAuthenticated'>
 
 /** What core and window need to know of the session. Only an answer that says so ends it. */
 export function createSessionCheck(auth: AuthReads) {
+  /** The application opens at once for who was signed in; should that be outdated, everybody hears of it. */
+  let isStarting = true
+  const started = () => {
+    isStarting = false
+  }
+  auth.onAuthenticated(started)
+
+  function patience(): number {
+    if (!auth.getKnownUser()) return PATIENCE_WITHOUT_USER_MS
+    return isStarting ? 0 : PATIENCE_MS
+  }
+
   /** Who is signed in: by the service's answer, or as it last said. Never fails. */
   async function findUser(options?: { disableCookieCache: boolean }) {
-    const patience = auth.getKnownUser() ? PATIENCE_MS : PATIENCE_WITHOUT_USER_MS
-    const answer = await Promise.race([auth.getSession(options), pause(patience)]).catch(() => null)
+    const read = auth.getSession(options).finally(started)
+    const answer = await Promise.race([read, pause(patience())]).catch(() => null)
     if (answer && saysSignedOut(answer)) return { status: 'invalid', user: null } as const
     if (answer?.data?.user) return { status: 'valid', user: answer.data.user } as const
     if (!auth.getCookie()) return { status: 'invalid', user: null } as const
