@@ -3,6 +3,7 @@ import { accountRoutes, flagRoutes } from './account/routes'
 import { analyticsRoutes } from './analytics/routes'
 import { createAuth, type Mail } from './auth/auth'
 import { seedAccounts } from './auth/seed'
+import { createContent } from './content/routes'
 import { controlRoutes } from './control'
 import { createLedger } from './credits/ledger'
 import { creditRoutes } from './credits/routes'
@@ -60,6 +61,8 @@ export async function createBackend({
   const dictionary = createDictionary(db)
   await seedAccounts({ db, auth, ledger, history, insights, now })
 
+  const content = createContent(db)
+
   const openRoutes = createRouter<Call>({
     'HEAD /': () => ({ status: 200, body: '' }),
     ...pageRoutes({
@@ -70,9 +73,10 @@ export async function createBackend({
       keepAnswer: (answer) => feedback.keep('', 'survey', answer),
     }),
     ...flagRoutes(),
+    ...content.routes,
     ...uploads.open,
     ...analyticsRoutes(db, now),
-    ...controlRoutes({ faults, speech, ledger, idOf: auth.idOf }),
+    ...controlRoutes({ faults, speech, ledger, content, idOf: auth.idOf }),
   })
   const signedInRoutes = createRouter({
     ...accountRoutes(),

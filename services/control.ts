@@ -1,3 +1,4 @@
+import type { Content } from './content/routes'
 import type { Ledger } from './credits/ledger'
 import type { Fault, Faults } from './http/faults'
 import { type Answer, type Call, json, type Routes, refuse, text } from './http/routes'
@@ -7,11 +8,12 @@ interface ControlOptions {
   faults: Faults
   speech: SpeechService
   ledger: Ledger
+  content: Content
   idOf(email: string): string | undefined
 }
 
 /** For tests and demonstrations: break a route, or set what an account has left. */
-export function controlRoutes({ faults, speech, ledger, idOf }: ControlOptions): Routes<Call> {
+export function controlRoutes({ faults, speech, ledger, content, idOf }: ControlOptions): Routes<Call> {
   /** A page in somebody's browser can reach this port too, and must not be able to steer it. */
   const notFromPages =
     (act: (call: Call) => Answer) =>
@@ -31,6 +33,10 @@ export function controlRoutes({ faults, speech, ledger, idOf }: ControlOptions):
     'DELETE /control/faults': notFromPages(() => {
       faults.clear()
       speech.setFaults({})
+      return json({ ok: true })
+    }),
+    'POST /control/content': notFromPages(({ body }) => {
+      content.publish(text(body.path), body.file)
       return json({ ok: true })
     }),
     'POST /control/credits': notFromPages(({ body: { email, ...pools } }) => {

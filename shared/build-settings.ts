@@ -43,7 +43,7 @@ const development: Settings = {
   internalEmailDomains: [],
   audioUploadHostSuffix: '',
   audioContentHosts: [],
-  staticContentUrl: '',
+  staticContentUrl: 'http://127.0.0.1:8000',
   releaseFeedUrl: '',
   releasePublicKey: '',
 }
@@ -72,3 +72,6 @@ export const backendUrl = (path: string): string => under(settings.backendUrl, p
 
 /** A page of the web site. */
 export const webSiteUrl = (path: string): string => under(settings.webSiteUrl, path)
+
+/** A file of the content host. */
+export const staticContentUrl = (path: string): string => under(settings.staticContentUrl, path)

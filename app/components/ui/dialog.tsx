@@ -19,6 +19,8 @@ interface DialogProps {
   hideTitle?: boolean
   description?: ReactNode
   closeButton?: boolean
+  /** Whether a click beside the dialog closes it. */
+  closeOutside?: boolean
   /** Something is being saved: no way leads out until it is done. */
   busy?: boolean
   onEscapeKeyDown?: ComponentProps<typeof Kit.Content>['onEscapeKeyDown']
@@ -39,6 +41,7 @@ export function Dialog(props: DialogProps) {
     hideTitle,
     description,
     closeButton = true,
+    closeOutside = true,
     busy,
     onEscapeKeyDown,
     focusSelf,
@@ -65,7 +68,7 @@ export function Dialog(props: DialogProps) {
             opener?.focus()
           }}
           onInteractOutside={(event) => {
-            if (isInToast(event.detail.originalEvent.target)) event.preventDefault()
+            if (!closeOutside || isInToast(event.detail.originalEvent.target)) event.preventDefault()
           }}
           className={`fixed inset-0 z-50 m-auto max-h-[calc(100%-48px)] max-w-[calc(100%-48px)] animate-appear rounded-panel bg-card shadow-2xl shadow-ink-strong/25 outline-none ${props.className ?? 'h-fit w-[440px] overflow-y-auto p-6'}`}
         >

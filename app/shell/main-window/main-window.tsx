@@ -1,4 +1,7 @@
 import { Suspense, useEffect } from 'react'
+import { useAuth } from '../../api/session/auth'
+import { AnnouncementDialog } from '../announcements/announcement-dialog'
+import { ErrorBoundary } from '../error-boundary'
 import { OfflineBanner } from '../offline-banner'
 import { useActivePage } from './active-page'
 import { mainNavItems } from './nav-items'
@@ -10,6 +13,7 @@ const PRELOAD_AFTER_MS = 2000
 
 export function MainWindow() {
   const { active, content, select } = useActivePage()
+  const { hasOnboarded } = useAuth()
   const Page = pages[content]
   useEffect(() => {
     const timer = setTimeout(() => void loadAllPages(), PRELOAD_AFTER_MS)
@@ -28,6 +32,9 @@ export function MainWindow() {
         <OfflineBanner />
       </div>
       <Suspense>{active === 'settings' && <SettingsPage onClose={() => select(content)} />}</Suspense>
+      <ErrorBoundary fallback={null}>
+        <AnnouncementDialog isFirstRun={!hasOnboarded} />
+      </ErrorBoundary>
     </div>
   )
 }

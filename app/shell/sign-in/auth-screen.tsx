@@ -8,6 +8,7 @@ import { readAuthPushError } from '../../api/session/auth-errors'
 import { Button } from '../../components/ui/button'
 import { Checkbox } from '../../components/ui/checkbox'
 import { Tooltip } from '../../components/ui/tooltip'
+import { UpdateNudgeButton } from '../updates/nudges'
 import { formatAuthErrorMessage } from './auth-error-message'
 import { AuthFlowHeader, type AuthFlowStep } from './auth-flow-header'
 import { SpokenNote } from './spoken-note'
@@ -78,7 +79,7 @@ export function AuthScreen() {
 
   return (
     <div className="flex h-full flex-col">
-      <AuthFlowHeader steps={AUTH_FLOW_STEPS} progressPercent={25} />
+      <AuthFlowHeader steps={AUTH_FLOW_STEPS} progressPercent={25} trailing={<UpdateNudgeButton />} />
       <main className="mx-auto grid min-h-0 w-full max-w-[1240px] flex-1 grid-cols-[1.15fr_1fr] items-center gap-16 overflow-y-auto px-16 py-8">
         <div className="animate-appear [--appear-duration:320ms]">
           <p className="inline-flex gap-1.5 rounded-pill border border-line-strong bg-card px-3 py-1 text-caption font-medium text-ink-soft">

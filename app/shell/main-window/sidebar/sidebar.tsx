@@ -4,6 +4,7 @@ import { useUserProfile } from '../../../api/account/hooks'
 import { useConveyor } from '../../../api/conveyor'
 import { NavItem } from '../../../components/nav-item'
 import type { MainNavKey, PageKey } from '../../../navigation/navigation'
+import { BackendUpdateNudgeButton, UpdateNudgeButton } from '../../updates/nudges'
 import type { MainNavItem } from '../nav-items'
 import { Logo } from './logo'
 import { buildSurveyUrl } from './survey'
@@ -57,6 +58,10 @@ export function Sidebar({ items, activeKey, onSelect }: SidebarProps) {
           <ul className="space-y-1">{items.filter(({ key }) => UPPER_KEYS.includes(key)).map(row)}</ul>
         </nav>
         <nav aria-label="Sidebar secondary navigation">
+          <div className="mb-3 flex flex-col gap-2 empty:hidden">
+            <BackendUpdateNudgeButton />
+            <UpdateNudgeButton className="w-full" />
+          </div>
           <WalletCard
             firstName={profile?.firstName}
             isAccountOpen={activeKey === 'account'}

@@ -1,0 +1,128 @@
+import {
+  Controls,
+  FullscreenButton,
+  Gesture,
+  isYouTubeProvider,
+  MediaPlayer,
+  type MediaPlayerInstance,
+  MediaProvider,
+  MuteButton,
+  PlayButton,
+  Time,
+  TimeSlider,
+  useMediaState,
+} from '@vidstack/react'
+import { Maximize, Minimize, Pause, Play, Volume2, VolumeX } from 'lucide-react'
+import { useRef, useState } from 'react'
+import { Spinner } from './ui/spinner'
+
+const controlButton =
+  'grid size-9 place-items-center rounded-pill text-white transition-colors hover:bg-white/20 focus-visible:outline-white'
+
+interface VideoPlayerProps {
+  /** An address, or "youtube/" with the id of a video there. */
+  src: string
+  title: string
+  poster?: string
+  autoPlay?: boolean
+  onEnd?(): void
+  className?: string
+}
+
+/** Fills whatever holds it. */
+export function VideoPlayer({
+  src,
+  title,
+  poster,
+  autoPlay = false,
+  onEnd,
+  className = '',
+}: VideoPlayerProps) {
+  const player = useRef<MediaPlayerInstance>(null)
+  const [started, setStarted] = useState(false)
+
+  /** Without sound the web view lets it begin by itself. */
+  function playMuted(): void {
+    if (!player.current) return
+    player.current.muted = true
+    player.current.play().catch(() => {})
+  }
+
+  return (
+    <MediaPlayer
+      ref={player}
+      src={src}
+      title={title}
+      autoPlay={autoPlay}
+      playsInline
+      onProviderChange={(provider) => {
+        if (isYouTubeProvider(provider)) provider.cookies = false
+      }}
+      onPlay={() => setStarted(true)}
+      onEnded={onEnd}
+      onAutoPlayFail={playMuted}
+      className={`relative block size-full overflow-hidden bg-ink-strong ${className}`}
+    >
+      <MediaProvider className="block size-full [&_iframe]:size-full [&_video]:size-full" />
+      {started ? (
+        <VideoControls />
+      ) : (
+        <PlayButton
+          aria-label={`Play ${title}`}
+          className="absolute inset-0 grid place-items-center bg-ink-strong bg-cover bg-center"
+          style={poster ? { backgroundImage: `url("${CSS.escape(poster)}")` } : undefined}
+        >
+          {autoPlay ? (
+            <Spinner className="size-8 text-white" />
+          ) : (
+            <span className="grid size-14 place-items-center rounded-pill bg-ink/85 text-white shadow-lg">
+              <Play className="ml-0.5 size-6 fill-current" aria-hidden />
+            </span>
+          )}
+        </PlayButton>
+      )}
+    </MediaPlayer>
+  )
+}
+
+function VideoControls() {
+  const isPaused = useMediaState('paused')
+  const isMuted = useMediaState('muted')
+  const isFullscreen = useMediaState('fullscreen')
+  const [PlayIcon, MuteIcon, SizeIcon] = [
+    isPaused ? Play : Pause,
+    isMuted ? VolumeX : Volume2,
+    isFullscreen ? Minimize : Maximize,
+  ]
+  return (
+    <>
+      <Gesture event="pointerup" action="toggle:paused" className="absolute inset-0" />
+      <Controls.Root className="absolute inset-0 flex flex-col justify-end opacity-0 transition-opacity data-visible:opacity-100">
+        <div className="bg-linear-to-t from-ink-strong/80 to-transparent px-3 pt-10 pb-2">
+          <TimeSlider.Root className="group relative flex h-5 w-full items-center">
+            <TimeSlider.Track className="relative h-1 w-full overflow-hidden rounded-pill bg-white/25">
+              <TimeSlider.Progress className="absolute h-full w-(--slider-progress) bg-white/40" />
+              <TimeSlider.TrackFill className="absolute h-full w-(--slider-fill) bg-white" />
+            </TimeSlider.Track>
+            <TimeSlider.Thumb className="absolute left-(--slider-fill) size-3 -translate-x-1/2 rounded-pill bg-white opacity-0 transition-opacity group-hover:opacity-100" />
+          </TimeSlider.Root>
+          <div className="flex items-center gap-1 text-caption text-white">
+            <PlayButton className={controlButton}>
+              <PlayIcon className="size-4.5" aria-hidden />
+            </PlayButton>
+            <MuteButton className={controlButton}>
+              <MuteIcon className="size-4.5" aria-hidden />
+            </MuteButton>
+            <span className="ml-1 tabular-nums">
+              <Time type="current" /> / <Time type="duration" />
+            </span>
+            <span className="flex-1" />
+            <FullscreenButton className={controlButton}>
+              <SizeIcon className="size-4.5" aria-hidden />
+            </FullscreenButton>
+          </div>
+        </div>
+      </Controls.Root>
+    </>
+  )
+}

@@ -1,0 +1,151 @@
+import { X } from 'lucide-react'
+import { lazy, Suspense, useState } from 'react'
+import { staticContentUrl } from '../../../shared/build-settings'
+import { useAnalytics } from '../../analytics/use-analytics'
+import { Button } from '../../components/ui/button'
+import { Dialog } from '../../components/ui/dialog'
+import { showInfoToast } from '../../components/ui/toasts'
+import { navigateTo } from '../../navigation/navigation'
+import {
+  type Announcement,
+  type AnnouncementAction,
+  parseAnnouncementHref,
+  youtubeVideoId,
+} from './announcement'
+import { useAnnouncement } from './use-announcement'
+
+const VideoPlayer = lazy(async () => ({
+  default: (await import('../../components/video-player')).VideoPlayer,
+}))
+
+interface AnnouncementDialogProps {
+  /** Somebody is still being shown round: only what is meant for them may come between. */
+  isFirstRun: boolean
+}
+
+export function AnnouncementDialog({ isFirstRun }: AnnouncementDialogProps) {
+  const { announcement, dismiss, dismissForever, retireWithoutClosing } = useAnnouncement()
+  const { capture } = useAnalytics()
+  if (!announcement || (isFirstRun && !announcement.allowDuringFirstRun)) return null
+  const { id, tag = "What's new", title, body, imageUrl, videoUrl, actions = [], persistent } = announcement
+  const isOnPicture = imageUrl && !videoUrl
+
+  /** Nothing is spent while there is nothing to install. */
+  async function restartToUpdate(): Promise<void> {
+    const { app } = window.conveyor
+    const { status } = await app.getUpdateState()
+    if (status === 'downloaded') {
+      retireWithoutClosing()
+      await app.installUpdate()
+      return
+    }
+    showInfoToast('The update is still being downloaded. Please try again in a moment.')
+    await app.checkForUpdates()
+  }
+
+  function run({ href, command }: AnnouncementAction, index: number): void {
+    const link = href ? parseAnnouncementHref(href) : null
+    if (!link && !command) return
+    capture('button_clicked', {
+      button_id: 'announcement_action',
+      feature: 'announcements',
+      surface: 'main_window',
+      control_type: 'button',
+      action_type: command ?? (link && 'url' in link ? 'external' : 'navigate'),
+      announcement_id: id,
+      action_index: index,
+      ...(href && { action_href: href }),
+    })
+    if (command === 'restart-to-update') return void restartToUpdate().catch(() => {})
+    if (link && 'url' in link) void window.conveyor.window.webOpenUrl(link.url)
+    else if (link) navigateTo(link.page)
+    if (command === 'dismiss') dismiss()
+    else dismissForever()
+  }
+
+  const label = (
+    <span className="rounded-pill bg-accent-soft px-2.5 py-1 text-caption font-semibold text-accent-strong">
+      {tag}
+    </span>
+  )
+  return (
+    <Dialog
+      title={title}
+      hideTitle
+      closeButton={false}
+      closeOutside={false}
+      busy={persistent}
+      focusSelf
+      onClose={dismiss}
+      className="h-fit w-[480px] overflow-hidden"
+    >
+      <Media announcement={announcement}>{isOnPicture && label}</Media>
+      <div className="p-6">
+        {!isOnPicture && label}
+        <p className="mt-3 text-title font-semibold text-ink-strong" aria-hidden>
+          {title}
+        </p>
+        <p className="mt-2 whitespace-pre-line text-ink-soft">{body}</p>
+        <footer className="mt-6 flex items-center justify-end gap-2">
+          {actions.length > 0 && !persistent && (
+            <Button look="ghost" className="mr-auto" onClick={dismiss}>
+              Not now
+            </Button>
+          )}
+          {actions.map((action, index) => (
+            <Button
+              key={action.label}
+              look={action.variant === 'secondary' ? 'secondary' : 'primary'}
+              onClick={() => run(action, index)}
+            >
+              {action.label}
+            </Button>
+          ))}
+          {actions.length === 0 && <Button onClick={dismiss}>Got it</Button>}
+        </footer>
+      </div>
+      {!persistent && (
+        <button
+          type="button"
+          aria-label="Dismiss announcement"
+          onClick={dismiss}
+          className="absolute top-3 right-3 grid size-8 place-items-center rounded-pill bg-card/85 text-ink-soft hover:text-ink"
+        >
+          <X className="size-4" aria-hidden />
+        </button>
+      )}
+    </Dialog>
+  )
+}
+
+/** A path stands for a file of the content host. */
+const mediaUrl = (address: string | undefined): string | undefined =>
+  address?.startsWith('/') ? staticContentUrl(address) : address
+
+function Media({ announcement, children }: { announcement: Announcement; children: React.ReactNode }) {
+  const { title } = announcement
+  const [imageUrl, videoUrl] = [announcement.imageUrl, announcement.videoUrl].map(mediaUrl)
+  const [isBroken, setBroken] = useState(false)
+  const [isCalm] = useState(() => matchMedia('(prefers-reduced-motion: reduce)').matches)
+  if (!imageUrl && !videoUrl) return null
+  const videoId = videoUrl && youtubeVideoId(videoUrl)
+  return (
+    <div className="relative aspect-video bg-paper">
+      {videoUrl ? (
+        <Suspense>
+          <VideoPlayer
+            src={videoId ? `youtube/${videoId}` : videoUrl}
+            title={title}
+            poster={imageUrl}
+            autoPlay={!isCalm}
+          />
+        </Suspense>
+      ) : (
+        !isBroken && (
+          <img src={imageUrl} alt="" onError={() => setBroken(true)} className="size-full object-cover" />
+        )
+      )}
+      <span className="absolute bottom-3 left-4">{children}</span>
+    </div>
+  )
+}

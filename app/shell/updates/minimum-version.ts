@@ -1,0 +1,69 @@
+// The backend can demand a newer application than this one.
+
+import { useQuery } from '@tanstack/react-query'
+import { useEffect, useState } from 'react'
+import { asRecord, trimmedOrNull } from '../../../shared/backend/read'
+import { buildHeaders } from '../../../shared/backend/request'
+import { backendUrl, settings } from '../../../shared/build-settings'
+import { isWebAddress } from '../../api/web-address'
+import { shellKeys } from '../keys'
+
+const FRESH_MS = 5 * 60 * 1000
+
+interface DesktopUpdatePolicy {
+  minimumDesktopVersion: string
+  downloadUrl: string
+  message?: string
+}
+
+export function semverNumericParts(version: string): number[] {
+  const numbers = version.trim().split('-')[0]!.split('+')[0]!
+  return numbers.split('.').map((part) => Number.parseInt(part, 10) || 0)
+}
+
+export function isSemverLessThan(current: string, other: string): boolean {
+  const [a, b] = [semverNumericParts(current), semverNumericParts(other)]
+  for (let i = 0; i < Math.max(a.length, b.length); i++) {
+    const difference = (a[i] ?? 0) - (b[i] ?? 0)
+    if (difference !== 0) return difference < 0
+  }
+  return false
+}
+
+/** Never fails. Asked for without the session: it holds for everybody. */
+export async function fetchDesktopUpdatePolicy(): Promise<DesktopUpdatePolicy | null> {
+  if (!settings.backendUrl.trim()) return null
+  try {
+    const response = await fetch(backendUrl('/desktop/update-policy'), { headers: buildHeaders() })
+    const policy = response.ok ? asRecord(await response.json()) : null
+    const { minimumDesktopVersion, downloadUrl, message } = policy ?? {}
+    if (typeof minimumDesktopVersion !== 'string' || !minimumDesktopVersion) return null
+    if (typeof downloadUrl !== 'string' || !isWebAddress(downloadUrl)) return null
+    if (message !== undefined && typeof message !== 'string') return null
+    return { minimumDesktopVersion, downloadUrl, message }
+  } catch {
+    return null
+  }
+}
+
+export type BackendUpdateNudge =
+  { show: false } | ({ show: true; currentVersion: string } & DesktopUpdatePolicy)
+
+export function useBackendUpdateNudge(): BackendUpdateNudge {
+  const { data: policy } = useQuery({
+    queryKey: shellKeys.desktopUpdatePolicy,
+    queryFn: fetchDesktopUpdatePolicy,
+    enabled: settings.backendUrl.trim() !== '',
+    staleTime: FRESH_MS,
+  })
+  const [currentVersion, setCurrentVersion] = useState<string | null>(null)
+  useEffect(() => {
+    void window.conveyor.app.version().then(
+      (version) => setCurrentVersion(trimmedOrNull(version)),
+      () => {},
+    )
+  }, [])
+  if (!policy || !currentVersion) return { show: false }
+  const isTooOld = isSemverLessThan(currentVersion, policy.minimumDesktopVersion)
+  return isTooOld ? { show: true, currentVersion, ...policy } : { show: false }
+}
