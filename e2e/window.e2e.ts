@@ -71,6 +71,16 @@ it('counts the talk time down in both places as soon as a take is charged', asyn
   )
 })
 
+it('asks anew for what the core says has changed', async () => {
+  const reads = () => application.requests.filter(({ path }) => path === '/usage/').length
+  const before = reads()
+  await application.inPage(`conveyor.app.broadcastQueryInvalidation([['something', 'else']])`)
+  await sleep(300)
+  expect(reads()).toBe(before)
+  await application.inPage(`conveyor.app.broadcastQueryInvalidation([['user']])`)
+  await until('the talk time to be read again', async () => reads() > before)
+})
+
 it('changes no mode while somebody dictates', async () => {
   const before = accountWrites()
   const listening = application.inPage(`new Promise((begun) =>
