@@ -4,6 +4,7 @@ import { useUserProfile } from '../../../api/account/hooks'
 import { useConveyor } from '../../../api/conveyor'
 import { NavItem } from '../../../components/nav-item'
 import type { MainNavKey, PageKey } from '../../../navigation/navigation'
+import { FreeCredits } from '../../referral/free-credits'
 import { BackendUpdateNudgeButton, UpdateNudgeButton } from '../../updates/nudges'
 import type { MainNavItem } from '../nav-items'
 import { Logo } from './logo'
@@ -58,15 +59,15 @@ export function Sidebar({ items, activeKey, onSelect }: SidebarProps) {
           <ul className="space-y-1">{items.filter(({ key }) => UPPER_KEYS.includes(key)).map(row)}</ul>
         </nav>
         <nav aria-label="Sidebar secondary navigation">
-          <div className="mb-3 flex flex-col gap-2 empty:hidden">
-            <BackendUpdateNudgeButton />
-            <UpdateNudgeButton className="w-full" />
-          </div>
           <WalletCard
             firstName={profile?.firstName}
             isAccountOpen={activeKey === 'account'}
             onSelect={onSelect}
           />
+          <div className="mt-3 flex flex-col gap-2 empty:hidden">
+            <BackendUpdateNudgeButton />
+            <UpdateNudgeButton className="w-full" />
+          </div>
           <ul className="mt-3 space-y-1">
             <li>
               <NavItem
@@ -75,6 +76,9 @@ export function Sidebar({ items, activeKey, onSelect }: SidebarProps) {
                 pillLayoutId={SIDEBAR_ACTIVE_PILL_ID}
                 onClick={openSurvey}
               />
+            </li>
+            <li className="empty:hidden">
+              <FreeCredits pillLayoutId={SIDEBAR_ACTIVE_PILL_ID} />
             </li>
             {items.filter(({ key }) => key === 'settings').map(row)}
           </ul>

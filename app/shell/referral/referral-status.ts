@@ -1,0 +1,39 @@
+import { formatCreditsAsTalkTime } from '../../../shared/credits/talk-time'
+import type { ReferredUser } from '../../api/account/referrals'
+
+/** What a friend must dictate before both have earned something. */
+export const REFERRAL_REWARD_THRESHOLD = 500
+
+function usDate(iso: string | null, month: 'long' | 'short'): string | null {
+  const date = new Date(iso ?? '')
+  if (Number.isNaN(date.getTime())) return null
+  return date.toLocaleDateString('en-US', { month, day: 'numeric', year: 'numeric' })
+}
+
+type Progress = Pick<ReferredUser, 'wordsUsed' | 'referralRewardGrantedAt'>
+
+export function getReferralStatus({ wordsUsed, referralRewardGrantedAt }: Progress): string {
+  if (referralRewardGrantedAt) {
+    const day = usDate(referralRewardGrantedAt, 'short')
+    return day ? `Granted on ${day}` : 'Reward granted'
+  }
+  const left = Math.max(0, REFERRAL_REWARD_THRESHOLD - wordsUsed)
+  return `${formatCreditsAsTalkTime(left, 'pro')} left`
+}
+
+export function describeReferral(user: Progress & Pick<ReferredUser, 'referredAt'>): string {
+  const joined = user.referralRewardGrantedAt ? usDate(user.referredAt, 'long') : null
+  return joined ? `Joined on ${joined}` : getReferralStatus(user)
+}
+
+/** When the next reminder may go out, in the user's own way of writing it. */
+export function nudgeTime(iso: string | null): string | null {
+  const date = new Date(iso ?? '')
+  if (Number.isNaN(date.getTime())) return null
+  return date.toLocaleString(undefined, {
+    month: 'short',
+    day: 'numeric',
+    hour: 'numeric',
+    minute: '2-digit',
+  })
+}
