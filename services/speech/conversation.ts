@@ -15,12 +15,14 @@ const CONFIRMATION: Token = { text: '<fin>', is_final: true }
 
 export interface ConversationOptions {
   faults: SpeechFaults
+  /** The folder of what is known of voices. */
+  voices: string
   acceptsKey(key: string): boolean
   log(entry: Record<string, unknown>): void
 }
 
 /** One take on one socket: a start message, sound, "finalize", an empty frame. */
-export function converse(socket: WebSocket, { faults, acceptsKey, log }: ConversationOptions): void {
+export function converse(socket: WebSocket, { faults, voices, acceptsKey, log }: ConversationOptions): void {
   let started = false
   let recognition: Recognition | undefined
   /** How much of the recogniser's confirmed text has gone out as final tokens. */
@@ -60,7 +62,7 @@ export function converse(socket: WebSocket, { faults, acceptsKey, log }: Convers
 
   function listen(): Recognition {
     confirmedLength = 0
-    return startRecognition({
+    return startRecognition(voices, {
       onText(confirmed, tentative) {
         const final = newlyConfirmed(confirmed)
         const end = final.length > 0 ? [{ text: '<end>', is_final: true }] : []

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process'
-import { rmSync } from 'node:fs'
+import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -8,10 +8,6 @@ import { int16ToFloat32, pcmBufferToInt16 } from '../../shared/speech/samples'
 
 /** Found from the sources and from the built services alike. */
 const PROGRAM = fileURLToPath(new URL('../../out/services/recognizer.js', import.meta.url))
-
-/** What is learned of the voices that speak here. Another run starts anew, so that it hears the same. */
-const VOICES = join(tmpdir(), `wembrix-voices-${process.pid}`)
-process.once('exit', () => rmSync(VOICES, { recursive: true, force: true }))
 
 interface RecognitionEvents {
   /** Everything understood up to the last pause, and the current guess after it. */
@@ -22,9 +18,15 @@ interface RecognitionEvents {
 
 export type Recognition = ReturnType<typeof startRecognition>
 
+/** What is learned of the voices that speak here. Another run of the service hears them anew. */
+export function createVoices() {
+  const folder = mkdtempSync(join(tmpdir(), 'voices-'))
+  return { folder, forget: () => rmSync(folder, { recursive: true, force: true }) }
+}
+
 /** Understands one piece of speech, up to its `finish`, in a process of its own. */
-export function startRecognition({ onText, onEnd, onError }: RecognitionEvents) {
-  const program = spawn('gjs', ['-m', PROGRAM, VOICES], { stdio: ['pipe', 'pipe', 'ignore'] })
+export function startRecognition(voices: string, { onText, onEnd, onError }: RecognitionEvents) {
+  const program = spawn('gjs', ['-m', PROGRAM, voices], { stdio: ['pipe', 'pipe', 'ignore'] })
   let settled = false
 
   const settle = (report: () => void): void => {
@@ -60,13 +62,19 @@ export function startRecognition({ onText, onEnd, onError }: RecognitionEvents) 
 }
 
 /** The words of a whole recording; empty when it holds none. */
-export const recognize = (audio: Buffer): Promise<string> =>
-  new Promise((resolve, reject) => {
-    const recognition = startRecognition({
-      onText() {},
-      onEnd: resolve,
-      onError: (message) => reject(new Error(message)),
+export async function recognize(audio: Buffer): Promise<string> {
+  const voices = createVoices()
+  try {
+    return await new Promise((resolve, reject) => {
+      const recognition = startRecognition(voices.folder, {
+        onText() {},
+        onEnd: resolve,
+        onError: (message) => reject(new Error(message)),
+      })
+      recognition.push(audio)
+      recognition.finish()
     })
-    recognition.push(audio)
-    recognition.finish()
-  })
+  } finally {
+    voices.forget()
+  }
+}
