@@ -43,8 +43,8 @@ describe('switching modes', () => {
     finish()
     await vi.advanceTimersByTimeAsync(0)
     expect(commit.mock.calls).toEqual([
-      ['macos-speech', 'soniox'],
-      ['soniox', 'macos-speech'],
+      ['macos-speech', 'soniox', false],
+      ['soniox', 'macos-speech', false],
     ])
   })
 
@@ -62,7 +62,7 @@ describe('switching modes', () => {
     const { schedule, flushNow } = createModeCommits()
     schedule('macos-speech', 'soniox', commit)
     flushNow()
-    expect(commit).toHaveBeenCalledOnce()
+    expect(commit).toHaveBeenCalledExactlyOnceWith('macos-speech', 'soniox', true)
   })
 })
 

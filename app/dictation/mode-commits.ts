@@ -4,8 +4,12 @@ import type { DisplayedMode } from './transcription-mode'
 
 export const MODE_SWITCH_DEBOUNCE_MS = 400
 
-/** Rejects when the core did not take the mode. */
-export type CommitMode = (mode: DisplayedMode, previousMode: DisplayedMode) => Promise<void>
+/** Rejects when the core did not take the mode. A page that is leaving hears no answer any more. */
+export type CommitMode = (
+  mode: DisplayedMode,
+  previousMode: DisplayedMode,
+  isLeaving: boolean,
+) => Promise<void>
 
 export function createModeCommits() {
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -21,7 +25,7 @@ export function createModeCommits() {
     burstBaseline = null
   }
 
-  function flush(): void {
+  function flush(isLeaving = false): void {
     timer = undefined
     if (inFlight) return
     if (!queued) return settleIfIdle()
@@ -30,7 +34,7 @@ export function createModeCommits() {
     queued = null
     engineMode = mode
     inFlight = true
-    void commit(mode, previous)
+    void commit(mode, previous, isLeaving)
       .catch(() => {
         engineMode = previous
       })
@@ -58,7 +62,7 @@ export function createModeCommits() {
     flushNow(): void {
       if (!timer) return
       clearTimeout(timer)
-      flush()
+      flush(true)
     },
   }
 }

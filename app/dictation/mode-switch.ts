@@ -41,7 +41,8 @@ export function useLocalTranscription() {
     }
   }
 
-  const commitMode: CommitMode = async (nextMode, previousMode) => {
+  const commitMode: CommitMode = async (nextMode, previousMode, isLeaving) => {
+    if (isLeaving) void persist(nextMode)
     try {
       await window.conveyor.localTranscription.setMode(nextMode)
     } catch (error) {
