@@ -9,6 +9,8 @@ import type { Requests } from './requests'
 
 /** Four hours of samples and what travels with them. */
 const MAX_FRAME_BYTES = 512 * 1024 * 1024
+const MAX_CALLERS = 100
+const SILENT_CALLER_MS = 2000
 /** A page that has been let go is heard out; it closes its line itself when it ends. */
 const LAST_WORDS_MS = 5000
 
@@ -32,6 +34,9 @@ export async function createPages({ call }: Pick<Requests, 'call'>) {
   const answers = new Set<Promise<void>>()
 
   const server = createServer((_request, response) => response.writeHead(404).end())
+  // Every user of the computer can knock here: whoever says nothing goes soon, and a crowd costs no takes.
+  server.maxConnections = MAX_CALLERS
+  server.timeout = SILENT_CALLER_MS
   const sockets = new WebSocketServer({
     noServer: true,
     maxPayload: MAX_FRAME_BYTES,
