@@ -1,0 +1,51 @@
+import type { FormEvent } from 'react'
+import { Button } from '../../components/ui/button'
+import { ModeSwitch, WordFields } from './word-fields'
+import { readWord, type WordForm } from './word-form'
+
+interface AddWordBarProps {
+  form: WordForm
+  isPending: boolean
+  onFormChange(form: WordForm): void
+  onSubmit(): void
+}
+
+export function AddWordBar({ form, isPending, onFormChange, onSubmit }: AddWordBarProps) {
+  const isReady = readWord(form) !== null && !isPending
+  function submit(event: FormEvent): void {
+    event.preventDefault()
+    if (isReady) onSubmit()
+  }
+  return (
+    <form
+      data-tour-target="dictionary-add-word"
+      onSubmit={submit}
+      className="rounded-card border border-line p-4"
+    >
+      <div className="flex gap-2">
+        <WordFields
+          form={form}
+          onChange={onFormChange}
+          misspellingPlaceholder="Misspelling(s) - (e.g Wembrik, Wembrex, Wembrit)"
+          wordPlaceholder="Add a word or name (e.g. Wembrix)"
+        />
+        <Button
+          type="submit"
+          disabled={!isReady}
+          data-tour-target="dictionary-add-word-button"
+          className="h-10"
+        >
+          {isPending ? 'Adding…' : 'Add'}
+        </Button>
+      </div>
+      <div className="mt-3">
+        <ModeSwitch
+          id="correct-misspellings"
+          label="Correct misspellings"
+          form={form}
+          onChange={onFormChange}
+        />
+      </div>
+    </form>
+  )
+}

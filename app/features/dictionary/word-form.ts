@@ -1,0 +1,42 @@
+// What is typed about a word, and what becomes of it.
+
+import { type DictionaryEntry, isVocabularyWord } from '../../../shared/dictionary/entries'
+
+export interface WordForm {
+  /** Off: one word that dictation should know. On: misspellings and what is meant. */
+  correctMisspelling: boolean
+  from: string
+  to: string
+}
+
+export const DEFAULT_FORM: WordForm = { correctMisspelling: false, from: '', to: '' }
+
+/** What was typed stays as the correct form, whichever way the switch goes. */
+export function switchMode({ from, to }: WordForm, correctMisspelling: boolean): WordForm {
+  const word = to || from
+  return correctMisspelling ? { correctMisspelling, from: '', to: word } : { ...DEFAULT_FORM, from: word }
+}
+
+/** Null while something is missing. */
+export function readWord({ correctMisspelling, from, to }: WordForm): { from: string; to: string } | null {
+  const said = from.trim()
+  const written = correctMisspelling ? to.trim() : said
+  return said && written ? { from: said, to: written } : null
+}
+
+export const formOf = (entry: DictionaryEntry): WordForm =>
+  isVocabularyWord(entry)
+    ? { ...DEFAULT_FORM, from: entry.to.trim() || entry.from }
+    : { correctMisspelling: true, from: entry.from, to: entry.to }
+
+/** What has to be sent of an edit. Whatever is edited is in use again. */
+export function changesOf(
+  entry: DictionaryEntry,
+  word: { from: string; to: string },
+): Partial<Pick<DictionaryEntry, 'from' | 'to' | 'isActive'>> {
+  return {
+    ...(word.from !== entry.from && { from: word.from }),
+    ...(word.to !== entry.to && { to: word.to }),
+    ...(!entry.isActive && { isActive: true }),
+  }
+}
