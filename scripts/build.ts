@@ -21,7 +21,7 @@ const core: BuildOptions = {
   splitting: true,
   packages: 'bundle',
   define: releaseSettings ? { BUILD_SETTINGS: readFileSync(releaseSettings, 'utf8') } : {},
-  external: ['better-sqlite3', 'cbor-extract', 'bufferutil', 'utf-8-validate'],
+  external: ['cbor-extract', 'bufferutil', 'utf-8-validate'],
   banner: {
     js: "import { createRequire as requireFrom } from 'node:module'; const require = requireFrom(import.meta.url);",
   },

@@ -1,6 +1,6 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import Database from 'better-sqlite3'
+import Database from '../shared/sqlite'
 import { createBackend } from './backend'
 import { createFaults } from './http/faults'
 import type { Call } from './http/routes'

@@ -10,7 +10,8 @@ import {
   writeFileSync,
 } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
-import SqliteDatabase, { type Database, type Statement } from 'better-sqlite3'
+import type { Database, Statement } from 'better-sqlite3'
+import SqliteDatabase from '../../shared/sqlite'
 import { isDamage, type Salvaged, salvage } from './salvage'
 import { createSchema } from './schema'
 

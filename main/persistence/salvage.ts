@@ -1,4 +1,5 @@
-import SqliteDatabase, { type Database } from 'better-sqlite3'
+import type { Database } from 'better-sqlite3'
+import SqliteDatabase from '../../shared/sqlite'
 import { createTables } from './schema'
 
 /** With the columns whose indexes know all the rows, also those on a damaged page of the table. */
