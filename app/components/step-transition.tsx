@@ -1,22 +1,24 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 
 const DISTANCE = 24
-const LEAVE_MS = 140
-const ENTER_MS = 240
+const LEAVING = { duration: 140, easing: 'ease-in' }
+const ENTERING = { duration: 240, easing: 'cubic-bezier(0.2, 0.8, 0.2, 1)' }
 
 interface StepTransitionProps {
   /** What is shown changes when this does. */
   step: string | number
   /** Where the new content comes from: 1 from the right, -1 from the left, 0 from nowhere. */
   direction?: -1 | 0 | 1
+  /** Of each half, in place of the usual pace. */
+  timing?: KeyframeAnimationOptions
   className?: string
   children: ReactNode
 }
 
-const prefersStillness = () => matchMedia('(prefers-reduced-motion: reduce)').matches
+export const prefersStillness = () => matchMedia('(prefers-reduced-motion: reduce)').matches
 
 /** The old content leaves before the new one enters. Nothing moves when it is shown first. */
-export function StepTransition({ step, direction = 1, className, children }: StepTransitionProps) {
+export function StepTransition({ step, direction = 1, timing, className, children }: StepTransitionProps) {
   const element = useRef<HTMLDivElement>(null)
   const [shownStep, setShownStep] = useState(step)
   const isLeaving = shownStep !== step
@@ -32,7 +34,7 @@ export function StepTransition({ step, direction = 1, className, children }: Ste
     if (prefersStillness()) return show()
     const leaving = element.current!.animate(
       { opacity: [1, 0], transform: ['none', `translateX(${-direction * DISTANCE}px)`] },
-      { duration: LEAVE_MS, easing: 'ease-in', fill: 'forwards' },
+      { ...(timing ?? LEAVING), fill: 'forwards' },
     )
     leaving.finished.then(
       () => {
@@ -42,7 +44,7 @@ export function StepTransition({ step, direction = 1, className, children }: Ste
       () => {},
     )
     return () => leaving.cancel()
-  }, [isLeaving, step, direction])
+  }, [isLeaving, step, direction, timing])
 
   const isFirst = useRef(true)
   // biome-ignore lint/correctness/useExhaustiveDependencies: it moves in when another step is shown.
@@ -53,7 +55,7 @@ export function StepTransition({ step, direction = 1, className, children }: Ste
     }
     element.current!.animate(
       { opacity: [0, 1], transform: [`translateX(${direction * DISTANCE}px)`, 'none'] },
-      { duration: ENTER_MS, easing: 'cubic-bezier(0.2, 0.8, 0.2, 1)' },
+      timing ?? ENTERING,
     )
   }, [shownStep])
 

@@ -4,8 +4,10 @@ import { motion } from '../../shared/design/tokens'
 /** Where the pill that is just leaving stood, by its identity. */
 const left = new Map<string, DOMRect>()
 
+type Spring = Record<keyof typeof motion.spring, number>
+
 /** The spring as an easing curve, for as long as it visibly moves. */
-function followSpring({ stiffness, damping, mass }: typeof motion.spring, seconds = 0.5) {
+export function followSpring({ stiffness, damping, mass }: Spring, seconds = 0.5) {
   const decay = damping / (2 * mass)
   const swing = Math.sqrt(stiffness / mass - decay ** 2)
   const at = (time: number) =>
@@ -13,10 +15,19 @@ function followSpring({ stiffness, damping, mass }: typeof motion.spring, second
   const points = Array.from({ length: 31 }, (_, index) => at((index / 30) * seconds).toFixed(4))
   return { duration: seconds * 1000, easing: `linear(${points.join(', ')})` }
 }
-const travel = followSpring(motion.spring)
+const usualTravel = followSpring(motion.spring)
+
+interface TravellingPillProps {
+  layoutId: string
+  bar?: boolean
+  travel?: KeyframeAnimationOptions
+  className?: string
+}
 
 /** The highlight of the row in use. All rows of one `layoutId` share it: it travels from the last one to the next. */
-export function TravellingPill({ layoutId, bar = true }: { layoutId: string; bar?: boolean }) {
+export function TravellingPill(props: TravellingPillProps) {
+  const { layoutId, bar = true, travel = usualTravel } = props
+  const { className = 'rounded-control bg-card shadow-sm ring-1 shadow-ink/5 ring-line' } = props
   const pill = useRef<HTMLSpanElement>(null)
 
   useLayoutEffect(() => {
@@ -32,13 +43,10 @@ export function TravellingPill({ layoutId, bar = true }: { layoutId: string; bar
       // The row that takes over is drawn in the same turn; later there is nothing to travel from.
       queueMicrotask(() => left.delete(layoutId))
     }
-  }, [layoutId])
+  }, [layoutId, travel])
 
   return (
-    <span
-      ref={pill}
-      className="absolute inset-0 overflow-hidden rounded-control bg-card shadow-sm ring-1 shadow-ink/5 ring-line"
-    >
+    <span ref={pill} className={`absolute inset-0 overflow-hidden ${className}`}>
       {bar && <span className="absolute inset-y-2 left-0 w-[3px] rounded-r-pill bg-accent" />}
     </span>
   )

@@ -88,18 +88,21 @@ export function rescueRecordToItem(recording: RescueRecordSummary, linkedUid: st
   }
 }
 
-/** Some style has made something of the words. What only repeats them does not count. */
-export function hasMeaningfulProcessedVariant({
+/** A style has made something of the words, and does not only repeat them. */
+export function carriesNewText(
+  { toneName, processedText }: SpeechHistoryItem['processedTexts'][number],
+  said: string,
+): boolean {
+  const text = processedText.trim()
+  const label = (toneNameToLabel(toneName) ?? toneName).trim().toLowerCase()
+  return text !== '' && label !== 'original' && text !== said.trim()
+}
+
+export const hasMeaningfulProcessedVariant = ({
   rawTranscript,
   processedTexts,
-}: Pick<SpeechHistoryItem, 'rawTranscript' | 'processedTexts'>): boolean {
-  const said = rawTranscript.trim()
-  return processedTexts.some(({ toneName, processedText }) => {
-    const text = processedText.trim()
-    const label = (toneNameToLabel(toneName) ?? toneName).trim().toLowerCase()
-    return text !== '' && label !== 'original' && text !== said
-  })
-}
+}: Pick<SpeechHistoryItem, 'rawTranscript' | 'processedTexts'>): boolean =>
+  processedTexts.some((variant) => carriesNewText(variant, rawTranscript))
 
 export const linkedUidOf = ({ transcriptionUid, id }: RescueRecordSummary): string =>
   transcriptionUid?.trim() || id

@@ -178,9 +178,11 @@ export function createReprocessor({ apiFetch, tones }: ReprocessorDeps) {
   }
 }
 
+const noTones: ToneListItem[] = []
+
 export function useHistoryToneReprocessor() {
   const { apiFetch } = useAuth()
-  const { data: toneOptions = [] } = useToneList()
+  const { data: toneOptions = noTones } = useToneList()
   const reprocessor = createReprocessor({ apiFetch, tones: () => toneOptions })
   const restyling = useMutation({
     mutationFn: ({ item, toneId }: { item: SpeechHistoryItem; toneId: string }) =>

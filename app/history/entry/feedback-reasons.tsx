@@ -1,0 +1,97 @@
+import { type FormEvent, useId, useState } from 'react'
+import { Button } from '../../components/ui/button'
+import { Dialog } from '../../components/ui/dialog'
+import { inputLook } from '../../components/ui/field'
+import { HistorySelectableChip } from './selectable-chip'
+
+export const REASON_OPTIONS = [
+  { slug: 'transcription_incorrect', label: 'Transcription' },
+  { slug: 'punctuation_formatting', label: 'Punctuation' },
+  { slug: 'changed_meaning', label: 'Meaning' },
+  { slug: 'language_accent', label: 'Language' },
+  { slug: 'too_slow', label: 'Too slow' },
+  { slug: 'shortcut_not_working', label: 'Shortcut' },
+  { slug: 'microphone_permission', label: 'Microphone' },
+  { slug: 'app_bug', label: 'App bug' },
+  { slug: 'something_else', label: 'Other' },
+]
+const MAX_COMMENT_LENGTH = 1000
+
+interface HistoryFeedbackReasonModalProps {
+  open: boolean
+  /** By the user. Whoever closes it otherwise finds what was chosen again when it opens. */
+  onOpenChange(open: false): void
+  onSubmit(issues: string[], comment: string): void
+  isSubmitting?: boolean
+}
+
+export function HistoryFeedbackReasonModal(props: HistoryFeedbackReasonModalProps) {
+  const { open, onOpenChange, onSubmit, isSubmitting = false } = props
+  const [issues, setIssues] = useState<string[]>([])
+  const [comment, setComment] = useState('')
+  const commentId = useId()
+  if (!open) return null
+
+  const toggle = (slug: string) =>
+    setIssues(issues.includes(slug) ? issues.filter((issue) => issue !== slug) : [...issues, slug])
+
+  function close(): void {
+    setIssues([])
+    setComment('')
+    onOpenChange(false)
+  }
+
+  function submit(event: FormEvent): void {
+    event.preventDefault()
+    onSubmit(issues, comment.trim())
+  }
+
+  return (
+    <Dialog
+      title="Sorry to hear that. What went wrong?"
+      description="Your feedback is anonymous and helps us improve."
+      onClose={close}
+      busy={isSubmitting}
+    >
+      <form onSubmit={submit} className="mt-5 flex flex-col">
+        <fieldset className="grid grid-cols-3 gap-2">
+          <legend className="sr-only">What went wrong</legend>
+          {REASON_OPTIONS.map(({ slug, label }) => (
+            <HistorySelectableChip
+              key={slug}
+              active={issues.includes(slug)}
+              onClick={() => toggle(slug)}
+              className="h-9 rounded-control border"
+              activeClassName="border-accent-strong bg-accent-soft/70 text-ink-strong"
+              inactiveClassName="border-line-strong bg-card text-ink hover:bg-paper"
+            >
+              {label}
+            </HistorySelectableChip>
+          ))}
+        </fieldset>
+        <label htmlFor={commentId} className="mt-5 mb-1.5 font-medium text-ink-strong">
+          Description (optional)
+        </label>
+        <div className="relative">
+          <textarea
+            id={commentId}
+            rows={5}
+            maxLength={MAX_COMMENT_LENGTH}
+            value={comment}
+            onChange={(event) => setComment(event.target.value)}
+            placeholder="Tell us what went wrong..."
+            className={`block resize-none pt-2 pb-12 ${inputLook}`}
+          />
+          <Button
+            type="submit"
+            size="small"
+            disabled={issues.length === 0 || isSubmitting}
+            className="absolute right-2 bottom-2"
+          >
+            {isSubmitting ? 'Submitting…' : 'Submit'}
+          </Button>
+        </div>
+      </form>
+    </Dialog>
+  )
+}

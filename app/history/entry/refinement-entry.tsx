@@ -1,0 +1,156 @@
+import { Copy, Trash2 } from 'lucide-react'
+import { memo, useState } from 'react'
+import type { ToneListItem } from '../../../shared/tones/catalogue'
+import { ConfirmDialog } from '../../components/confirm-dialog'
+import { StepTransition } from '../../components/step-transition'
+import type { SpeechHistoryItem } from '../item'
+import { formatTimeOnly } from '../time'
+import { FeedbackButtons } from './feedback-buttons'
+import { IconButton } from './icon-button'
+import { subtleFadeTransition } from './motion'
+import { RecoveryControl } from './recovery-control'
+import { HistorySelectableChip } from './selectable-chip'
+import { displayText, type EntryView, variantsOf } from './shown-text'
+import { findNewStyles, StyleMenu } from './style-menu'
+import { TypeChip } from './type-chip'
+
+export interface RefinementEntryProps {
+  item: SpeechHistoryItem
+  onCopy(item: SpeechHistoryItem, text: string): void
+  /** Confirmed already. */
+  onDelete(item: SpeechHistoryItem): void
+  onReprocess(item: SpeechHistoryItem, toneId: string): void
+  onRetry(item: SpeechHistoryItem): void
+  toneOptions: ToneListItem[]
+  /** It is being restyled or recovered. */
+  isReprocessing: boolean
+  /** The core is still working on the take. */
+  rescueInFlight?: boolean
+  active?: boolean
+  onMouseEnter?(item: SpeechHistoryItem): void
+}
+
+const viewNames = { raw: 'Original', command: 'Command', refined: 'Polished' }
+
+/** Which text of a take is looked at. A variant that arrives while the entry is shown is looked at next. */
+function useEntryView(item: SpeechHistoryItem) {
+  const variants = variantsOf(item)
+  const count = variants.length
+  const last = Math.max(0, count - 1)
+  const [selectedView, setSelectedView] = useState<EntryView>(count > 0 ? 'refined' : 'raw')
+  const [selectedToneIndex, setSelectedToneIndex] = useState(last)
+  const [knownCount, setKnownCount] = useState(count)
+  const isCommand = item.type === 'voice_command'
+  if (count !== knownCount) {
+    setKnownCount(count)
+    if (count > knownCount && !isCommand) {
+      setSelectedToneIndex(last)
+      setSelectedView('refined')
+    }
+  }
+  const index = isCommand ? selectedToneIndex : Math.min(selectedToneIndex, last)
+  return {
+    variants,
+    index,
+    variant: variants[index] ?? variants[0],
+    view: count === 0 && selectedView === 'refined' && !isCommand ? 'raw' : selectedView,
+    setSelectedView,
+    showVariant(position: number) {
+      setSelectedToneIndex(position)
+      setSelectedView('refined')
+    },
+  }
+}
+
+/** One take. It changes nothing by itself: whoever shows it does, and tells how it went. */
+export const RefinementEntry = memo(function RefinementEntry(props: RefinementEntryProps) {
+  const { item, toneOptions, isReprocessing, rescueInFlight = false, active = false } = props
+  const { variants, index, variant, view, setSelectedView, showVariant } = useEntryView(item)
+  const [isDeleting, setDeleting] = useState(false)
+
+  const isCommand = item.type === 'voice_command'
+  const views: EntryView[] = ['raw']
+  if (isCommand && item.voiceCommandName) views.push('command')
+  if (variants.length > 0) views.push('refined')
+  const newStyles = item.rescuePending && variants.length === 0 ? [] : findNewStyles(toneOptions, variants)
+  const hasStyles = !isCommand && variants.length + newStyles.length > 0
+  const isWaiting = item.rescuePending && view === 'raw'
+  const text = displayText(item, { view, variant, isInFlight: rescueInFlight })
+  const app = item.appName.trim()
+
+  return (
+    <article
+      data-entry={item.uid}
+      onMouseEnter={() => props.onMouseEnter?.(item)}
+      className={`group rounded-card px-4 py-3 transition-colors ${active ? 'bg-paper' : ''}`}
+    >
+      <header className="flex min-h-8 items-center gap-2">
+        <p className="min-w-0 truncate text-caption text-ink-soft tabular-nums">
+          <time dateTime={item.created}>{formatTimeOnly(item.created)}</time>
+          {app && app.toLowerCase() !== 'unknown' && ` | ${app}`}
+        </p>
+        <TypeChip item={item} active={active} />
+        <div className="flex shrink-0">
+          {views.map((each) => (
+            <HistorySelectableChip
+              key={each}
+              active={view === each}
+              layoutId={`refinement-${item.uid}-seg`}
+              highlightClassName={`rounded-pill ${active ? 'bg-accent-soft/70' : 'bg-ink/5'}`}
+              onClick={() => setSelectedView(each)}
+            >
+              {viewNames[each]}
+            </HistorySelectableChip>
+          ))}
+        </div>
+        {hasStyles && (
+          <StyleMenu
+            variants={variants}
+            selectedIndex={index}
+            newStyles={newStyles}
+            isReprocessing={isReprocessing}
+            onVariant={showVariant}
+            onNewStyle={(toneId) => {
+              setSelectedView('refined')
+              props.onReprocess(item, toneId)
+            }}
+          />
+        )}
+        {item.rescuePending && (
+          <RecoveryControl
+            isInFlight={rescueInFlight}
+            isRetrying={isReprocessing}
+            onRetry={() => props.onRetry(item)}
+          />
+        )}
+        <div
+          className={`ml-auto flex shrink-0 transition-opacity focus-within:opacity-100 group-hover:opacity-100 ${active ? '' : 'opacity-0'}`}
+        >
+          <FeedbackButtons item={item} variant={variant} />
+          <IconButton label="Copy" onClick={() => props.onCopy(item, text)}>
+            <Copy className="size-4" aria-hidden />
+          </IconButton>
+          <IconButton label="Delete" className="text-danger" onClick={() => setDeleting(true)}>
+            <Trash2 className="size-4" aria-hidden />
+          </IconButton>
+        </div>
+      </header>
+      <StepTransition step={`${view} ${index}`} direction={0} timing={subtleFadeTransition}>
+        {text && (
+          <p
+            className={`mt-1 max-w-[72ch] text-ink-strong wrap-anywhere whitespace-pre-wrap select-text ${isWaiting ? (rescueInFlight ? 'animate-pulse text-ink-soft' : 'text-[#9A6700]') : ''}`}
+          >
+            {text}
+          </p>
+        )}
+      </StepTransition>
+      <ConfirmDialog
+        open={isDeleting}
+        onOpenChange={setDeleting}
+        title="Delete this history item?"
+        description="This removes the refinement from your history. This cannot be undone."
+        onConfirm={() => props.onDelete(item)}
+      />
+    </article>
+  )
+})
