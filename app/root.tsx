@@ -34,6 +34,7 @@ function Root() {
                 <App />
                 {/* Clear of the offline strip, and to be clicked while a dialog holds back the rest of the page. */}
                 <Toaster
+                  expand
                   position="bottom-center"
                   offset={{ bottom: 48 }}
                   style={{ fontFamily: 'inherit', pointerEvents: 'auto' }}

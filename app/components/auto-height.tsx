@@ -10,8 +10,14 @@ export function AutoHeight({ children, className = '' }: { children: ReactNode; 
     return () => observer.disconnect()
   }, [])
   return (
-    <div style={{ height }} className={`overflow-hidden transition-[height] duration-200 ${className}`}>
-      <div ref={content}>{children}</div>
+    <div
+      style={{ height }}
+      className={`-m-1.5 overflow-hidden transition-[height] duration-200 ${className}`}
+    >
+      {/* Room for the outline of what has the focus. */}
+      <div ref={content} className="p-1.5">
+        {children}
+      </div>
     </div>
   )
 }

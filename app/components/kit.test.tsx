@@ -6,13 +6,19 @@ import { Loaded } from './loaded'
 import { TextDialog } from './text-dialog'
 import { initialsOf } from './ui/avatar'
 import { Combobox } from './ui/combobox'
-import { Dialog } from './ui/dialog'
+import { Dialog, MODAL_DIALOG_SELECTOR } from './ui/dialog'
 import { Select } from './ui/select'
 import { Switch } from './ui/switch'
 
 afterEach(cleanup)
 // A dialog colours the window's edge from within the page's head, where its library wonders about the element.
 beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => {}))
+const turn = () => act(() => new Promise((done) => setTimeout(done, 20)))
+const clickOn = async (element: Element) => {
+  fireEvent.pointerDown(element)
+  fireEvent.click(element)
+  await turn()
+}
 const pressEscape = () => fireEvent.keyDown(document.activeElement ?? document.body, { key: 'Escape' })
 
 function Page() {
@@ -42,7 +48,7 @@ function Form({ onClose }: { onClose(): void }) {
 }
 
 describe('a dialog', () => {
-  it('above another is closed alone, and not while something is being saved', () => {
+  it('above another is closed alone, and not while something is being saved', async () => {
     const [lower, upper] = [vi.fn(), vi.fn()]
     const draw = (busy: boolean) => (
       <Dialog title="Settings" onClose={lower}>
@@ -50,12 +56,30 @@ describe('a dialog', () => {
       </Dialog>
     )
     const { rerender } = render(draw(true))
+    await turn()
+    const dialogs = [...document.querySelectorAll(MODAL_DIALOG_SELECTOR)]
+    expect(dialogs.map(({ textContent }) => textContent)).toEqual(['Settings', 'Warning'])
     pressEscape()
+    await clickOn(document.body)
     expect(upper).not.toHaveBeenCalled()
     rerender(draw(false))
     pressEscape()
-    expect(upper).toHaveBeenCalledTimes(1)
+    await clickOn(dialogs[0]!)
+    expect(upper).toHaveBeenCalledTimes(2)
     expect(lower).not.toHaveBeenCalled()
+  })
+
+  it('stays for a click on a toast', async () => {
+    const onClose = vi.fn()
+    render(
+      <>
+        <ol data-sonner-toaster="">Saved</ol>
+        <Dialog title="Question" onClose={onClose} />
+      </>,
+    )
+    await turn()
+    await clickOn(screen.getByText('Saved'))
+    expect(onClose).not.toHaveBeenCalled()
   })
 
   it('gives the keyboard back to what opened it', async () => {
@@ -65,7 +89,7 @@ describe('a dialog', () => {
     fireEvent.click(opener)
     expect(document.activeElement).not.toBe(opener)
     pressEscape()
-    await act(() => new Promise((done) => setTimeout(done, 20)))
+    await turn()
     expect(document.activeElement).toBe(opener)
   })
 
@@ -112,18 +136,22 @@ it('offers what fits the typed text, takes any other text, and closes alone', ()
   const onClose = vi.fn()
   render(<Form onClose={onClose} />)
   const input = screen.getByRole('combobox') as HTMLInputElement
-  fireEvent.change(input, { target: { value: 'de' } })
-  expect(screen.getAllByRole('option').map(({ textContent }) => textContent)).toEqual([
-    'Designer',
-    'Developer',
-  ])
+  const offers = () => screen.queryAllByRole('option').map(({ textContent }) => textContent)
+  fireEvent.change(input, { target: { value: 'de ' } })
+  expect(offers()).toEqual(['Designer', 'Developer', 'Use “de”'])
   fireEvent.keyDown(input, { key: 'ArrowDown' })
   fireEvent.keyDown(input, { key: 'ArrowDown' })
   fireEvent.keyDown(input, { key: 'Enter' })
   expect(input.value).toBe('Developer')
+  expect(offers()).toEqual([])
+  fireEvent.keyDown(input, { key: 'ArrowDown' })
+  expect(offers()).toEqual(['Designer', 'Developer', 'Writer'])
+  fireEvent.change(input, { target: { value: 'Pilot ' } })
+  fireEvent.click(screen.getByText('Use “Pilot”'))
+  expect(input.value).toBe('Pilot')
   fireEvent.change(input, { target: { value: 'w' } })
   pressEscape()
-  expect(screen.queryAllByRole('option')).toEqual([])
+  expect(offers()).toEqual([])
   expect(onClose).not.toHaveBeenCalled()
   expect(input.value).toBe('w')
 })

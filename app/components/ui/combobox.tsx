@@ -1,3 +1,4 @@
+import { Check, ChevronDown } from 'lucide-react'
 import { Popover } from 'radix-ui'
 import { type KeyboardEvent, useId, useRef, useState } from 'react'
 import { inputLook } from './field'
@@ -15,28 +16,39 @@ interface ComboboxProps {
   disabled?: boolean
 }
 
-const matching = (options: readonly string[], typed: string): readonly string[] => {
-  const wanted = typed.trim().toLowerCase()
+/** What contains the typed text; a text that is no option comes last, to be taken as it is. */
+function offersFor(options: readonly string[], typed: string) {
+  const text = typed.trim()
+  const wanted = text.toLowerCase()
   const found = options.filter((option) => option.toLowerCase().includes(wanted))
-  // What was chosen is no search: all other choices are offered beside it.
-  return found.length === 1 && found[0]!.toLowerCase() === wanted ? options : found
+  const rows = found.map((option) => ({ option, text: option }))
+  const isOption = options.some((option) => option.toLowerCase() === wanted)
+  return isOption || text === '' ? rows : [...rows, { option: text, text: `Use “${text}”` }]
 }
 
 export function Combobox(props: ComboboxProps) {
   const { value, onChange, options, label, placeholder, maxLength, disabled } = props
   const listId = useId()
   const input = useRef<HTMLInputElement>(null)
+  const hadFocus = useRef(false)
   const [isOpen, setOpen] = useState(false)
+  /** Only a text that is being typed is a search: beside a chosen one, all others are offered. */
+  const [isTyping, setTyping] = useState(false)
   const [active, setActive] = useState(-1)
-  const offered = matching(options, value)
-  const isShown = isOpen && offered.length > 0
+  const rows = offersFor(options, isTyping ? value : '')
+  const isShown = isOpen && rows.length > 0
 
+  function open(): void {
+    setOpen(true)
+    setTyping(false)
+  }
   function close(): void {
     setOpen(false)
     setActive(-1)
   }
   function choose(option: string): void {
     onChange(option)
+    setTyping(false)
     close()
   }
 
@@ -45,79 +57,95 @@ export function Combobox(props: ComboboxProps) {
     if (step) {
       event.preventDefault()
       setOpen(true)
-      setActive(isShown ? (active + step + offered.length) % offered.length : 0)
-    } else if (event.key === 'Enter' && isShown && offered[active] !== undefined) {
+      const first = step > 0 ? 0 : rows.length - 1
+      setActive(isShown && active >= 0 ? (active + step + rows.length) % rows.length : first)
+    } else if (event.key === 'Enter' && isShown) {
       event.preventDefault()
-      choose(offered[active])
-    } else if (event.key === 'Tab') close()
+      const chosen = rows[active]
+      if (chosen) choose(chosen.option)
+      else input.current!.blur()
+    }
   }
 
   return (
-    <Popover.Root open={isShown} onOpenChange={(open) => !open && close()}>
-      <Popover.Anchor asChild>
-        <input
-          ref={input}
-          type="text"
-          role="combobox"
-          autoComplete="off"
-          id={props.id}
-          aria-label={props.id ? undefined : label}
-          aria-expanded={isShown}
-          aria-controls={listId}
-          aria-autocomplete="list"
-          aria-activedescendant={isShown && active >= 0 ? `${listId}-${active}` : undefined}
-          value={value}
-          placeholder={placeholder}
-          maxLength={maxLength}
-          disabled={disabled}
-          onChange={(event) => {
-            onChange(event.target.value)
-            setOpen(true)
-            setActive(-1)
-          }}
-          onClick={() => setOpen(true)}
-          onKeyDown={onKeyDown}
-          className={`h-9 ${inputLook}`}
+    <Popover.Root open={isShown} onOpenChange={(next) => !next && close()}>
+      <div className="relative">
+        <Popover.Anchor asChild>
+          <input
+            ref={input}
+            type="text"
+            role="combobox"
+            autoComplete="off"
+            id={props.id}
+            aria-label={props.id ? undefined : label}
+            aria-expanded={isShown}
+            aria-controls={isShown ? listId : undefined}
+            aria-autocomplete="list"
+            aria-activedescendant={isShown && active >= 0 ? `${listId}-${active}` : undefined}
+            value={value}
+            placeholder={placeholder}
+            maxLength={maxLength}
+            disabled={disabled}
+            onChange={(event) => {
+              onChange(event.target.value)
+              setOpen(true)
+              setTyping(true)
+              setActive(-1)
+            }}
+            onPointerDown={() => {
+              hadFocus.current = document.activeElement === input.current
+            }}
+            onClick={() => hadFocus.current && (isOpen ? close() : open())}
+            onFocus={open}
+            onBlur={close}
+            onKeyDown={onKeyDown}
+            className={`h-9 pr-9 ${inputLook}`}
+          />
+        </Popover.Anchor>
+        <ChevronDown
+          className={`pointer-events-none absolute top-2.5 right-3 size-4 text-ink-soft transition-transform ${isShown ? 'rotate-180' : ''}`}
+          aria-hidden
         />
-      </Popover.Anchor>
-      {/* Not in a portal: a dialog around it lets only its own content scroll. */}
-      <Popover.Content
-        id={listId}
-        role="listbox"
-        aria-label={label}
-        align="start"
-        sideOffset={4}
-        onOpenAutoFocus={(event) => event.preventDefault()}
-        onCloseAutoFocus={(event) => event.preventDefault()}
-        onInteractOutside={(event) => {
-          if (event.target === input.current) event.preventDefault()
-        }}
-        className="z-60 max-h-52 w-(--radix-popover-trigger-width) animate-appear overflow-y-auto rounded-card border border-line bg-card p-1.5 shadow-xl shadow-ink-strong/10 [--appear-duration:120ms]"
-      >
-        {offered.map((option, index) => (
-          <div
-            key={option}
-            id={`${listId}-${index}`}
-            role="option"
-            tabIndex={-1}
-            aria-selected={option === value}
-            ref={(element) => {
-              if (index === active) element?.scrollIntoView({ block: 'nearest' })
-            }}
-            // Before the input loses the focus.
-            onPointerDown={(event) => {
-              event.preventDefault()
-              choose(option)
-            }}
-            onPointerMove={() => setActive(index)}
-            className={`flex min-h-8 cursor-pointer items-center rounded-small px-2.5 py-1.5 ${
-              index === active ? 'bg-accent-soft/60' : ''
-            } ${option === value ? 'font-medium' : ''}`}
-          >
-            {option}
-          </div>
-        ))}
-      </Popover.Content>
+      </div>
+      <Popover.Portal>
+        <Popover.Content
+          id={listId}
+          role="listbox"
+          aria-label={label}
+          align="start"
+          sideOffset={4}
+          collisionPadding={8}
+          onOpenAutoFocus={(event) => event.preventDefault()}
+          onCloseAutoFocus={(event) => event.preventDefault()}
+          onEscapeKeyDown={() => input.current!.blur()}
+          onInteractOutside={(event) => event.target === input.current && event.preventDefault()}
+          // The field keeps the focus.
+          onMouseDown={(event) => event.preventDefault()}
+          className="z-60 max-h-56 min-w-(--radix-popover-trigger-width) max-w-80 animate-appear overflow-y-auto rounded-card border border-line bg-card p-1 shadow-xl shadow-ink-strong/10 [--appear-duration:120ms]"
+        >
+          {rows.map(({ option, text }, index) => (
+            // biome-ignore lint/a11y/useKeyWithClickEvents: the field listens to the keyboard.
+            <div
+              key={text}
+              id={`${listId}-${index}`}
+              role="option"
+              tabIndex={-1}
+              aria-selected={option === value}
+              ref={(element) => {
+                if (index === active) element?.scrollIntoView({ block: 'nearest' })
+              }}
+              onClick={() => choose(option)}
+              onPointerMove={() => setActive(index)}
+              className={`flex h-8.5 cursor-pointer items-center gap-2 rounded-[12px] px-2.5 ${
+                index === active ? 'bg-accent-soft/60' : ''
+              }`}
+            >
+              <span className="min-w-0 flex-1 truncate">{text}</span>
+              {option === value && <Check className="size-4 shrink-0 text-accent-strong" aria-hidden />}
+            </div>
+          ))}
+        </Popover.Content>
+      </Popover.Portal>
     </Popover.Root>
   )
 }

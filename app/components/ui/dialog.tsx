@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import { Dialog as Kit } from 'radix-ui'
-import { type ComponentProps, type ReactNode, useState } from 'react'
+import { type ComponentProps, type ReactNode, useLayoutEffect, useState } from 'react'
 
 /** The content of every modal dialog is a direct child of the body that carries this mark. */
 export const MODAL_DIALOG_SELECTOR = 'body > [data-modal-dialog]'
@@ -10,6 +10,13 @@ const DIMMED_PAPER = '#AAADAF'
 
 const isInToast = (target: EventTarget | null): boolean =>
   target instanceof Element && target.closest('[data-sonner-toaster]') !== null
+
+/** Where the keyboard is. It may be in a menu that closes now: what opened the menu stands in for it. */
+function keyboardPlace(): (Element | null)[] {
+  const place = document.activeElement
+  const menu = place?.closest('[role=dialog], [role=menu]')
+  return [place, menu ? document.querySelector(`[aria-controls="${CSS.escape(menu.id)}"]`) : null]
+}
 
 interface DialogProps {
   /** Escape, a click outside or the close button. */
@@ -46,14 +53,17 @@ export function Dialog(props: DialogProps) {
     onEscapeKeyDown,
     focusSelf,
   } = props
-  // The keyboard goes back to where it was.
-  const [opener] = useState(() => document.activeElement as HTMLElement | null)
+  const [openedFrom] = useState(keyboardPlace)
+  // One that is there from the start would come to lie below the dialog that holds it.
+  const [isReady, setReady] = useState(false)
+  useLayoutEffect(() => setReady(true), [])
+  if (!isReady) return null
   return (
     <Kit.Root open onOpenChange={(open) => !open && !busy && onClose()}>
       <Kit.Portal>
         {/* The edge of the window lies outside the page and darkens with it. */}
         <meta name="theme-color" content={DIMMED_PAPER} />
-        <Kit.Overlay className="fixed inset-0 z-40 animate-appear bg-ink-strong/35 [--appear-duration:120ms]" />
+        <Kit.Overlay className="fixed inset-0 z-50 animate-appear bg-ink-strong/35 [--appear-duration:120ms]" />
         <Kit.Content
           data-modal-dialog=""
           {...(!description && { 'aria-describedby': undefined })}
@@ -65,7 +75,8 @@ export function Dialog(props: DialogProps) {
           }}
           onCloseAutoFocus={(event) => {
             event.preventDefault()
-            opener?.focus()
+            const place = openedFrom.find((element) => element?.isConnected)
+            if (place instanceof HTMLElement) place.focus()
           }}
           onInteractOutside={(event) => {
             if (!closeOutside || isInToast(event.detail.originalEvent.target)) event.preventDefault()

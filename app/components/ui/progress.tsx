@@ -46,7 +46,7 @@ export function ProgressRing({
 }: ProgressProps) {
   const ring = { cx: 18, cy: 18, r: RADIUS, fill: 'none', strokeWidth: 3.2 }
   return (
-    <div {...described(value, label)} className={className ?? 'size-9'}>
+    <div {...described(value, label)} className={className ?? 'size-9 shrink-0'}>
       <svg viewBox="0 0 36 36" className="size-full -rotate-90" aria-hidden>
         <circle {...ring} stroke="var(--color-line)" />
         <circle

@@ -57,7 +57,7 @@ export function Select(props: SelectProps) {
           position="popper"
           sideOffset={6}
           collisionPadding={12}
-          className={`z-60 max-h-[min(320px,var(--radix-select-content-available-height))] min-w-(--radix-select-trigger-width) animate-appear overflow-hidden rounded-card border border-line bg-card shadow-xl shadow-ink-strong/10 [--appear-duration:120ms] ${props.contentClassName ?? ''}`}
+          className={`z-60 max-h-[min(320px,var(--radix-select-content-available-height))] max-w-100 min-w-(--radix-select-trigger-width) animate-appear overflow-hidden rounded-card border border-line bg-card shadow-xl shadow-ink-strong/10 [--appear-duration:120ms] ${props.contentClassName ?? ''}`}
         >
           <Kit.Viewport className="p-1.5">
             {items.map((item) => (

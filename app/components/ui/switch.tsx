@@ -23,7 +23,7 @@ export function Switch({ checked, onChange, loading, disabled, id, label, labell
       disabled={disabled || loading}
       onClick={() => onChange(!checked)}
       className={`relative h-6 w-10 shrink-0 rounded-pill transition-colors duration-200 disabled:opacity-50 ${
-        checked ? 'bg-ink' : 'bg-line-strong'
+        checked ? 'bg-ink' : 'bg-ink-faint/70'
       }`}
     >
       <span

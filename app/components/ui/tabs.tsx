@@ -17,7 +17,7 @@ export function Tabs<Value extends string>(props: TabsProps<Value>) {
   const pillId = useId()
   return (
     <Kit.Root value={value} onValueChange={(next) => onChange(next as Value)} className={className}>
-      <Kit.List aria-label={label} className="inline-flex gap-1 rounded-[14px] bg-paper p-1">
+      <Kit.List aria-label={label} className="inline-flex gap-1 rounded-[14px] bg-ink/5 p-1">
         {tabs.map((tab) => (
           <Kit.Trigger
             key={tab.value}

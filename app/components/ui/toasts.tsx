@@ -60,8 +60,12 @@ function Circle({ icon: Icon, color }: { icon: LucideIcon; color: string }) {
 
 const PRIMARY = 'var(--color-accent-strong)'
 
+/** Cards of any width stand one above the other around one middle. */
+const CENTERED = 'left-1/2! -translate-x-1/2'
+
 export function showAppToast(message: string, icon: ReactNode, options: ToastOptions = {}): void {
   toast.custom((id) => <ToastCard icon={icon} message={message} onClose={() => toast.dismiss(id)} />, {
+    className: CENTERED,
     position: options.position ?? 'bottom-center',
     duration: options.duration ?? 4000,
   })
@@ -96,6 +100,10 @@ export function showActionToast(message: string, options: ActionToastOptions): s
         }}
       />
     ),
-    { position: options.position ?? 'bottom-center', duration: options.duration ?? 12_000 },
+    {
+      className: CENTERED,
+      position: options.position ?? 'bottom-center',
+      duration: options.duration ?? 12_000,
+    },
   )
 }
