@@ -132,7 +132,7 @@ it('leaves a switch as it is until its owner says otherwise', () => {
   expect(onChange).toHaveBeenCalledTimes(1)
 })
 
-it('offers what fits the typed text, takes any other text, and closes alone', () => {
+it('offers what fits the typed text, takes any other text, and closes alone', async () => {
   const onClose = vi.fn()
   render(<Form onClose={onClose} />)
   const input = screen.getByRole('combobox') as HTMLInputElement
@@ -152,8 +152,17 @@ it('offers what fits the typed text, takes any other text, and closes alone', ()
   fireEvent.change(input, { target: { value: 'w' } })
   pressEscape()
   expect(offers()).toEqual([])
+  const beside = document.querySelector(MODAL_DIALOG_SELECTOR)!.previousElementSibling!
+  await turn()
+  act(() => input.focus())
+  await turn()
+  expect(offers()).toHaveLength(3)
+  await clickOn(beside)
+  expect(offers()).toEqual([])
   expect(onClose).not.toHaveBeenCalled()
   expect(input.value).toBe('w')
+  await clickOn(beside)
+  expect(onClose).toHaveBeenCalledTimes(1)
 })
 
 describe('what is loaded', () => {

@@ -30,6 +30,8 @@ export function Combobox(props: ComboboxProps) {
   const { value, onChange, options, label, placeholder, maxLength, disabled } = props
   const listId = useId()
   const input = useRef<HTMLInputElement>(null)
+  /** Takes the focus from the field, so that the keyboard goes on from here and not from the top. */
+  const exit = useRef<HTMLSpanElement>(null)
   const hadFocus = useRef(false)
   const [isOpen, setOpen] = useState(false)
   /** Only a text that is being typed is a search: beside a chosen one, all others are offered. */
@@ -63,7 +65,7 @@ export function Combobox(props: ComboboxProps) {
       event.preventDefault()
       const chosen = rows[active]
       if (chosen) choose(chosen.option)
-      else input.current!.blur()
+      else exit.current!.focus()
     }
   }
 
@@ -102,10 +104,13 @@ export function Combobox(props: ComboboxProps) {
             className={`h-9 pr-9 ${inputLook}`}
           />
         </Popover.Anchor>
-        <ChevronDown
-          className={`pointer-events-none absolute top-2.5 right-3 size-4 text-ink-soft transition-transform ${isShown ? 'rotate-180' : ''}`}
-          aria-hidden
-        />
+        <span
+          ref={exit}
+          tabIndex={-1}
+          className="pointer-events-none absolute top-2.5 right-3 text-ink-soft outline-none"
+        >
+          <ChevronDown className={`size-4 transition-transform ${isShown ? 'rotate-180' : ''}`} aria-hidden />
+        </span>
       </div>
       <Popover.Portal>
         <Popover.Content
@@ -117,7 +122,7 @@ export function Combobox(props: ComboboxProps) {
           collisionPadding={8}
           onOpenAutoFocus={(event) => event.preventDefault()}
           onCloseAutoFocus={(event) => event.preventDefault()}
-          onEscapeKeyDown={() => input.current!.blur()}
+          onEscapeKeyDown={() => exit.current!.focus()}
           onInteractOutside={(event) => event.target === input.current && event.preventDefault()}
           // The field keeps the focus.
           onMouseDown={(event) => event.preventDefault()}

@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import { Dialog as Kit } from 'radix-ui'
-import { type ComponentProps, type ReactNode, useLayoutEffect, useState } from 'react'
+import { type ComponentProps, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 
 /** The content of every modal dialog is a direct child of the body that carries this mark. */
 export const MODAL_DIALOG_SELECTOR = 'body > [data-modal-dialog]'
@@ -10,6 +10,8 @@ const DIMMED_PAPER = '#AAADAF'
 
 const isInToast = (target: EventTarget | null): boolean =>
   target instanceof Element && target.closest('[data-sonner-toaster]') !== null
+
+const isListOpen = () => document.querySelector('[data-radix-popper-content-wrapper] > [role]') !== null
 
 /** Where the keyboard is. It may be in a menu that closes now: what opened the menu stands in for it. */
 function keyboardPlace(): (Element | null)[] {
@@ -57,13 +59,20 @@ export function Dialog(props: DialogProps) {
   // One that is there from the start would come to lie below the dialog that holds it.
   const [isReady, setReady] = useState(false)
   useLayoutEffect(() => setReady(true), [])
+  /** A click beside the dialog closes the list that was open above it, and nothing else. */
+  const closesList = useRef(false)
   if (!isReady) return null
   return (
     <Kit.Root open onOpenChange={(open) => !open && !busy && onClose()}>
       <Kit.Portal>
         {/* The edge of the window lies outside the page and darkens with it. */}
         <meta name="theme-color" content={DIMMED_PAPER} />
-        <Kit.Overlay className="fixed inset-0 z-50 animate-appear bg-ink-strong/35 [--appear-duration:120ms]" />
+        <Kit.Overlay
+          onPointerDownCapture={() => {
+            closesList.current = isListOpen()
+          }}
+          className="fixed inset-0 z-50 animate-appear bg-ink-strong/35 [--appear-duration:120ms]"
+        />
         <Kit.Content
           data-modal-dialog=""
           {...(!description && { 'aria-describedby': undefined })}
@@ -79,7 +88,8 @@ export function Dialog(props: DialogProps) {
             if (place instanceof HTMLElement) place.focus()
           }}
           onInteractOutside={(event) => {
-            if (!closeOutside || isInToast(event.detail.originalEvent.target)) event.preventDefault()
+            const isInside = closesList.current || isInToast(event.detail.originalEvent.target)
+            if (isInside || !closeOutside) event.preventDefault()
           }}
           className={`fixed inset-0 z-50 m-auto max-h-[calc(100%-48px)] max-w-[calc(100%-48px)] animate-appear rounded-panel bg-card shadow-2xl shadow-ink-strong/25 outline-none ${props.className ?? 'h-fit w-[440px] overflow-y-auto p-6'}`}
         >
