@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { Fragment, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 
 const DISTANCE = 24
 const LEAVING = { duration: 140, easing: 'ease-in' }
@@ -18,7 +18,13 @@ interface StepTransitionProps {
 export const prefersStillness = () => matchMedia('(prefers-reduced-motion: reduce)').matches
 
 /** The old content leaves before the new one enters. Nothing moves when it is shown first. */
-export function StepTransition({ step, direction = 1, timing, className, children }: StepTransitionProps) {
+export function StepTransition({
+  step,
+  direction = 1,
+  timing,
+  className = '',
+  children,
+}: StepTransitionProps) {
   const element = useRef<HTMLDivElement>(null)
   const [shownStep, setShownStep] = useState(step)
   const isLeaving = shownStep !== step
@@ -36,23 +42,26 @@ export function StepTransition({ step, direction = 1, timing, className, childre
       { opacity: [1, 0], transform: ['none', `translateX(${-direction * DISTANCE}px)`] },
       { ...(timing ?? LEAVING), fill: 'forwards' },
     )
-    leaving.finished.then(
-      () => {
-        show()
-        leaving.cancel()
-      },
-      () => {},
-    )
+    leaving.finished.then(show, () => {})
     return () => leaving.cancel()
   }, [isLeaving, step, direction, timing])
+
+  /** Whether the keyboard was in what leaves: then it goes on in what enters. */
+  const hadFocus = useRef(false)
+  useLayoutEffect(() => {
+    if (isLeaving) hadFocus.current = element.current!.contains(document.activeElement)
+  }, [isLeaving])
 
   const isFirst = useRef(true)
   // biome-ignore lint/correctness/useExhaustiveDependencies: it moves in when another step is shown.
   useLayoutEffect(() => {
-    if (isFirst.current || prefersStillness()) {
+    if (isFirst.current) {
       isFirst.current = false
       return
     }
+    const hasFocus = element.current!.contains(document.activeElement)
+    if (hadFocus.current && !hasFocus) element.current!.focus({ preventScroll: true })
+    if (prefersStillness()) return
     element.current!.animate(
       { opacity: [0, 1], transform: [`translateX(${direction * DISTANCE}px)`, 'none'] },
       timing ?? ENTERING,
@@ -60,8 +69,8 @@ export function StepTransition({ step, direction = 1, timing, className, childre
   }, [shownStep])
 
   return (
-    <div ref={element} className={className} inert={isLeaving}>
-      {isLeaving ? last.current : children}
+    <div ref={element} className={`outline-none ${className}`} tabIndex={-1} inert={isLeaving}>
+      <Fragment key={shownStep}>{isLeaving ? last.current : children}</Fragment>
     </div>
   )
 }
