@@ -27,6 +27,7 @@ export function Tooltip({ text, side = 'bottom', delay = 400, children }: Toolti
           }}
           onPointerDown={() => {
             isPressed.current = true
+            setOpen(false)
           }}
         >
           {children}
