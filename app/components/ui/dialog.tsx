@@ -11,7 +11,8 @@ const DIMMED_PAPER = '#AAADAF'
 const isInToast = (target: EventTarget | null): boolean =>
   target instanceof Element && target.closest('[data-sonner-toaster]') !== null
 
-const isListOpen = () => document.querySelector('[data-radix-popper-content-wrapper] > [role]') !== null
+const isListOpen = () =>
+  document.querySelector('[data-radix-popper-content-wrapper] > [role]:not([role=tooltip])') !== null
 
 /** Where the keyboard is. It may be in a menu that closes now: what opened the menu stands in for it. */
 function keyboardPlace(): (Element | null)[] {

@@ -18,10 +18,14 @@ export function Tooltip({ text, side = 'bottom', delay = 400, children }: Toolti
   /** Whoever has pressed it knows what it is: no tooltip below its menu, nor when that gives the focus back. */
   const isPressed = useRef(false)
   return (
-    <Kit.Provider delayDuration={delay}>
+    <Kit.Provider delayDuration={delay} disableHoverableContent>
       <Kit.Root open={Boolean(text) && isOpen} onOpenChange={(open) => setOpen(open && !isPressed.current)}>
         <Kit.Trigger
           asChild
+          onFocus={(event) => {
+            // A dialog gives the focus to its first control, which nobody has asked about.
+            if (!event.target.matches(':focus-visible')) event.preventDefault()
+          }}
           onPointerEnter={() => {
             isPressed.current = false
           }}
@@ -37,7 +41,7 @@ export function Tooltip({ text, side = 'bottom', delay = 400, children }: Toolti
             side={side}
             sideOffset={6}
             collisionPadding={8}
-            className="z-60 max-w-80 animate-appear rounded-small bg-ink-strong px-2.5 py-1.5 text-caption font-medium text-paper shadow-lg [--appear-duration:120ms]"
+            className="pointer-events-none z-60 max-w-80 animate-appear rounded-small bg-ink-strong px-2.5 py-1.5 text-caption font-medium text-paper shadow-lg [--appear-duration:120ms]"
           >
             {text}
           </Kit.Content>
