@@ -1,0 +1,9 @@
+export const AGE_MIN = 18
+export const AGE_MAX = 100
+/** Where a new profile begins, and where an empty dial counts from. */
+export const AGE_DEFAULT = '20'
+
+export function isValidAge(text: string): boolean {
+  const age = Number(text)
+  return text.trim() !== '' && age >= AGE_MIN && age <= AGE_MAX
+}
