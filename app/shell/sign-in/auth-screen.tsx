@@ -5,12 +5,12 @@ import { useAnalytics } from '../../analytics/use-analytics'
 import { useConveyor } from '../../api/conveyor'
 import { useAuth } from '../../api/session/auth'
 import { readAuthPushError } from '../../api/session/auth-errors'
+import { AuthFlowHeader, type AuthFlowStep } from '../../components/auth-flow-header'
 import { Button } from '../../components/ui/button'
 import { Checkbox } from '../../components/ui/checkbox'
 import { Tooltip } from '../../components/ui/tooltip'
 import { UpdateNudgeButton } from '../updates/nudges'
 import { formatAuthErrorMessage } from './auth-error-message'
-import { AuthFlowHeader, type AuthFlowStep } from './auth-flow-header'
 import { SpokenNote } from './spoken-note'
 
 const AUTH_FLOW_STEPS: AuthFlowStep[] = [

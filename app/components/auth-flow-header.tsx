@@ -1,6 +1,6 @@
 import { Check, ChevronRight } from 'lucide-react'
 import { Fragment, type ReactNode } from 'react'
-import { resource } from '../../components/resource'
+import { resource } from './resource'
 
 export interface AuthFlowStep {
   key: string
