@@ -133,11 +133,12 @@ it('has its page back when a program of the web engine dies, however often', asy
   await application.sees('Home')
 })
 
-it('lets go of a page that nobody looks at, and brings a new one when asked', async () => {
+it('lets go of a page that nobody looks at, with all that draws it, and brings a new one when asked', async () => {
   await application.inPage('(window.seen = true)')
   await closeWindow()
   expect(countPrograms('WebKitWebProcess')).toBe(1)
-  await until('the end of the page', async () => countPrograms('WebKitWebProcess') === 0, 40_000)
+  await until('the end of the web engine', async () => countPrograms('host/index.js') === 0, 40_000)
+  expect(countPrograms('WebKit')).toBe(0)
   await application.launchAgain()
   await application.sees('Home')
   expect(await application.inPage('window.seen ?? false')).toBe(false)

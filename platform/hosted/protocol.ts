@@ -1,4 +1,4 @@
-// What core and desktop host say to each other.
+// What the core and the programs of its desktop say to each other.
 
 import type { ClipboardSnapshot } from '../clipboard'
 import type { InstalledApp } from '../installed-apps'
@@ -47,7 +47,7 @@ export interface HostSession {
   schemes: string[]
 }
 
-/** What the host does for the core. */
+/** What the host does for the core: the windows and their pages. */
 export type HostCalls = {
   session(session: HostSession): void
   clearStorage(): void
@@ -73,6 +73,10 @@ export type HostCalls = {
 
   /** The name by which the desktop tells this application's windows from others. */
   setWindowClass(name: string): void
+}
+
+/** What the core needs of the desktop whether or not there is a window. */
+export type DesktopCalls = {
   showTray(icon: string, tooltip: string, menu: (string | null)[]): void
   removeTray(): void
   notify(from: string, title: string, body: string): void
@@ -92,14 +96,19 @@ export type HostCalls = {
   encryptionKey(): string | null
 }
 
-/** What the core does for the host. */
-export type CoreCalls = {
-  /** The host is up; the key is null where no keychain gives one. */
+/** What the core hears from the desktop. */
+export type DesktopEvents = {
+  /** The desktop is there; the key is null where no keychain gives one. */
   hello(facts: { encryptionKey: string | null; accessibility: boolean; online: boolean }): void
   online(online: boolean): void
   resumed(): void
   unlocked(): void
+  trayItem(index: number): void
+  shortcut(accelerator: string): void
+}
 
+/** What the core does for the host. */
+export type CoreCalls = {
   windowState(id: number, state: WindowState): void
   readyToShow(id: number): void
   closeRequested(id: number): void
@@ -112,9 +121,6 @@ export type CoreCalls = {
   bridgeData(id: number): unknown
   decidePermission(permission: string, mediaTypes: string[], fromAppPage: boolean): boolean
   answerScheme(scheme: string, url: string): SchemeAnswer
-
-  trayItem(index: number): void
-  shortcut(accelerator: string): void
 }
 
 /** What the clipboard program does for the core. */

@@ -254,8 +254,9 @@ export function createWindows(host: Link<HostCalls>) {
     create(options) {
       const id = ++lastId
       const entry = createWindow(id, options)
-      open.set(id, entry)
+      // A host that this starts is given the windows that were there before.
       entry.place()
+      open.set(id, entry)
       created.emit(entry.window)
       return entry.window
     },

@@ -29,7 +29,7 @@ afterEach(() => {
   for (const child of children.splice(0)) child.removeAllListeners().kill()
 })
 
-it('asks and answers both ways, and starts a program that died again', async () => {
+it('asks and answers both ways, and starts a program again that died or rested', async () => {
   const heard = vi.fn()
   const onGone = vi.fn()
   const onRestarted = vi.fn()
@@ -53,6 +53,12 @@ it('asks and answers both ways, and starts a program that died again', async () 
   expect(onGone).toHaveBeenCalledOnce()
   await vi.waitFor(() => expect(onRestarted).toHaveBeenCalledOnce())
   expect(await helper.ask('double', 4)).toBe(8)
+
+  helper.rest()
+  await vi.waitFor(() => expect(children.every(({ exitCode }) => exitCode !== null)).toBe(true))
+  expect(onRestarted).toHaveBeenCalledOnce()
+  expect(await helper.ask('double', 5)).toBe(10)
+  expect(onRestarted).toHaveBeenCalledTimes(2)
 })
 
 it('gives up on a program that never runs', async () => {

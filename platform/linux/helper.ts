@@ -28,12 +28,18 @@ function spawnHelper(script: string, env: Record<string, string> = {}): ChildPro
   })
 }
 
+export interface Helper<Theirs extends Calls> extends Link<Theirs> {
+  /** Ends the program until something is told or asked again. */
+  rest(): void
+}
+
 /** A helper program that the core speaks to line by line, started again whenever it dies. It ends with the core. */
 export function startHelper<Ours extends Calls, Theirs extends Calls>(
   options: HelperOptions<Ours>,
-): Link<Theirs> {
+): Helper<Theirs> {
   const { script, handlers, spawn = spawnHelper } = options
-  let child: ChildProcess
+  /** Null while it rests. */
+  let child: ChildProcess | null = null
   let link: ReturnType<typeof createLink<Ours, Theirs>>
   let failedStarts = 0
 
@@ -56,6 +62,7 @@ export function startHelper<Ours extends Calls, Theirs extends Calls>(
       if (gone) return
       gone = true
       breakOff('The desktop does not answer')
+      if (program !== child) return
       options.onGone?.()
       failedStarts = Date.now() - startedAt < STABLE_RUN_MS ? failedStarts + 1 : 0
       if (failedStarts >= MAX_FAILED_STARTS) return options.onGivenUp?.()
@@ -69,13 +76,23 @@ export function startHelper<Ours extends Calls, Theirs extends Calls>(
   }
   start()
 
+  function isThere(): boolean {
+    if (!child) {
+      start()
+      options.onRestarted?.()
+    }
+    return child?.exitCode === null
+  }
+
   return {
     tell(name, ...args) {
-      if (child.exitCode === null) link.tell(name, ...args)
+      if (isThere()) link.tell(name, ...args)
     },
     ask: (name, ...args) =>
-      child.exitCode === null
-        ? link.ask(name, ...args)
-        : Promise.reject(new Error('The desktop does not answer')),
+      isThere() ? link.ask(name, ...args) : Promise.reject(new Error('The desktop does not answer')),
+    rest() {
+      child?.stdin?.end()
+      child = null
+    },
   }
 }

@@ -1,4 +1,4 @@
-// The GNOME desktop. The core's side is here; the host program draws the windows and speaks to the desktop.
+// The GNOME desktop. The core's side is here; one program draws the windows, another speaks to the desktop.
 
 import { spawn } from 'node:child_process'
 import { readFileSync } from 'node:fs'
@@ -7,7 +7,7 @@ import { basename, dirname, join, resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { SecondLaunch } from '../app'
 import type { Handlers } from '../hosted/link'
-import type { CoreCalls, HostCalls } from '../hosted/protocol'
+import type { CoreCalls, DesktopCalls, DesktopEvents, HostCalls } from '../hosted/protocol'
 import { createQuit } from '../hosted/quit'
 import { createWindows } from '../hosted/windows'
 import type { Platform } from '../index'
@@ -24,6 +24,8 @@ import { createUpdates } from './updates'
 
 /** How long after the start the clipboard program is made ready, out of the way of the first window. */
 const PREPARE_CLIPBOARD_AFTER_MS = 2000
+/** The web engine takes more memory than all the rest together: this long it waits for another window. */
+const REST_AFTER_MS = 5000
 
 export interface LinuxOptions {
   releases: { feedUrl: string; publicKey: string }
@@ -58,7 +60,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
     settleReady = { resolve, reject }
   })
 
-  const handlers: Omit<Handlers<CoreCalls>, keyof typeof windows.handlers | keyof typeof session.handlers> = {
+  const handlers: Handlers<DesktopEvents> = {
     hello(facts) {
       encryptionKey.take(facts.encryptionKey)
       accessibility = facts.accessibility
@@ -66,6 +68,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
       if (isReady) return
       isReady = true
       setTimeout(clipboard.prepare, PREPARE_CLIPBOARD_AFTER_MS).unref()
+      restWithoutWindows()
       settleReady.resolve()
     },
     online(now) {
@@ -80,26 +83,37 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
     shortcut: (accelerator) => shortcuts.get(accelerator)?.(),
   }
 
+  function giveUp(): void {
+    settleReady.reject(new Error('The desktop cannot be reached: is there a display?'))
+    // The user's session has ended under the running application.
+    if (isReady) quit.quit()
+  }
   const host = startHelper<CoreCalls, HostCalls>({
     script: join(path, 'out/host/index.js'),
-    handlers: () => ({ ...handlers, ...windows.handlers, ...session.handlers }),
+    handlers: () => ({ ...windows.handlers, ...session.handlers }),
     onGone: () => windows.hostGone(),
     onRestarted() {
       host.tell('setWindowClass', windowClass)
       session.bringBack()
       windows.bringBack()
-      if (tray) showTray(tray)
-      for (const accelerator of shortcuts.keys()) host.tell('registerShortcut', accelerator)
     },
-    onGivenUp() {
-      settleReady.reject(new Error('The desktop cannot be reached: is there a display?'))
-      // The user's session has ended under the running application.
-      if (isReady) quit.quit()
-    },
+    onGivenUp: giveUp,
   })
-  const encryptionKey = createKeychainKey(() => host.ask('encryptionKey'))
+  const desktop = startHelper<DesktopEvents, DesktopCalls>({
+    script: join(path, 'out/host/desktop.js'),
+    // It draws next to nothing, and the drawing libraries would take most of its memory.
+    env: { GDK_GL: 'disable' },
+    handlers: () => handlers,
+    onRestarted() {
+      if (tray) showTray(tray)
+      for (const accelerator of shortcuts.keys()) desktop.tell('registerShortcut', accelerator)
+    },
+    onGivenUp: giveUp,
+  })
+  const encryptionKey = createKeychainKey(() => desktop.ask('encryptionKey'))
   const windows = createWindows(host)
   const session = createSession(host, join(path, 'out/app'))
+  windows.onAllClosed(restWithoutWindows)
   const clipboard = createClipboard(join(path, 'out/host/clipboard.js'))
   const quit = createQuit({ windows: windows.windows.all, end })
   const { updates, finish } = createUpdates({
@@ -124,9 +138,15 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
     process.exit(0)
   }
 
+  function restWithoutWindows(): void {
+    setTimeout(() => {
+      if (windows.windows.all().length === 0) host.rest()
+    }, REST_AFTER_MS).unref()
+  }
+
   function showTray({ icon, tooltip, menu }: TrayOptions): void {
     const labels = menu.map((item) => (item === 'separator' ? null : item.label))
-    host.tell('showTray', icon, tooltip, labels)
+    desktop.tell('showTray', icon, tooltip, labels)
   }
 
   function hearSecondLaunch(launch: SecondLaunch): void {
@@ -179,7 +199,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
           launch: { argv: argv.slice(2), cwd: process.cwd() },
           onSecondLaunch: hearSecondLaunch,
           mayEndOther: () =>
-            host.ask(
+            desktop.ask(
               'confirm',
               'Wembrix does not answer',
               'It is running already, but does not react. You can end it and start it again.',
@@ -205,7 +225,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
           contentTypes: [contentType],
           listed: isPackaged,
         })
-        await host.ask('setDefaultHandler', `${scheme}.desktop`, contentType)
+        await desktop.ask('setDefaultHandler', `${scheme}.desktop`, contentType)
       },
       // Links, and starts by the icon, arrive as second launches here.
       onOpenUrl: never,
@@ -220,10 +240,13 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
       onWindowFocused: windows.onFocused,
       focus: () => windows.windows.all()[0]?.focus(),
       showInDock: () => {},
-      openExternal: (url) => host.ask('openExternal', url),
+      openExternal: (url) => desktop.ask('openExternal', url),
     },
     windows: windows.windows,
-    session: session.session,
+    session: {
+      ...session.session,
+      clearStorage: (kind) => session.session.clearStorage(kind).finally(restWithoutWindows),
+    },
     tray: {
       show(options) {
         tray = options
@@ -231,27 +254,27 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
       },
       remove() {
         tray = null
-        host.tell('removeTray')
+        desktop.tell('removeTray')
       },
     },
     menus: { setApplicationMenu: () => {} },
     clipboard,
     notifications: {
       isSupported: () => true,
-      show: ({ title, body }) => host.tell('notify', name, title, body),
+      show: ({ title, body }) => desktop.tell('notify', name, title, body),
     },
     shortcuts: {
       async register(accelerator, callback) {
         if (shortcuts.has(accelerator)) return false
-        const registered = await host.ask('registerShortcut', accelerator)
+        const registered = await desktop.ask('registerShortcut', accelerator)
         if (registered) shortcuts.set(accelerator, callback)
         return registered
       },
       unregister(accelerator) {
-        if (shortcuts.delete(accelerator)) host.tell('unregisterShortcut', accelerator)
+        if (shortcuts.delete(accelerator)) desktop.tell('unregisterShortcut', accelerator)
       },
       unregisterAll() {
-        for (const accelerator of shortcuts.keys()) host.tell('unregisterShortcut', accelerator)
+        for (const accelerator of shortcuts.keys()) desktop.tell('unregisterShortcut', accelerator)
         shortcuts.clear()
       },
     },
@@ -263,12 +286,12 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
       openSettings: () => false,
     },
     installedApps: {
-      list: () => host.ask('installedApps'),
-      open: (id) => host.ask('launchApp', id),
+      list: () => desktop.ask('installedApps'),
+      open: (id) => desktop.ask('launchApp', id),
     },
     images: {
-      fromFile: (file, size) => host.ask('image', file, size),
-      ofFile: (file, size) => host.ask('fileIcon', file, size),
+      fromFile: (file, size) => desktop.ask('image', file, size),
+      ofFile: (file, size) => desktop.ask('fileIcon', file, size),
     },
     encryption: { ...createEncryption(encryptionKey.get), onAvailable: encryptionKey.onAvailable },
     updates,
@@ -276,8 +299,8 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
     network: { isOnline: () => online },
     loginItem: { get: () => ({ openAtLogin: false, openedAtLogin: false }), set: () => {} },
     screen: {
-      cursor: () => host.ask('cursor'),
-      workArea: (near) => host.ask('workArea', near),
+      cursor: () => desktop.ask('cursor'),
+      workArea: (near) => desktop.ask('workArea', near),
     },
     fnKey: readFnKey(env),
   }

@@ -1,7 +1,7 @@
 import Atspi from 'gi://Atspi?version=2.0'
 import Gdk from 'gi://Gdk?version=3.0'
 import type { Link } from '../../hosted/link'
-import type { CoreCalls } from '../../hosted/protocol'
+import type { DesktopEvents } from '../../hosted/protocol'
 import { parseAccelerator } from '../accelerator'
 
 /** Caps lock and num lock must not make a combination another one. */
@@ -13,7 +13,7 @@ function keyCode(name: string): number | null {
 }
 
 /** Key combinations taken from all other programs. */
-export function createShortcuts(core: Link<CoreCalls>) {
+export function createShortcuts(core: Link<DesktopEvents>) {
   const grabs = new Map<string, number[]>()
   const held = new Set<number>()
   // biome-ignore lint/suspicious/noExplicitAny: the libraries come in untyped

@@ -3,7 +3,7 @@ import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
 import type { Link } from '../../hosted/link'
-import type { CoreCalls } from '../../hosted/protocol'
+import type { DesktopEvents } from '../../hosted/protocol'
 import type { Point, Rectangle } from '../../system'
 
 function bus(type: number): Promise<Bus | null> {
@@ -51,7 +51,7 @@ function callBus(
 }
 
 /** Tells the core of sleep, locks and the network from now on; answers what holds at the start. */
-export async function watchSystem(core: Link<CoreCalls>) {
+export async function watchSystem(core: Link<DesktopEvents>) {
   const network = Gio.NetworkMonitor.get_default()
   network.connect('network-changed', (_: unknown, available: boolean) => core.tell('online', available))
 

@@ -1,10 +1,10 @@
 import Indicator from 'gi://AyatanaAppIndicator3?version=0.1'
 import Gtk from 'gi://Gtk?version=3.0'
 import type { Link } from '../../hosted/link'
-import type { CoreCalls } from '../../hosted/protocol'
+import type { DesktopEvents } from '../../hosted/protocol'
 
 /** The icon in the desktop's status area. */
-export function createTray(core: Link<CoreCalls>) {
+export function createTray(core: Link<DesktopEvents>) {
   let indicator: { set_status(status: unknown): void } | null = null
 
   function remove(): void {

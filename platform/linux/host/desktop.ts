@@ -1,0 +1,49 @@
+// What the application needs of the desktop at all times: tray, shortcuts, keychain, notifications. It does without the
+// web engine, whose program comes and goes with the windows.
+
+import GLib from 'gi://GLib'
+import Gtk from 'gi://Gtk?version=3.0'
+import type { DesktopCalls, DesktopEvents } from '../../hosted/protocol'
+import { launchApp, listInstalledApps } from './apps'
+import { fileIcon, imageFile } from './images'
+import { fetchEncryptionKey, fetchUnlockedKey } from './keychain'
+import { connectToCore } from './pipe'
+import { createShortcuts } from './shortcuts'
+import { confirm, cursor, notify, openExternal, setDefaultHandler, watchSystem, workArea } from './system'
+import { createTray } from './tray'
+
+Gtk.init(null)
+// Meant for this program alone, not for those that it opens.
+GLib.unsetenv('GDK_GL')
+// Otherwise the desktop would know it by the name of the interpreter.
+GLib.set_prgname('wembrix')
+
+const core = connectToCore<DesktopCalls, DesktopEvents>({
+  handlers: () => ({
+    showTray: tray.show,
+    removeTray: tray.remove,
+    notify,
+    confirm,
+    registerShortcut: shortcuts.register,
+    unregisterShortcut: shortcuts.unregister,
+    openExternal,
+    setDefaultHandler,
+    installedApps: listInstalledApps,
+    launchApp,
+    image: imageFile,
+    fileIcon,
+    cursor,
+    workArea,
+    encryptionKey: fetchUnlockedKey,
+  }),
+  onEnd: () => Gtk.main_quit(),
+})
+
+const tray = createTray(core)
+const shortcuts = createShortcuts(core)
+
+// Promises only go on while no promise waits for the main loop itself.
+void Promise.all([watchSystem(core), fetchEncryptionKey()]).then(([facts, encryptionKey]) =>
+  core.tell('hello', { ...facts, encryptionKey }),
+)
+Gtk.main()
