@@ -27,6 +27,8 @@ export interface ApplicationOptions {
   services?: Services
   /** The folder of the application; this checkout unless another one is given. */
   folder?: string
+  /** Who signs in; the one who has used it for a while unless told otherwise. */
+  person?: keyof typeof seeds
   /** Lets the application send its events to the services too. */
   analytics?: boolean
   /** Build settings besides the addresses of the services. */
@@ -58,7 +60,7 @@ export async function startApplication(desktop: VirtualDesktop, options: Applica
   const env = {
     E2E_USER_DATA_DIR: userData,
     E2E_BROWSER_LOG: opened,
-    E2E_EMAIL: seeds.regular.email,
+    E2E_EMAIL: seeds[options.person ?? 'regular'].email,
     E2E_PASSWORD: SEED_PASSWORD,
     WEMBRIX_SETTINGS: JSON.stringify({
       backendUrl: url,
