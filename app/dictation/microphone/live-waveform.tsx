@@ -1,0 +1,106 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
+import { type OpenMicrophone, openMicrophone } from './listen'
+import { mirroredBars } from './spectrum'
+
+/** Between two readings of the microphone; it is drawn with every frame. */
+const UPDATE_MS = 30
+const MIN_BAR_HEIGHT = 4
+
+interface LiveWaveformProps {
+  /** Null for the system's own choice. */
+  deviceId?: string | null
+  barWidth?: number
+  barGap?: number
+  barRadius?: number
+  /** The colour of the text around it unless told otherwise. */
+  barColor?: string
+  height?: number
+  sensitivity?: number
+  /** Over how much of each end the bars fade away. */
+  fadeWidth?: number
+  /** The highest bar, 0 to 1, at every reading. */
+  onLevel?(level: number): void
+  className?: string
+}
+
+/** Listens for as long as it is shown. A microphone that can't be opened leaves it still. */
+export function LiveWaveform(props: LiveWaveformProps) {
+  const { deviceId = null, barWidth = 3, barGap = 1, barRadius = 1.5, barColor, height = 64 } = props
+  const { sensitivity = 1, fadeWidth = 24, onLevel, className = '' } = props
+  const canvas = useRef<HTMLCanvasElement>(null)
+  const microphone = useRef<OpenMicrophone | null>(null)
+  const bars = useRef<number[]>([])
+  const pitch = barWidth + barGap
+
+  useEffect(() => {
+    let isWanted = true
+    void openMicrophone(deviceId).then(
+      (opened) => {
+        if (isWanted) microphone.current = opened
+        else opened.close()
+      },
+      () => {},
+    )
+    return () => {
+      isWanted = false
+      microphone.current?.close()
+      microphone.current = null
+    }
+  }, [deviceId])
+
+  const read = useEffectEvent((): void => {
+    if (!microphone.current) return
+    const slots = Math.floor(canvas.current!.clientWidth / pitch)
+    bars.current = mirroredBars(microphone.current.readMagnitudes(), slots, sensitivity)
+    onLevel?.(Math.max(0, ...bars.current))
+  })
+
+  const draw = useEffectEvent((): void => {
+    const surface = canvas.current!
+    const { clientWidth: width } = surface
+    const scale = devicePixelRatio || 1
+    const pixels = [Math.round(width * scale), Math.round(height * scale)] as const
+    if (surface.width !== pixels[0]) surface.width = pixels[0]
+    if (surface.height !== pixels[1]) surface.height = pixels[1]
+
+    const context = surface.getContext('2d')!
+    context.setTransform(scale, 0, 0, scale, 0, 0)
+    context.clearRect(0, 0, width, height)
+    context.fillStyle = barColor ?? getComputedStyle(surface).color
+    bars.current.forEach((bar, index) => {
+      const barHeight = Math.max(MIN_BAR_HEIGHT, bar * height * 0.8)
+      context.globalAlpha = 0.4 + 0.6 * bar
+      context.beginPath()
+      context.roundRect(index * pitch, (height - barHeight) / 2, barWidth, barHeight, barRadius)
+      context.fill()
+    })
+    context.globalAlpha = 1
+  })
+
+  useEffect(() => {
+    let lastRead = 0
+    let frame = requestAnimationFrame(function next(now) {
+      if (now - lastRead > UPDATE_MS) {
+        lastRead = now
+        read()
+      }
+      draw()
+      frame = requestAnimationFrame(next)
+    })
+    return () => cancelAnimationFrame(frame)
+  }, [])
+
+  const fade = `min(30%, ${fadeWidth}px)`
+  return (
+    <canvas
+      ref={canvas}
+      role="img"
+      aria-label="Live audio waveform"
+      style={{
+        height,
+        maskImage: `linear-gradient(to right, transparent, #000 ${fade}, #000 calc(100% - ${fade}), transparent)`,
+      }}
+      className={`block w-full ${className}`}
+    />
+  )
+}

@@ -1,0 +1,36 @@
+import { expect, it } from 'vitest'
+import { getAudioInputOptions } from './devices'
+import { MIN_BAR, mirroredBars } from './spectrum'
+
+it('lists every microphone once, and gives the nameless ones a number', () => {
+  const device = (deviceId: string, label = '', kind = 'audioinput') =>
+    ({ deviceId, label, kind }) as MediaDeviceInfo
+  const devices = [
+    device('default', 'Default'),
+    device(''),
+    device('a', ' Headset '),
+    device('s', 'Speaker', 'audiooutput'),
+    device('b'),
+    device(' a ', 'Headset again'),
+    device('c'),
+  ]
+  expect(getAudioInputOptions(devices)).toEqual([
+    { deviceId: 'a', label: 'Headset' },
+    { deviceId: 'b', label: 'Microphone 1' },
+    { deviceId: 'c', label: 'Microphone 2' },
+  ])
+})
+
+it('shows a voice from the middle outwards, both sides alike', () => {
+  const magnitudes = new Uint8Array(128)
+  expect(mirroredBars(magnitudes, 41, 1.5)).toEqual(Array(40).fill(MIN_BAR))
+  expect(mirroredBars(magnitudes, 1, 1.5)).toEqual([])
+
+  // The lowest frequency of a voice, and one that is none.
+  magnitudes[6] = 60
+  magnitudes[5] = 255
+  const bars = mirroredBars(magnitudes, 41, 1.5)
+  expect(bars).toEqual(bars.toReversed())
+  expect(bars[20]).toBeCloseTo(0.353)
+  expect(Math.max(...bars)).toBe(bars[20])
+})
