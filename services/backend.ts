@@ -19,6 +19,7 @@ import { createInsightsStore } from './insights/store'
 import { checkoutRoutes, pageRoutes } from './pages/routes'
 import { createReferrals } from './referrals/routes'
 import type { SpeechService } from './speech/service'
+import { promptRoutes } from './styles/prompts'
 import { styleRoutes } from './styles/routes'
 import { createStyleStore } from './styles/store'
 import { styleUsageRoutes } from './styles/usage'
@@ -84,6 +85,7 @@ export async function createBackend({
     ...checkoutRoutes(ledger),
     ...styleRoutes(styles, url, auth.nameOf),
     ...styleUsageRoutes(db, now),
+    ...promptRoutes(ledger),
     ...transcriptionRoutes(createStyling({ styles, ledger, history, insights, dictionary, onStyled, now })),
     ...dictionaryRoutes(dictionary),
     ...historyRoutes(history, now),

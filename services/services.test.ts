@@ -91,6 +91,7 @@ describe('styles', () => {
     expect((await call('/transcription', { cookie, body: said })).data.cleanedTranscript).toBe(
       'THIS MATTERS.',
     )
+    expect((await call(`/tone/${uid}`, { cookie, method: 'DELETE' })).status).toBe(409)
     expect((await call(`/tone/revert/${uid}`, { cookie, method: 'POST' })).data).toMatchObject({
       reassignedApps: 1,
       original: { uid: neutral.uid },

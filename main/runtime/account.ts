@@ -1,5 +1,5 @@
 import { fetchUsage } from '../../shared/account/usage'
-import type { ApiFetch, BackendPort } from '../../shared/backend/request'
+import type { BackendPort } from '../../shared/backend/request'
 import { fetchToneList, fetchTonesWithApps } from '../../shared/tones/catalogue'
 import { createAccountData } from '../backend/account/data'
 import type { AuthClient } from '../backend/auth/client'
@@ -28,20 +28,13 @@ export function createAccount(deps: AccountDeps) {
     onCostBilledSpend: () => void accountData.refresh(['usage']),
   })
 
-  /** A refusal is a failure, so that what is known stays until the next try. */
-  const strictApiFetch: ApiFetch = async (url, init) => {
-    const reply = await backend.apiFetch(url, init)
-    if (!reply.ok) throw new Error(`request failed (${reply.status})`)
-    return reply
-  }
-
   const accountData = createAccountData({
     fetchSessionUser: session.fetchSessionUser,
     fetchUsage: () => fetchUsage(backend.apiFetch),
     async fetchTones() {
       const [list, withApps] = await Promise.all([
-        fetchToneList(strictApiFetch),
-        fetchTonesWithApps(strictApiFetch, platform),
+        fetchToneList(backend.apiFetch),
+        fetchTonesWithApps(backend.apiFetch, platform),
       ])
       return { list, withApps }
     },

@@ -21,6 +21,8 @@ const card = ({ archived: _, userId: createdBy, promptDescription, ...style }: S
   promptDescription,
 })
 
+const taken = (label: string): Answer => refuse(409, `You already have a style called ${label}.`)
+
 const notFound = (): Answer => refuse(404, 'This style no longer exists.')
 
 /** The style as it would be saved, or why it can't be. */
@@ -104,8 +106,10 @@ export function styleRoutes(styles: StyleStore, siteUrl: string, nameOf: (id: st
       return ok({ uid: style.uid })
     }),
 
-    'DELETE /tone/:uid': own(inPath, (style) => {
+    'DELETE /tone/:uid': own(inPath, (style, { account }) => {
       if (style.source === 'system') return refuse(400, 'A default style can be archived but not deleted.')
+      if (styles.appsOf(account.id).some(({ toneUid }) => toneUid === style.uid))
+        return refuse(409, 'This style is still assigned to an app.')
       styles.remove(style.uid)
       return ok({ uid: style.uid })
     }),
@@ -116,8 +120,7 @@ export function styleRoutes(styles: StyleStore, siteUrl: string, nameOf: (id: st
     }),
 
     'POST /tone/unarchive': own(inBody, (style, { account }) => {
-      if (isTaken(account.id, style.label))
-        return refuse(409, `You already have a style called ${style.label}.`)
+      if (isTaken(account.id, style.label)) return taken(style.label)
       styles.archive(style.uid, false)
       return ok({ uid: style.uid })
     }),
@@ -125,8 +128,7 @@ export function styleRoutes(styles: StyleStore, siteUrl: string, nameOf: (id: st
     'POST /tone/from-template': ({ account, body }) => {
       const template = templates.find(({ uid }) => uid === text(body.promptUid))
       if (!template) return refuse(404, 'This template no longer exists.')
-      if (isTaken(account.id, template.label))
-        return refuse(409, `You already have a style called ${template.label}.`)
+      if (isTaken(account.id, template.label)) return taken(template.label)
       const { uid: copiedFromToneUid, ...style } = template
       return ok({ uid: styles.create(account.id, { ...style, source: 'library', copiedFromToneUid }) })
     },
@@ -134,6 +136,8 @@ export function styleRoutes(styles: StyleStore, siteUrl: string, nameOf: (id: st
     'POST /tone/revert/:uid': own(inPath, (style, { account }) => {
       const original = styles.find(account.id, style.copiedFromToneUid ?? '')
       if (!original) return refuse(400, 'This style is not a copy of a default style.')
+      // One that was put away in the meantime comes back, so that the programs have a style.
+      if (original.archived) styles.archive(original.uid, false)
       const reassignedApps = styles.moveApps(style.uid, original.uid)
       styles.remove(style.uid)
       return ok({ reverted: true, deletedCopyUid: style.uid, reassignedApps, original: card(original) })
@@ -153,6 +157,7 @@ export function styleRoutes(styles: StyleStore, siteUrl: string, nameOf: (id: st
       const shared = styles.shared(text(body.shareId))
       if (!shared) return refuse(404, 'This shared style no longer exists.')
       const { label, promptDescription, tag } = shared
+      if (isTaken(account.id, label)) return taken(label)
       const uid = styles.create(account.id, { label, promptDescription, tag })
       return ok({ uid, label, sharedByName: nameOf(shared.userId) || null })
     },

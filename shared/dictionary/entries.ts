@@ -1,7 +1,7 @@
 // The user's dictionary on the backend.
 
 import { asRecord, readBody, readEach, textOrEmpty, trimmedOrNull } from '../backend/read'
-import { type ApiFetch, type ApiResponse, buildHeaders, readData } from '../backend/request'
+import { type ApiFetch, type ApiResponse, buildHeaders, readList } from '../backend/request'
 import { backendUrl } from '../build-settings'
 
 export interface DictionaryEntry {
@@ -30,12 +30,8 @@ const send = (apiFetch: ApiFetch, method: string, path: string, body?: unknown):
     ...(body !== undefined && { body: JSON.stringify(body) }),
   })
 
-/** Rejects when there is no answer that holds a list: what could not be read is not an empty dictionary. */
 export async function fetchDictionaryList(apiFetch: ApiFetch): Promise<DictionaryEntry[]> {
-  const response = await send(apiFetch, 'GET', '')
-  const data = response.ok ? await readData(response) : null
-  if (!Array.isArray(data)) throw new Error(`The dictionary could not be read (${response.status}).`)
-  return readEach(data, (item) => {
+  return readEach(await readList(await send(apiFetch, 'GET', ''), 'The dictionary'), (item) => {
     const uid = textOrEmpty(item.uid)
     if (!uid) return null
     return {

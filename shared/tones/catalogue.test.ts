@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { ApiFetch } from '../backend/request'
-import { fetchToneList, resolveToneForApp } from './catalogue'
+import { fetchToneList, fetchTonesWithApps, resolveToneForApp } from './catalogue'
 
 const reply =
   (body: unknown, ok = true): ApiFetch =>
@@ -18,16 +18,23 @@ it('keeps the styles that have an id and a name', async () => {
       copiedFromToneUid: null,
     },
   ])
-  expect(await fetchToneList(reply({ data }, false))).toEqual([])
-  await expect(fetchToneList(reply({ data: {} }))).rejects.toThrow()
 })
 
-it('finds the style of an application', () => {
-  const tones = [
+it('never takes a failure for an empty list', async () => {
+  const failures = [reply({ data: [] }, false), reply({ data: {} }), reply({}), reply(null)]
+  for (const failure of failures) {
+    await expect(fetchToneList(failure)).rejects.toThrow('could not be read')
+    await expect(fetchTonesWithApps(failure, 'linux')).rejects.toThrow('could not be read')
+  }
+})
+
+it('finds the style of an application', async () => {
+  const data = [
     { uid: 'none', label: 'No apps' },
     { uid: 'mail', label: 'Mail', description: 'Polite', apps: [{ packageId: ' Org.Mail ' }, {}] },
     { uid: 'chat', label: 'Chat', apps: [{ packageId: 'org.mail', appLabel: 'Mail' }] },
   ]
+  const tones = await fetchTonesWithApps(reply({ data }), 'linux')
   expect(resolveToneForApp(tones, 'org.mail')).toEqual({
     toneId: 'mail',
     appName: 'this application',

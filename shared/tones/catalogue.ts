@@ -1,6 +1,7 @@
 // The user's writing styles, and which of them belongs to the application in front.
 
-import { type ApiFetch, buildHeaders, readData } from '../backend/request'
+import { readEach, textOrEmpty, textOrNull, texts, trimmedOrNull } from '../backend/read'
+import { type ApiFetch, buildHeaders, readList } from '../backend/request'
 import { backendUrl } from '../build-settings'
 
 export interface ToneListItem {
@@ -12,17 +13,30 @@ export interface ToneListItem {
   copiedFromToneUid: string | null
 }
 
+/** An application that a style is for. */
 export interface ToneApp {
-  packageId?: string
-  appLabel?: string
+  /** Of the assignment. */
+  uid: string
+  platform: string
+  packageId: string
+  appLabel: string
 }
 
-/** As the backend sends it; the window reads further fields of the same items. */
 export interface ToneWithApps {
   uid: string
   label: string
-  description?: string
-  apps?: ToneApp[]
+  /** How it writes: the prompt. */
+  description: string
+  /** "system" came with the account, "library" from a template, "custom" is the user's own. */
+  source: string | null
+  createdBy: string | null
+  tag: string | null
+  templateId: string | null
+  copiedFromToneUid: string | null
+  /** ISO text or milliseconds. */
+  createdAt: string | number | null
+  updatedAt: string | number | null
+  apps: ToneApp[]
 }
 
 export interface ToneForApp {
@@ -32,49 +46,64 @@ export interface ToneForApp {
   toneDescription: string
 }
 
-interface WireTone {
-  uid?: string
-  label?: string
-  promptDescription?: string
-  promptKeywords?: string[]
-  templateId?: string
-  copiedFromToneUid?: string
-}
-
 export async function fetchToneList(fetch: ApiFetch): Promise<ToneListItem[]> {
   const response = await fetch(backendUrl('/tone/list'), { method: 'GET', headers: buildHeaders() })
-  if (!response.ok) return []
-  const items = ((await readData(response)) ?? []) as WireTone[]
-  return items
-    .map((item) => ({
-      id: item.uid?.trim() ?? '',
-      label: item.label?.trim() ?? '',
-      description: item.promptDescription?.trim() ?? '',
-      promptKeywords: item.promptKeywords ?? [],
-      templateId: item.templateId ?? null,
-      copiedFromToneUid: item.copiedFromToneUid ?? null,
-    }))
-    .filter((tone) => tone.id && tone.label)
+  return readEach(await readList(response, 'The styles'), (item) => {
+    const id = trimmedOrNull(item.uid)
+    const label = trimmedOrNull(item.label)
+    if (!id || !label) return null
+    return {
+      id,
+      label,
+      description: textOrEmpty(item.promptDescription).trim(),
+      promptKeywords: texts(item.promptKeywords),
+      templateId: textOrNull(item.templateId),
+      copiedFromToneUid: textOrNull(item.copiedFromToneUid),
+    }
+  })
 }
+
+const timeOrNull = (value: unknown): string | number | null =>
+  typeof value === 'number' ? value : textOrNull(value)
 
 export async function fetchTonesWithApps(fetch: ApiFetch, os: string): Promise<ToneWithApps[]> {
   const url = backendUrl(`/tone/with-apps?os=${encodeURIComponent(os)}`)
   const response = await fetch(url, { method: 'GET', headers: buildHeaders() })
-  if (!response.ok) return []
-  return ((await readData(response)) ?? []) as ToneWithApps[]
+  return readEach(await readList(response, 'The styles'), (item) => {
+    const uid = trimmedOrNull(item.uid)
+    if (!uid) return null
+    return {
+      uid,
+      label: textOrEmpty(item.label),
+      description: textOrEmpty(item.description),
+      source: textOrNull(item.source),
+      createdBy: trimmedOrNull(item.createdBy),
+      tag: trimmedOrNull(item.tag),
+      templateId: trimmedOrNull(item.templateId),
+      copiedFromToneUid: trimmedOrNull(item.copiedFromToneUid),
+      createdAt: timeOrNull(item.createdAt),
+      updatedAt: timeOrNull(item.updatedAt),
+      apps: readEach(item.apps, (app) => ({
+        uid: textOrEmpty(app.uid),
+        platform: textOrEmpty(app.platform),
+        packageId: textOrEmpty(app.packageId),
+        appLabel: textOrEmpty(app.appLabel),
+      })),
+    }
+  })
 }
 
 /** The first style, in the backend's order, that has the application among its own. */
 export function resolveToneForApp(tones: ToneWithApps[], packageId: string | null | undefined): ToneForApp {
   const wanted = packageId?.trim().toLowerCase()
   for (const tone of wanted ? tones : []) {
-    const app = tone.apps?.find((each) => (each.packageId ?? '').trim().toLowerCase() === wanted)
+    const app = tone.apps.find(({ packageId }) => packageId.trim().toLowerCase() === wanted)
     if (!app) continue
     return {
       toneId: tone.uid,
-      appName: app.appLabel ?? 'this application',
+      appName: app.appLabel || 'this application',
       toneLabel: tone.label,
-      toneDescription: tone.description ?? '',
+      toneDescription: tone.description,
     }
   }
   return { toneId: null, appName: 'this application', toneLabel: 'neutral', toneDescription: '' }

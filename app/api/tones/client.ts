@@ -1,8 +1,21 @@
 // Reading and changing the user's writing styles, and which applications they belong to.
 
 import { toBackendUserUid } from '../../../shared/account/uid'
-import { asRecord, type Fields, readBody, textOrEmpty, trimmedOrNull } from '../../../shared/backend/read'
-import { type ApiFetch, type ApiResponse, buildHeaders, readData } from '../../../shared/backend/request'
+import {
+  asRecord,
+  type Fields,
+  readBody,
+  readEach,
+  textOrEmpty,
+  trimmedOrNull,
+} from '../../../shared/backend/read'
+import {
+  type ApiFetch,
+  type ApiResponse,
+  buildHeaders,
+  readData,
+  readList,
+} from '../../../shared/backend/request'
 import { backendUrl } from '../../../shared/build-settings'
 import { UserFacingError } from '../errors'
 
@@ -15,6 +28,29 @@ export const DUPLICATE_LABEL_FALLBACK =
 /** The backend rejected the style's prompt; the editors mark the field. */
 export class TonePromptValidationError extends UserFacingError {
   override name = 'TonePromptValidationError'
+}
+
+export interface LibraryTone {
+  uid: string
+  label: string
+  promptDescription: string
+  tag: string | null
+  templateId: string | null
+}
+
+/** A style that the user has put away. */
+export interface ArchivedTone {
+  uid: string
+  label: string
+  description: string
+  source: string
+  tag: string | null
+  templateId: string | null
+}
+
+export interface ToneCategory {
+  label: string
+  colorCode: string
 }
 
 export interface ToneWrite {
@@ -82,18 +118,44 @@ async function throwShareError(response: ApiResponse, fallback: string): Promise
   throw new UserFacingError(await readToneErrorMessage(response, fallback))
 }
 
-async function fetchItems(apiFetch: ApiFetch, path: string): Promise<Fields[]> {
-  const response = await send(apiFetch, 'GET', path)
-  return response.ok ? (((await readData(response)) ?? []) as Fields[]) : []
+async function fetchItems<T>(
+  apiFetch: ApiFetch,
+  path: string,
+  what: string,
+  read: (item: Fields) => T | null,
+): Promise<T[]> {
+  return readEach(await readList(await send(apiFetch, 'GET', path), what), read)
 }
 
-export const fetchLibraryTones = (apiFetch: ApiFetch, category?: string | null): Promise<Fields[]> =>
+export const fetchLibraryTones = (apiFetch: ApiFetch, category?: string | null): Promise<LibraryTone[]> =>
   fetchItems(
     apiFetch,
     category && category !== 'all' ? `/tone/library?category=${segment(category)}` : '/tone/library',
+    'The templates',
+    (item) => ({
+      uid: textOrEmpty(item.uid).trim(),
+      label: textOrEmpty(item.label),
+      promptDescription: textOrEmpty(item.promptDescription),
+      tag: trimmedOrNull(item.tag),
+      templateId: trimmedOrNull(item.templateId),
+    }),
   )
-export const fetchToneCategories = (apiFetch: ApiFetch) => fetchItems(apiFetch, '/tone/categories')
-export const fetchArchivedTones = (apiFetch: ApiFetch) => fetchItems(apiFetch, '/tone/archived')
+
+export const fetchToneCategories = (apiFetch: ApiFetch): Promise<ToneCategory[]> =>
+  fetchItems(apiFetch, '/tone/categories', 'The categories', (item) => ({
+    label: textOrEmpty(item.label),
+    colorCode: textOrEmpty(item.colorCode).trim(),
+  }))
+
+export const fetchArchivedTones = (apiFetch: ApiFetch): Promise<ArchivedTone[]> =>
+  fetchItems(apiFetch, '/tone/archived', 'The archived styles', (item) => ({
+    uid: textOrEmpty(item.uid).trim(),
+    label: textOrEmpty(item.label),
+    description: textOrEmpty(item.description),
+    source: textOrEmpty(item.source),
+    tag: trimmedOrNull(item.tag),
+    templateId: trimmedOrNull(item.templateId),
+  }))
 
 /** The new style's uid. */
 export async function createTone(apiFetch: ApiFetch, tone: ToneWrite): Promise<string> {
