@@ -27,6 +27,8 @@ export const ACCOUNT_TAB_CHANGED_EVENT = 'account:tab-changed'
 export const SETTINGS_OPEN_SECTION_KEY = 'settings:open-section'
 export const SETTINGS_WIDGET_HIGHLIGHT_KEY = 'settings:widget-highlight'
 export const ACCOUNT_OPEN_TAB_KEY = 'account:open-tab'
+/** Holds "1" for a styles page that opens with its create dialog. */
+export const STYLES_OPEN_CREATE_KEY = 'styles:open-create'
 
 export const NAVIGATION_TARGETS = ['settings', 'history', 'styles', 'dictionary', 'account'] as const
 export type NavigationTarget = (typeof NAVIGATION_TARGETS)[number]
