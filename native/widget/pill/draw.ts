@@ -2,7 +2,7 @@ import { colors, type } from '../../../shared/design/tokens'
 import type { Native } from '../native'
 import type { Snapshot } from '../state/snapshot'
 import { type Box, drawIcon, roundedBox, setColor, softShadow } from '../ui/paint'
-import { HEIGHT, type Part, PEEK_WIDTH, waveBox } from './form'
+import { CANCEL_AT, HEIGHT, type Part, PEEK_WIDTH, waveBox } from './form'
 import { drawWaveform, type Waveform } from './waveform'
 
 const GLINT_INSET = 4
@@ -38,7 +38,7 @@ export function drawPill(context: Native, frame: PillFrame): void {
     { x: box.x + 0.5, y: box.y + 0.5, width: box.width - 1, height: box.height - 1 },
     radius,
   )
-  setColor(context, colors.card, 0.14)
+  setColor(context, colors.card, 0.24)
   context.setLineWidth(1)
   context.stroke()
 
@@ -46,22 +46,22 @@ export function drawPill(context: Native, frame: PillFrame): void {
   context.clip()
 
   const main = HEIGHT / 2
-  const cancel = box.width - main
+  const canCancel = shown.taking * (1 - wave.thinking)
   const highlight = (distance: number, alpha: number) => {
     context.arc(at(distance), middle, 14, 0, 2 * Math.PI)
     setColor(context, colors.card, 0.13 * alpha)
     context.fill()
   }
   if (hovered === 'main') highlight(main, Math.max(shown.taking, shown.label))
-  if (hovered === 'cancel') highlight(cancel, shown.taking)
+  if (hovered === 'cancel') highlight(CANCEL_AT, canCancel)
 
   drawGlint(context, frame, middle)
   drawMark(context, frame, at(main), middle)
   if (shown.label > 0.01) drawLabel(context, frame, at, middle)
   if (shown.taking > 0.01) {
     drawWaveform(context, wave, { x: waveBox(box, side).x, y: middle, alpha: shown.taking, now: frame.now })
-    const alpha = shown.taking * (hovered === 'cancel' ? 1 : 0.6)
-    drawIcon(context, 'x', at(cancel), middle, { size: 16, color: colors.card, alpha, scale })
+    const alpha = canCancel * (hovered === 'cancel' ? 1 : 0.6)
+    drawIcon(context, 'x', at(CANCEL_AT), middle, { size: 16, color: colors.card, alpha, scale })
   }
 }
 
@@ -105,7 +105,7 @@ function drawLabel(
   context.moveTo(start, y - height / 2)
   setColor(context, colors.card, alpha)
   label.show(context)
-  drawIcon(context, 'chevron-down', start + width + 10, y + 0.5, chevron)
+  drawIcon(context, 'chevron-down', start + width + 10, y + 1, chevron)
 }
 
 export const LABEL_FONT = `${type.family.replaceAll('"', '')} Medium 13px`

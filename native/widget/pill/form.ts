@@ -7,7 +7,6 @@ import { WAVE_WIDTH } from './waveform'
 
 export const HEIGHT = 40
 export const PEEK_WIDTH = 14
-export const PEEK_HEIGHT = 56
 /** The room that each button takes. */
 export const BUTTON = 38
 const WAVE_PADDING = 4
@@ -22,21 +21,26 @@ export interface Form {
 
 const RESTING: Form = { width: HEIGHT, height: HEIGHT, inset: 12 }
 const TAKING: Form = { ...RESTING, width: 2 * BUTTON + WAVE_WIDTH + 2 * WAVE_PADDING }
+/** The middle of the button that gives a take up. */
+export const CANCEL_AT = TAKING.width - HEIGHT / 2
+/** A take that is being worked on can't be given up any more, so there is no button for it. */
+const PROCESSING: Form = { ...TAKING, width: TAKING.width - BUTTON + 2 * WAVE_PADDING }
 
 export function formOf(look: PillLook, labelWidth: number): Form {
   switch (look) {
     case 'hidden':
-      return { width: 12, height: 40, inset: -16 }
-    // Reaches the very last pixel, where a mouse that is thrown to the edge stops.
+      return { width: 12, height: HEIGHT, inset: -16 }
+    // As tall as at rest: on its way to the edge the pill only gets narrower. Reaches the very last pixel, where a mouse that is thrown to the edge stops.
     case 'peek':
-      return { width: PEEK_WIDTH, height: PEEK_HEIGHT, inset: -PEEK_WIDTH / 2 }
+      return { width: PEEK_WIDTH, height: HEIGHT, inset: -PEEK_WIDTH / 2 }
     case 'rest':
       return RESTING
     case 'open':
       return { ...RESTING, width: HEIGHT + labelWidth + LABEL_PADDING }
     case 'recording':
-    case 'processing':
       return TAKING
+    case 'processing':
+      return PROCESSING
   }
 }
 
@@ -45,7 +49,8 @@ export type Part = 'main' | 'label' | 'cancel' | 'wave'
 /** What lies that far from the pill's end at the screen edge. */
 export function partAt(look: PillLook, distance: number, width: number): Part {
   if (distance <= BUTTON) return 'main'
-  if (look !== 'recording' && look !== 'processing') return 'label'
+  if (look === 'processing') return 'wave'
+  if (look !== 'recording') return 'label'
   return distance >= width - BUTTON ? 'cancel' : 'wave'
 }
 

@@ -12,12 +12,12 @@ import { isComposited, onScreenChange, workArea } from '../ui/screen'
 import { cutTo } from '../ui/shape'
 import { advance, springAt } from '../ui/spring'
 import { drawPill, LABEL_FONT } from './draw'
-import { boxOf, type Form, formOf, type Part, PEEK_HEIGHT, partAt, waveBox } from './form'
+import { boxOf, type Form, formOf, HEIGHT, type Part, partAt, waveBox } from './form'
 import { type PillLook, pillLook } from './look'
 import { advanceWaveform, createWaveform } from './waveform'
 
 /** Large enough for every form with its shadow: the window itself never changes its size. */
-const CANVAS = { width: 300, height: 72 }
+const CANVAS = { width: 300, height: 96 }
 /** A little below the middle of the screen, where few programs put anything that matters. */
 const HEIGHT_ON_SCREEN = 0.46
 const LONGEST_LABEL = 130
@@ -154,7 +154,7 @@ export function createPill(deps: Deps) {
     const pointer = window.get_display().get_default_seat().get_pointer()
     const [, x, y] = window.get_window().get_device_position(pointer)
     const { x: from, width } = gap()
-    return x >= from && x < from + width && Math.abs(y - CANVAS.height / 2) <= PEEK_HEIGHT / 2
+    return x >= from && x < from + width && Math.abs(y - CANVAS.height / 2) <= HEIGHT / 2
   }
 
   function refresh(): void {
@@ -264,9 +264,10 @@ export function createPill(deps: Deps) {
   }
 
   function click(on: Part): void {
-    if (look === 'recording' || look === 'processing') {
+    if (look === 'processing') return
+    if (look === 'recording') {
       if (on === 'cancel') deps.onCancel()
-      else if (on === 'main' && look === 'recording') deps.onStop()
+      else if (on === 'main') deps.onStop()
       return
     }
     if (on === 'label') deps.onStyles()

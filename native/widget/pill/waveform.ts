@@ -5,10 +5,11 @@ import { colors } from '../../../shared/design/tokens'
 import type { Native } from '../native'
 import { setColor } from '../ui/paint'
 
-const BAR_COUNT = 36
+const BAR_COUNT = 28
 const HALF = BAR_COUNT / 2
-const PITCH = 3.2
-const BAR_WIDTH = 1.8
+/** Whole pixels, or every bar is blurred in its own way. */
+const PITCH = 4
+const BAR_WIDTH = 2
 /** Of the loudest bar, without its round ends. */
 const LONGEST_REACH = 24
 
@@ -19,6 +20,9 @@ const RIPPLE_SECONDS = 0.028
 const RISE_SECONDS = 0.03
 const FALL_SECONDS = 0.12
 const SILENCE = 0.03
+/** As an ear does, the bars get used to a loud voice, so that its syllables can still be told apart. */
+const HABIT_SECONDS = 1.2
+const HABIT_SHARE = 0.45
 
 export interface Waveform {
   /** What the core measured last, oldest first. */
@@ -26,6 +30,8 @@ export interface Waveform {
   /** How loud it was, newest first: one value for each step away from the middle. */
   loudness: number[]
   sinceStep: number
+  /** How loud it has been for a while. */
+  habit: number
   /** Heights as drawn, 0 to 1. */
   bars: number[]
   /** 0 draws the voice, 1 the wave of a take that is being worked on. */
@@ -36,6 +42,7 @@ export const createWaveform = (): Waveform => ({
   samples: [],
   loudness: new Array(HALF).fill(0),
   sinceStep: 0,
+  habit: 0,
   bars: new Array(BAR_COUNT).fill(0),
   thinking: 0,
 })
@@ -44,7 +51,9 @@ export const createWaveform = (): Waveform => ({
 export function advanceWaveform(wave: Waveform, seconds: number): boolean {
   const mean = wave.samples.reduce((sum, sample) => sum + sample, 0) / Math.max(1, wave.samples.length)
   // Close to the microphone every bar is at its limit; the power brings the differences back.
-  const loud = mean <= SILENCE ? 0 : mean ** 1.5
+  const power = mean <= SILENCE ? 0 : mean ** 1.5
+  wave.habit += (power - wave.habit) * (1 - Math.exp(-seconds / HABIT_SECONDS))
+  const loud = power * (1 - HABIT_SHARE * wave.habit)
   for (wave.sinceStep += Math.min(seconds, 0.5); wave.sinceStep >= RIPPLE_SECONDS; ) {
     wave.sinceStep -= RIPPLE_SECONDS
     wave.loudness.unshift(loud)

@@ -60,7 +60,6 @@ function iconSurface(name: IconName, size: number, color: string, scale: number,
   const handle = Rsvg.Handle.new_from_data(new TextEncoder().encode(svg))
   handle.render_document(context, new Rsvg.Rectangle({ x: 0, y: 0, width: pixels, height: pixels }))
   context.$dispose()
-  surface.setDeviceScale?.(scale, scale)
   drawn.set(key, surface)
   return surface
 }
@@ -97,7 +96,9 @@ export function createIcon(name: IconName, { size, color, stroke }: IconLook): N
   const area = new Gtk.DrawingArea({ widthRequest: size, heightRequest: size, valign: 3, halign: 3 })
   area.connect('draw', (_: unknown, context: Native) => {
     const { width, height } = area.get_allocation()
-    drawIcon(context, name, width / 2, height / 2, { size, color, stroke, scale: area.get_scale_factor() })
+    // On whole pixels, or thin lines blur.
+    const [x, y] = [width, height].map((room) => Math.round((room - size) / 2) + size / 2) as [number, number]
+    drawIcon(context, name, x, y, { size, color, stroke, scale: area.get_scale_factor() })
     context.$dispose()
     return false
   })

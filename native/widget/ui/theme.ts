@@ -15,11 +15,14 @@ const css = `
 .wembrix .surface { background-color: ${colors.card}; border-radius: ${radii.card}px; }
 .wembrix.floating .surface {
   box-shadow: 0 0 0 1px alpha(${colors.inkStrong}, 0.06), 0 1px 4px alpha(${colors.inkStrong}, 0.08),
-    0 8px 20px alpha(${colors.inkStrong}, 0.14);
+    0 6px 10px alpha(${colors.inkStrong}, 0.2);
 }
 .wembrix.shaped .surface { border: 1px solid ${colors.lineStrong}; }
 .wembrix .surface.dark { background-color: ${colors.inkStrong}; color: ${colors.paper}; }
-.wembrix.shaped .surface.dark { border-color: ${colors.inkStrong}; }
+.wembrix.shaped .surface.dark { border-color: ${colors.inkSoft}; }
+.wembrix.floating .surface.dark {
+  box-shadow: 0 0 0 1px alpha(${colors.card}, 0.24), 0 6px 10px alpha(${colors.inkStrong}, 0.3);
+}
 .wembrix .surface.dark.hint { border-radius: ${radii.control}px; }
 
 .wembrix .title { ${text([15, 20], 600)} color: ${colors.inkStrong}; }
