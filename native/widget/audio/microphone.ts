@@ -2,6 +2,7 @@
 // window nor a full pipe holds up the other.
 
 import Gst from 'gi://Gst?version=1.0'
+import { clearUpAfter } from '../../../gjs/program/memory'
 import type { Native } from '../native'
 import { findMicrophone } from './devices'
 
@@ -9,6 +10,8 @@ import { findMicrophone } from './devices'
 const BUFFER_US = 20_000
 /** What is heard before it is wanted, or while nobody reads the pipe. The oldest goes first. */
 const KEEP_NS = 1_500_000_000
+/** What one take leaves behind. Its sockets weigh more than its memory: there are only so many. */
+const WASTE_BYTES = 500_000
 const FORMAT = 'audio/x-raw,format=S16LE,rate=16000,channels=1,layout=interleaved'
 
 export interface MicrophoneFailure {
@@ -39,9 +42,10 @@ export function openMicrophone({ fd, label, onSound, onFailure }: MicrophoneOpti
   const source = (label && findMicrophone(label)) || make('autoaudiosrc')
   const [format, memory, sink] = [make('capsfilter'), make('queue'), make('fdsink')]
   shortenBuffers(source)
-  if (source instanceof Gst.Bin) {
+  // Calls back to this function, and so keeps the whole pipeline until it is disconnected.
+  const additions =
+    source instanceof Gst.Bin &&
     source.connect('deep-element-added', (_: unknown, __: unknown, inner: unknown) => shortenBuffers(inner))
-  }
   format.caps = Gst.Caps.from_string(FORMAT)
   Object.assign(memory, { leaky: 2, max_size_time: KEEP_NS, max_size_buffers: 0, max_size_bytes: 0 })
   Object.assign(sink, { fd, sync: false })
@@ -83,6 +87,8 @@ export function openMicrophone({ fd, label, onSound, onFailure }: MicrophoneOpti
       bus.remove_signal_watch()
       sink.set_locked_state(false)
       pipeline.set_state(Gst.State.NULL)
+      if (additions) source.disconnect(additions)
+      clearUpAfter(WASTE_BYTES)
     },
   }
 }
