@@ -56,6 +56,7 @@ test.each<[string, Partial<HotkeySettings>, string, string]>([
   ['a hold talks until the key is up', {}, '+Fn 250 -Fn', 'armed start:Fn stop'],
   ['another key stands for Fn', {}, '+StandIn 250 -StandIn', 'armed start:Fn stop'],
   ['a held key repeats', {}, '+Fn 150 +Fn 150 +Fn -Fn', 'armed start:Fn stop'],
+  ['a key that was held before the start', {}, '+Fn 40 +Fn 40 +Fn 400 -Fn', 'armed'],
   ['one tap is nothing', {}, '+Fn 80 -Fn 600', 'armed'],
   ['two taps toggle once', {}, '+Fn 80 -Fn 100 +Fn 80 -Fn', 'armed armed toggle'],
   ['a third tap starts anew', {}, '+Fn 50 -Fn 50 +Fn 50 -Fn 50 +Fn 50 -Fn', 'armed armed toggle armed'],

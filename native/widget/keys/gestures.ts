@@ -16,6 +16,8 @@ const TAP_MS = 400
 const DOUBLE_TAP_MS = 450
 /** Screen lockers swallow releases: a key that went down this long ago no longer counts as held. */
 const STALE_MS = 10_000
+/** No keyboard waits less before it repeats a key. */
+const FIRST_REPEAT_MS = 100
 
 export interface HotkeySettings {
   primaryHotKey: string
@@ -70,7 +72,12 @@ export function createGestures({ now, after, tokenOf, emit }: Deps) {
   }
 
   function press(code: number): void {
-    if (!settings || down.has(code)) return
+    if (!settings) return
+    if (down.has(code)) {
+      // It was held already when this program began: nobody has pressed it.
+      if (pending?.code === code && now() - pending.at < FIRST_REPEAT_MS) dropPending()
+      return
+    }
     for (const [other, at] of down) if (now() - at > STALE_MS && other !== heldCode) down.delete(other)
     const alone = down.size === 0
     down.set(code, now())
