@@ -1,10 +1,23 @@
 import { useEffect, useState } from 'react'
 import { getPushToTalkHotkeyShortLabel, type UserHotkeys } from '../../shared/hotkeys/vocabulary'
 
-/** As the widget names it: many keyboards keep Fn to themselves, and another key stands for it. */
+/** What other keyboards call the keys that are written as on an Apple keyboard. */
+const KEY_NAMES: Record<string, string> = { '⇧': 'Shift', '⌃': 'Ctrl', '⌥': 'Alt', '⌘': 'Super' }
+
+export const isAppleKeyboard = (): boolean => navigator.platform.includes('Mac')
+
+/**
+ * A key, or a shortcut that begins with it, as the widget names it: many keyboards keep Fn to themselves, and another
+ * key stands for it.
+ */
 export function printedKey(label: string): string {
+  if (isAppleKeyboard()) return label
   const key = window.WEMBRIX_FN_KEY
-  return label === 'Fn' && key && key !== 'Fn' ? `Fn (${key})` : label
+  const fn = key && key !== 'Fn' ? `Fn (${key})` : 'Fn'
+  return label
+    .replace(/^Fn\b/, fn)
+    .replace(/^([LR])(?=[⇧⌃⌥⌘])/, (side) => (side === 'L' ? 'Left ' : 'Right '))
+    .replace(/[⇧⌃⌥⌘]/g, (glyph) => KEY_NAMES[glyph]!)
 }
 
 /** The push-to-talk key as the user knows it, and whether that is known yet. */

@@ -1,0 +1,175 @@
+import { RadioGroup } from 'radix-ui'
+import { type ReactNode, useState } from 'react'
+import {
+  DEFAULT_HOTKEYS,
+  getToggleMode,
+  getToggleTapToken,
+  type UserHotkeys,
+} from '../../../shared/hotkeys/vocabulary'
+import { Button } from '../../components/ui/button'
+import { Dialog } from '../../components/ui/dialog'
+import { KeyCap } from '../../components/ui/key-cap'
+import { isAppleKeyboard, printedKey } from '../recording-shortcut'
+import {
+  fromToken,
+  isSupported,
+  KEYS,
+  type KeyId,
+  type KeySide,
+  resolveSide,
+  type ShortcutTarget,
+  sidesOf,
+  toToken,
+} from './choice'
+import { describeShortcut, nameOfKey, type ShortcutAction } from './describe-shortcut'
+import { Segmented } from './segmented'
+
+const ACTIONS = [
+  { id: 'hold', label: 'Hold' },
+  { id: 'single', label: 'Single tap' },
+  { id: 'double', label: 'Double tap' },
+] as const satisfies { id: ShortcutAction; label: string }[]
+
+interface ShortcutPickerDialogProps {
+  /** The shortcut to choose; none while the dialog is closed. */
+  target: ShortcutTarget | null
+  hotkeys: UserHotkeys
+  /** The key that is chosen for tapping will be held, too. */
+  holdConstrained?: boolean
+  onClose(): void
+  /** A key, and whether the hands-free shortcut taps once or twice. */
+  onSave(token: string, mode: 'single' | 'double'): void
+}
+
+/** Every opening begins anew with the shortcut as it stands. */
+export function ShortcutPickerDialog({ target, ...props }: ShortcutPickerDialogProps) {
+  return target && <Picker key={target} target={target} {...props} />
+}
+
+interface Choice {
+  action: ShortcutAction
+  key: KeyId
+  side: KeySide
+}
+
+function choiceOf(target: ShortcutTarget, hotkeys: UserHotkeys, alsoHeld: boolean): Choice {
+  const isHold = target === 'hold'
+  const token = isHold ? hotkeys.pushToTalkHotKey : (getToggleTapToken(hotkeys.primaryHotKey) ?? 'Fn')
+  const { key, side } = fromToken(token)
+  return {
+    action: isHold ? 'hold' : getToggleMode(hotkeys.primaryHotKey),
+    key,
+    side: resolveSide(target, key, side, alsoHeld),
+  }
+}
+
+function sideHint(key: KeyId): string {
+  if (key === 'Fn') return 'Fn has no left or right key.'
+  if (sidesOf(key).length > 1) return 'Pick which side of the keyboard to use.'
+  return isAppleKeyboard()
+    ? `Mac keyboards only have a left ${key.toLowerCase()} key.`
+    : `Many keyboards only have a left ${captionOf(key)} key.`
+}
+
+/** What stands below a keycap: elsewhere the cap itself bears the name, and Fn is another key. */
+const captionOf = (key: KeyId): string => {
+  const { glyph, caption } = KEYS.find(({ id }) => id === key)!
+  if (isAppleKeyboard()) return caption
+  return printedKey(glyph).match(/\((.+)\)/)?.[1] ?? printedKey(glyph)
+}
+
+function Picker(props: ShortcutPickerDialogProps & { target: ShortcutTarget }) {
+  const { target, hotkeys, holdConstrained = false, onClose, onSave } = props
+  const [choice, setChoice] = useState(() => choiceOf(target, hotkeys, holdConstrained))
+  const { action, key, side } = choice
+  const token = toToken(key, side)
+  const change = (part: Partial<Choice>) => setChoice({ ...choice, ...part })
+
+  return (
+    <Dialog
+      title="Choose a shortcut"
+      description="Pick the key you want to use. It works anywhere you can type."
+      closeButton={false}
+      focusSelf
+      onClose={onClose}
+      className="h-fit w-[560px] overflow-y-auto p-6"
+    >
+      <Button
+        look="ghost"
+        size="small"
+        className="absolute top-5 right-5"
+        onClick={() => setChoice(choiceOf(target, DEFAULT_HOTKEYS, holdConstrained))}
+      >
+        Reset to default
+      </Button>
+      <div className="mt-5 grid grid-cols-[3fr_2fr] gap-3">
+        <Box title="Action">
+          <Segmented
+            label="Action"
+            options={ACTIONS.map((each) => ({
+              ...each,
+              disabled: (each.id === 'hold') !== (target === 'hold'),
+            }))}
+            value={action}
+            onChange={(next) => change({ action: next })}
+          />
+        </Box>
+        <Box title="Side" hint={sideHint(key)}>
+          <Segmented
+            label="Side"
+            options={(['Left', 'Right'] as const).map((id) => ({
+              id,
+              label: id,
+              disabled: key === 'Fn' || !isSupported(target, key, id, holdConstrained),
+            }))}
+            value={key === 'Fn' ? null : side}
+            onChange={(next) => change({ side: next })}
+          />
+        </Box>
+      </div>
+      <RadioGroup.Root
+        aria-label="Key"
+        value={key}
+        onValueChange={(next) =>
+          change({ key: next as KeyId, side: resolveSide(target, next as KeyId, side, holdConstrained) })
+        }
+        orientation="horizontal"
+        className="mt-3 grid grid-cols-5 gap-2"
+      >
+        {KEYS.map(({ id, glyph }) => (
+          <RadioGroup.Item
+            key={id}
+            value={id}
+            aria-label={captionOf(id)}
+            className="flex flex-col items-center gap-2.5 rounded-card border border-line bg-card px-2 pt-4 pb-3 transition-colors hover:border-ink-faint data-[state=checked]:border-accent-strong data-[state=checked]:bg-accent-soft/25"
+          >
+            <KeyCap size="medium">{printedKey(glyph).replace(/ .*/, '')}</KeyCap>
+            <span className="text-caption text-ink-soft">{captionOf(id)}</span>
+          </RadioGroup.Item>
+        ))}
+      </RadioGroup.Root>
+      <div className="mt-3 flex items-center gap-4 rounded-card bg-paper px-4 py-3.5">
+        <p className="min-w-0 flex-1" role="status">
+          <span className="block font-semibold text-ink-strong">
+            {ACTIONS.find(({ id }) => id === action)!.label} · {nameOfKey(token)}
+          </span>
+          <span className="mt-0.5 block text-caption text-ink-soft">{describeShortcut(action, token)}</span>
+        </p>
+        <Button
+          disabled={!isSupported(target, key, side, holdConstrained)}
+          onClick={() => onSave(token, action === 'hold' ? getToggleMode(hotkeys.primaryHotKey) : action)}
+        >
+          Save Shortcut
+        </Button>
+      </div>
+    </Dialog>
+  )
+}
+
+const Box = ({ title, hint, children }: { title: string; hint?: string; children: ReactNode }) => (
+  <div className="rounded-card border border-line p-3">
+    <p className="mb-2 font-medium text-ink-strong">{title}</p>
+    {children}
+    {hint && <p className="mt-2 text-caption text-ink-soft">{hint}</p>}
+  </div>
+)
