@@ -64,7 +64,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     onStyles: () => toggleMenu(buildStylesMenu),
     onMenu: () => toggleMenu(buildMenu),
     onHover(hovered) {
-      if (hovered && state?.phase === 'idle' && !closeMenu) hint.show(state)
+      if (hovered && state?.phase === 'idle' && !isAttended()) hint.show(state)
       else hint.hide()
     },
     onDrag: () => hint.hide(),
@@ -113,8 +113,12 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     emit: onGesture,
   })
 
+  function isAttended(): boolean {
+    return overlay.isShown() || banners.isShown() || closeMenu !== null || tour.isActive()
+  }
+
   function attend(): void {
-    pill.setAttention(overlay.isShown() || banners.isShown() || closeMenu !== null || tour.isActive())
+    pill.setAttention(isAttended())
   }
 
   function toggleMenu(build: (state: Snapshot, actions: MenuActions) => Native): void {
@@ -219,6 +223,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     }
     if (recording !== (before?.phase === 'recording')) {
       hint.hide()
+      if (recording) banners.takeBegins()
       if (!recording) players.resume()
       else if (state.pauseMediaWhileRecording) players.pause()
     }

@@ -14,6 +14,8 @@ import { buildSurvey, type SurveyKind } from './survey'
 const THANKS_MS = 1600
 /** Nobody has to answer the small question: it leaves when it was overlooked. */
 const OVERLOOKED_MS = 15_000
+/** Someone who began to answer may think about it. */
+const FORGOTTEN_MS = 60_000
 
 interface Deps {
   stack: Stack
@@ -24,11 +26,13 @@ interface Deps {
 
 export function createBanners({ stack, send, keyboard, onChange }: Deps) {
   let close: (() => void) | null = null
+  let closeQuestion: (() => void) | null = null
 
   function open({ content, release }: { content: Native; release(): void }, onClosed: () => void): void {
     close?.()
     const surface = createSurface({ content, writes: true, onResize: stack.layout })
-    stack.add(surface)
+    // Above all that may come and go meanwhile: it must stay under the mouse.
+    stack.add(surface, 'first')
     close = () => {
       close = null
       release()
@@ -52,22 +56,22 @@ export function createBanners({ stack, send, keyboard, onChange }: Deps) {
   }
 
   function showPostPaste(): void {
-    let answered = false
-    let overlooked: number | undefined
+    let leaving: number | undefined
+    const leaveAfter = (ms: number) => {
+      clearTimeout(leaving)
+      leaving = setTimeout(() => close?.(), ms)
+    }
     const question = buildPostPaste({
       keyboard,
       onFeedback(feedback) {
-        answered = true
         send('transcription-feedback', { ...feedback, surface: 'main-widget' })
       },
-      onDone: () => close?.(),
+      onTouch: () => leaveAfter(FORGOTTEN_MS),
       onClose: () => close?.(),
     })
-    open(question, () => clearTimeout(overlooked))
-    const mine = close
-    overlooked = setTimeout(() => {
-      if (!answered && close === mine) close?.()
-    }, OVERLOOKED_MS)
+    open(question, () => clearTimeout(leaving))
+    closeQuestion = close
+    leaveAfter(OVERLOOKED_MS)
   }
 
   function showSurvey(kind: SurveyKind): void {
@@ -84,5 +88,14 @@ export function createBanners({ stack, send, keyboard, onChange }: Deps) {
     open(survey, () => send(`${kind}-dismissed`))
   }
 
-  return { showPostPaste, showSurvey, isShown: () => close !== null, close: () => close?.() }
+  return {
+    showPostPaste,
+    showSurvey,
+    isShown: () => close !== null,
+    close: () => close?.(),
+    /** The question is about the last text: once another take begins, the answer would be taken for that one's. */
+    takeBegins(): void {
+      if (close === closeQuestion) close?.()
+    },
+  }
 }

@@ -13,10 +13,17 @@ interface StyleListOptions {
   options: ToneOption[]
   activeId: string | null
   width: number
+  tallest?: number
   onPick(toneId: string): void
 }
 
-export function buildStyleList({ options, activeId, width, onPick }: StyleListOptions): Native {
+export function buildStyleList({
+  options,
+  activeId,
+  width,
+  tallest = TALLEST,
+  onPick,
+}: StyleListOptions): Native {
   const items = options.map((option) => {
     const name = text(option.label, 'name')
     name.set_ellipsize(3)
@@ -40,7 +47,7 @@ export function buildStyleList({ options, activeId, width, onPick }: StyleListOp
   const list = new Gtk.ScrolledWindow({ hscrollbarPolicy: Gtk.PolicyType.NEVER })
   list.set_size_request(width, -1)
   list.set_propagate_natural_height(true)
-  list.set_max_content_height(TALLEST)
+  list.set_max_content_height(tallest)
   list.add(column(items, 1))
   return list
 }

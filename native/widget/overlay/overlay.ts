@@ -38,7 +38,8 @@ export function createOverlay({ stack, actions, onChange }: Deps) {
   function showCard(card: Card | null, dismissAfterMs: number | null, refresh: boolean): void {
     if (!card) return closeCard()
     const key = JSON.stringify({ ...card, tones: undefined, activeToneId: undefined })
-    if (refresh && open?.refresh && card.kind === 'ready') {
+    // The same text in another style, too: the card must not go on naming the former one.
+    if ((refresh || open?.key === key) && open?.refresh && card.kind === 'ready') {
       open.key = key
       open.refresh(card)
       return
@@ -57,7 +58,7 @@ export function createOverlay({ stack, actions, onChange }: Deps) {
       const content = buildPlainCard(card, { ...actions, close })
       open = { key, surface: createSurface({ content, onResize: stack.layout }) }
     }
-    stack.add(open.surface, 'first')
+    stack.add(open.surface)
     if (dismissAfterMs) dismissal = setTimeout(close, dismissAfterMs)
   }
 
@@ -77,7 +78,7 @@ export function createOverlay({ stack, actions, onChange }: Deps) {
       message,
       surface: createSurface({ content, look: 'dark', padding: 12, onResize: stack.layout }),
     }
-    stack.add(toast.surface, 'first')
+    stack.add(toast.surface)
   }
 
   return { update, isShown: () => open !== null || toast !== null }

@@ -13,6 +13,7 @@ import type { Card } from './card'
 export type ReadyCard = Extract<Card, { kind: 'ready' }>
 
 const WIDTH = 292
+const LIST_HEIGHT = 196
 /** The core's thanks take the card's place, so whoever picks reasons gets time for more than one. */
 const PICKING_MS = 1200
 
@@ -30,7 +31,13 @@ export function buildReadyCard(first: ReadyCard, actions: ReadyActions) {
   chip.add(row([toneName, arrow], 5))
   const list = new Gtk.Box()
   list.set_no_show_all(true)
-  chip.connect('clicked', () => list.set_visible(!list.get_visible()))
+  // The list takes the text's place: a card that grew beyond the screen would have to jump.
+  const showList = (open: boolean) => {
+    list.set_visible(open)
+    excerpt.holder.set_visible(!open)
+    if (open) thumbs.reasons.hide()
+  }
+  chip.connect('clicked', () => showList(!list.get_visible()))
 
   const head = row([
     stretch(
@@ -41,14 +48,16 @@ export function buildReadyCard(first: ReadyCard, actions: ReadyActions) {
   let picking: number | undefined
   const thumbs = createThumbs({
     onVerdict(verdict) {
+      showList(false)
       clearTimeout(picking)
       if (verdict.issues.length === 0) return actions.rate(verdict)
       picking = setTimeout(() => actions.rate(verdict), PICKING_MS)
     },
   })
-  const foot = row([chip, stretch(), thumbs.buttons], 8)
+  // Above what changes its height, so that nothing moves away under the mouse.
+  const choices = row([chip, stretch(), thumbs.buttons], 8)
   const warning = first.footer ? [text(first.footer, 'caption', WIDTH)] : []
-  const content = column([head, excerpt.holder, ...warning, foot, list, thumbs.reasons], 12)
+  const content = column([head, choices, thumbs.reasons, list, excerpt.holder, ...warning], 12)
 
   function update(card: ReadyCard): void {
     excerpt.setText(card.title)
@@ -61,17 +70,19 @@ export function buildReadyCard(first: ReadyCard, actions: ReadyActions) {
       options: card.tones,
       activeId: card.activeToneId,
       width: WIDTH,
+      tallest: LIST_HEIGHT,
       onPick(toneId) {
-        list.set_visible(false)
+        showList(false)
         if (toneId === card.activeToneId) return
-        toneName.set_text(card.tones.find(({ id }) => id === toneId)?.label ?? 'Style')
+        // Not yet: the core says when the text has it.
+        toneName.set_text(`${card.tones.find(({ id }) => id === toneId)?.label ?? 'Style'}…`)
         setClass(excerpt.holder, 'working', true)
         actions.chooseTone(toneId)
       },
     })
     tones.show_all()
     list.add(tones)
-    list.set_visible(false)
+    showList(false)
   }
   update(first)
 

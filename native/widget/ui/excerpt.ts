@@ -2,9 +2,9 @@ import Gtk from 'gi://Gtk?version=3.0'
 import type { Native } from '../native'
 import { column, text, withClass } from './parts'
 
-const LONG_TEXT_HEIGHT = 168
+const LONG_TEXT_HEIGHT = 144
 const CHARACTERS_A_LINE = 42
-const MOST_LINES = 8
+const MOST_LINES = 7
 
 /** A text to read: as tall as it is while it is short, with a scroll bar when it is long. */
 export function createExcerpt(width: number) {
