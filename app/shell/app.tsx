@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { lazy, Suspense, useEffect, useState } from 'react'
 import { useAnalytics } from '../analytics/use-analytics'
 import { useSyncUserAppVersion } from '../api/account/app-version'
 import { useAccountInfo, useUsage } from '../api/account/hooks'
@@ -7,7 +7,6 @@ import { useUserSwitch } from '../api/session/user-switch'
 import { Background } from '../background/background'
 import { DictionaryCorrectionSuggestions } from '../background/corrections/suggestions'
 import { DictationRuntimeBridge } from '../dictation/runtime-bridge'
-import { OnboardingScreen } from '../features/onboarding/onboarding-screen'
 import { useWindowCloseHolds } from './close-holds'
 import { LoadingScreen } from './loading-screen'
 import { MainWindow } from './main-window/main-window'
@@ -16,6 +15,11 @@ import { type RootScreen, resolveRootScreen } from './root-screen'
 import { useSessionEnd } from './session-end'
 import { AuthScreen } from './sign-in/auth-screen'
 import { useTextInputFocusReports } from './text-input-focus'
+
+/** Seen once in an account's life. */
+const OnboardingScreen = lazy(async () => ({
+  default: (await import('../features/onboarding/onboarding-screen')).OnboardingScreen,
+}))
 
 const INITIAL_LOAD_DONE_KEY = 'wembrix.initialLoadDone'
 
@@ -68,7 +72,11 @@ function Screen({ screen, wasLoadedBefore, trouble, onOnboarded }: ScreenProps) 
     case 'auth':
       return <AuthScreen />
     case 'onboarding':
-      return <OnboardingScreen onComplete={onOnboarded} />
+      return (
+        <Suspense fallback={<LoadingScreen />}>
+          <OnboardingScreen onComplete={onOnboarded} />
+        </Suspense>
+      )
     case 'main':
       return (
         <>

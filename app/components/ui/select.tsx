@@ -8,6 +8,8 @@ export interface SelectItem {
   /** A flag, a picture or an icon before the label. */
   icon?: ReactNode
   hint?: string
+  /** Always stands at its end, in place of the tick of the chosen one. */
+  mark?: ReactNode
   disabled?: boolean
 }
 
@@ -74,9 +76,11 @@ export function Select(props: SelectProps) {
                     <span className="block text-caption font-normal text-ink-soft">{item.hint}</span>
                   )}
                 </span>
-                <Kit.ItemIndicator>
-                  <Check className="size-4 text-accent-strong" aria-hidden />
-                </Kit.ItemIndicator>
+                {item.mark ?? (
+                  <Kit.ItemIndicator>
+                    <Check className="size-4 text-accent-strong" aria-hidden />
+                  </Kit.ItemIndicator>
+                )}
               </Kit.Item>
             ))}
           </Kit.Viewport>

@@ -13,6 +13,9 @@ export type TranscriptionStartOptions = Pick<
 
 export interface TranscriptionEngine
   extends Pick<DictationState, 'status' | 'error' | 'transcriptCombined' | 'audioLevel' | 'audioSamples'> {
+  /** As it is now, which may not be drawn yet. */
+  getStatus(): DictationState['status']
+  /** Settles when the take records, or when it has failed. */
   start(options?: TranscriptionStartOptions): Promise<void>
   /** The final text. */
   stop(): Promise<string>
@@ -70,6 +73,7 @@ export function useMainTranscription({ userUid }: { userUid: string | null }): T
 
   const operations = useMemo(
     () => ({
+      getStatus: () => latest.current.status,
       async start(options?: TranscriptionStartOptions): Promise<void> {
         if (!engine() || isLive(latest.current)) return
         const deviceLabel = await getPreferredAudioInputLabel()

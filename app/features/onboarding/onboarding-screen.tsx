@@ -1,28 +1,164 @@
-import { useEffect, useEffectEvent, useState } from 'react'
-import { DEFAULT_SONIOX_STT_MODEL } from '../../../shared/account/access'
-import { updateUser } from '../../api/account/settings'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { DEFAULT_HOTKEYS, type UserHotkeys } from '../../../shared/hotkeys/vocabulary'
+import { useAccountInfo } from '../../api/account/hooks'
+import { toUserMessage } from '../../api/errors'
+import { AuthFlowHeader } from '../../components/auth-flow-header'
 import { resource } from '../../components/resource'
-import { SplashScreen } from '../../components/splash-screen'
-import { Button } from '../../components/ui/button'
+import { StepTransition } from '../../components/step-transition'
+import { showErrorToast } from '../../components/ui/toasts'
+import { isValidAge } from '../../profile/age'
+import { useOnboardingAnalytics } from './analytics'
+import { useCompletion } from './completion'
+import { Footer } from './frame/footer'
+import { StepBadge } from './frame/step-badge'
+import { LanguageStep } from './language/language-step'
+import { useOutputLanguage } from './language/use-output-language'
+import { LearnStep } from './learn/learn-step'
+import { MicTestStep } from './mic-test-step'
+import { PermissionsStep } from './permissions/permissions-step'
+import { usePermissionRequests } from './permissions/requests'
+import { crumbsAt, PLACES, progressPercent } from './places'
+import { useProFromTheStart } from './practice/pro-mode'
+import { useDemoTakes } from './practice/use-demo-takes'
+import { useWidgetLink } from './practice/use-widget-link'
+import { useProfileForm } from './profile/profile-form'
+import { ProfileStep } from './profile/profile-step'
+import { ReadyStep } from './ready-step'
+import { ShortcutsStep } from './shortcuts/shortcuts-step'
+import { useShortcutTest } from './shortcuts/use-shortcut-test'
 
-/** A new account has no steps to take yet: it is set up and goes straight on. */
+const SLIDE = { duration: 400, easing: 'cubic-bezier(0.22, 1, 0.36, 1)', fill: 'both' } as const
+const STACK = 'flex flex-col gap-6'
+/** On the last step nobody has to press anything. */
+const AUTO_FINISH_MS = 4000
+
+/** Takes somebody new from the first sign-in to the first words dictated. */
 export function OnboardingScreen({ onComplete }: { onComplete(): void }) {
-  const [hasFailed, setFailed] = useState(false)
-  const setUp = useEffectEvent(async () => {
-    const { ok } = await updateUser({ has_onboarded: true, sttModel: DEFAULT_SONIOX_STT_MODEL })
-    if (ok) onComplete()
-    else setFailed(true)
-  })
-  useEffect(() => {
-    if (!hasFailed) void setUp()
-  }, [hasFailed])
+  const [{ index, direction }, setPosition] = useState({ index: 0, direction: 1 as 1 | -1 })
+  const { step, phase, continueLabel, picture } = PLACES[index]!
+  const pictureUrl = resource(`icons/gifs_onboarding/${picture}.gif`)
+  const { isBusy, run } = useOneAtATime()
 
-  if (!hasFailed)
-    return <SplashScreen message="Setting up your account" icon={resource('icons/avatar-svg.svg')} />
+  const userId = useAccountInfo().data?.user.id
+  const analytics = useOnboardingAnalytics(step)
+  const hotkeys = useStoredHotkeys()
+  const profile = useProfileForm()
+  const permissions = usePermissionRequests(step === 'permissions')
+  const [language, setLanguage] = useOutputLanguage()
+  const shortcuts = useShortcutTest(step === 'shortcuts' ? phase : null, hotkeys)
+  const takes = useDemoTakes(step === 'learn' ? phase : null, userId ?? null)
+  useWidgetLink(step, hotkeys, takes)
+  useProFromTheStart(userId)
+  const complete = useCompletion(analytics.trackCompleted)
+
+  const finish = useEffectEvent(() => void run(async () => complete().then(onComplete)))
+  const isOver = step === 'ready'
+  useEffect(() => {
+    if (!isOver || isBusy) return
+    const timer = setTimeout(() => finish(), AUTO_FINISH_MS)
+    return () => clearTimeout(timer)
+  }, [isOver, isBusy])
+  if (isOver) {
+    const { primaryHotKey } = hotkeys
+    return <ReadyStep {...{ pictureUrl, primaryHotKey, isBusy }} onFinish={finish} />
+  }
+
+  function goOn(): void {
+    const next = PLACES[index + 1]!
+    if (next.step !== step) {
+      analytics.trackStepCompleted(step)
+      if (next.step === 'shortcuts') shortcuts.beginAnew()
+    }
+    setPosition({ index: index + 1, direction: 1 })
+  }
+  async function submitProfile(): Promise<void> {
+    await profile.save()
+    analytics.trackProfileSubmitted(profile.form)
+    goOn()
+  }
+
+  const isReady = { profile: isValidAge(profile.form.age), permissions: permissions.isSatisfied }
+  const motion = { direction, timing: SLIDE }
   return (
-    <div className="flex h-full flex-col items-center justify-center gap-5" role="alert">
-      <p className="text-lead">We couldn't set up your account.</p>
-      <Button onClick={() => setFailed(false)}>Try again</Button>
+    <div className="relative flex h-full flex-col">
+      <AuthFlowHeader steps={crumbsAt(step)} progressPercent={progressPercent(step)} />
+      <StepTransition step={step} {...motion} className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto">
+        <main className={`px-16 py-10 ${STACK}`}>
+          {step === 'profile' && <ProfileStep {...profile} isSaving={isBusy} />}
+          {step === 'permissions' && <PermissionsStep {...permissions} />}
+          {step === 'mic-test' && <MicTestStep />}
+          {step === 'language' && <LanguageStep value={language} onChange={setLanguage} />}
+          {step === 'shortcuts' && (
+            <>
+              <StepBadge number={3} label="Set Up" />
+              <StepTransition step={phase} {...motion} className={STACK}>
+                <ShortcutsStep phase={phase} hotkeys={hotkeys} {...shortcuts} />
+              </StepTransition>
+            </>
+          )}
+          {step === 'learn' && (
+            <>
+              <StepBadge number={4} label="Learn" />
+              <StepTransition step={phase} {...motion} className={STACK}>
+                <LearnStep phase={phase} hotkeys={hotkeys} {...takes} />
+              </StepTransition>
+            </>
+          )}
+        </main>
+      </StepTransition>
+      <StepTransition
+        step={picture}
+        {...motion}
+        className="pointer-events-none absolute right-8 bottom-22 h-1/4 select-none"
+      >
+        <img src={pictureUrl} alt="" className="h-full" />
+      </StepTransition>
+      <Footer
+        continueLabel={continueLabel}
+        isReady={isReady[step as keyof typeof isReady] ?? true}
+        isBusy={isBusy}
+        onContinue={step === 'profile' ? () => void run(submitProfile) : goOn}
+        onBack={index > 0 ? () => setPosition({ index: index - 1, direction: -1 }) : undefined}
+      />
     </div>
   )
+}
+
+/** What takes a while runs alone, whoever asks for it twice. */
+function useOneAtATime() {
+  const isRunning = useRef(false)
+  const [isBusy, setBusy] = useState(false)
+  async function run(action: () => Promise<void>): Promise<void> {
+    if (isRunning.current) return
+    isRunning.current = true
+    setBusy(true)
+    try {
+      await action()
+    } catch (error) {
+      showErrorToast(toUserMessage(error, "Couldn't finish setting up. Please try again."))
+    } finally {
+      isRunning.current = false
+      setBusy(false)
+    }
+  }
+  return { isBusy, run }
+}
+
+/** As they were when the screen was opened: they are changed in the settings. */
+function useStoredHotkeys(): UserHotkeys {
+  const [hotkeys, setHotkeys] = useState<UserHotkeys>(DEFAULT_HOTKEYS)
+  useEffect(() => {
+    let isShown = true
+    window.conveyor.app.getHotkeys().then(
+      (stored) => {
+        if (!isShown || !stored?.primaryHotKey) return
+        setHotkeys({ ...stored, pushToTalkHotKey: stored.pushToTalkHotKey || 'Fn' })
+      },
+      () => {},
+    )
+    return () => {
+      isShown = false
+    }
+  }, [])
+  return hotkeys
 }

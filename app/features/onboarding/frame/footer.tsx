@@ -1,0 +1,39 @@
+import { ArrowLeft } from 'lucide-react'
+import { Button } from '../../../components/ui/button'
+
+interface FooterProps {
+  continueLabel: string
+  /** Whether the step has what it needs. */
+  isReady: boolean
+  /** Something is being saved. */
+  isBusy: boolean
+  onContinue(): void
+  /** Absent on the first step. */
+  onBack?(): void
+}
+
+/** While something is saved its buttons rest, but keep the keyboard: a disabled one would lose it. */
+export function Footer({ continueLabel, isReady, isBusy, onContinue, onBack }: FooterProps) {
+  const resting = 'aria-disabled:pointer-events-none aria-disabled:opacity-60'
+  return (
+    <footer className="flex shrink-0 items-center justify-between border-t border-line bg-paper px-16 py-4">
+      {onBack ? (
+        <Button look="ghost" className={`-ml-4 ${resting}`} aria-disabled={isBusy} onClick={onBack}>
+          <ArrowLeft className="size-4" aria-hidden />
+          Back
+        </Button>
+      ) : (
+        <span />
+      )}
+      <Button
+        size="large"
+        className={`min-w-52 ${resting}`}
+        disabled={!isReady}
+        aria-disabled={isBusy}
+        onClick={onContinue}
+      >
+        {isBusy ? 'Saving…' : continueLabel}
+      </Button>
+    </footer>
+  )
+}

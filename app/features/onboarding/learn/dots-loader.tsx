@@ -1,0 +1,36 @@
+import { type ReactNode, useEffect, useState } from 'react'
+
+interface DotsLoaderProps {
+  /** Appears when it takes long. */
+  hint?: ReactNode
+  hintDelayMs?: number
+}
+
+export function DotsLoader({ hint, hintDelayMs = 10_000 }: DotsLoaderProps) {
+  const hasHint = Boolean(hint)
+  const [isHintShown, setHintShown] = useState(false)
+  useEffect(() => {
+    if (!hasHint) return
+    const timer = setTimeout(() => setHintShown(true), hintDelayMs)
+    return () => {
+      clearTimeout(timer)
+      setHintShown(false)
+    }
+  }, [hasHint, hintDelayMs])
+
+  return (
+    <div role="status" aria-label="Loading">
+      <p className="flex items-center gap-1.5 text-ink-soft">
+        Listening
+        {[0, 150, 300].map((delay) => (
+          <span
+            key={delay}
+            className="size-1.5 animate-dot rounded-full bg-accent-strong"
+            style={{ animationDelay: `${delay}ms` }}
+          />
+        ))}
+      </p>
+      {isHintShown && <p className="mt-2 animate-appear text-ink-soft italic">{hint}</p>}
+    </div>
+  )
+}

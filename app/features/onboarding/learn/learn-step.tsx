@@ -1,0 +1,95 @@
+import type { ReactNode } from 'react'
+import type { UserHotkeys } from '../../../../shared/hotkeys/vocabulary'
+import { KeyCap } from '../../../components/ui/key-cap'
+import { printedKey } from '../../../dictation/recording-shortcut'
+import { StepHeading } from '../frame/step-heading'
+import type { LearnPhase } from '../places'
+import { displayHotkey } from '../shortcuts/keyboard'
+import { AppWindow, WindowRow } from './app-window'
+import { DotsLoader } from './dots-loader'
+import { ChatLogo, MailLogo, NotesLogo, SelectionTriggerPicture } from './logos'
+import { LEARN_PHASE_CONFIG } from './phases'
+import { PolishDocument } from './polish-document'
+
+const windows = {
+  email: { Logo: MailLogo, logoClass: 'text-[#D93025]', label: 'Email', barClass: 'bg-[#F1F3F4]' },
+  slack: { Logo: ChatLogo, logoClass: 'text-[#49154D]', label: 'Slack', barClass: 'bg-[#49154D] text-white' },
+  polish: { Logo: NotesLogo, logoClass: 'text-black', label: 'Notion', barClass: 'bg-[#F7F6F4]' },
+}
+
+interface LearnStepProps {
+  phase: LearnPhase
+  hotkeys: UserHotkeys
+  /** The microphone is open for a take. */
+  isListening: boolean
+  isProcessing: boolean
+  output: string
+  /** The document's text has been selected. */
+  onSelected(text: string): void
+}
+
+export function LearnStep(props: LearnStepProps) {
+  const { phase, hotkeys, isListening, isProcessing, output, onSelected } = props
+  const { heading, sampleSpeech, toneLabel } = LEARN_PHASE_CONFIG[phase]
+  const holdKey = <KeyCap>{printedKey('Fn')}</KeyCap>
+  const toggleKey = printedKey(displayHotkey(hotkeys.primaryHotKey).split(' ')[0]!)
+  const stopHint = (
+    <>
+      Release <strong>{printedKey('Fn')}</strong> or double-tap <strong>{toggleKey}</strong> to stop.
+    </>
+  )
+
+  return (
+    <>
+      <StepHeading>{heading}</StepHeading>
+      <div className="max-w-[720px]">
+        <p className="text-lead font-bold text-ink-strong italic">
+          {phase === 'polish' ? (
+            <>
+              With the text selected, hold {holdKey} or click <SelectionTriggerPicture /> next to it and say
+              what you want changed, like:
+            </>
+          ) : (
+            <>
+              Hold {holdKey} or Double-tap <KeyCap>{toggleKey}</KeyCap> to dictate, then try saying this:
+            </>
+          )}
+        </p>
+        <p className="mt-3 border-l-3 border-accent pl-4 text-lead text-ink italic">"{sampleSpeech}"</p>
+      </div>
+      <div className="max-w-[640px]">
+        <AppWindow {...windows[phase]} toneLabel={toneLabel}>
+          {phase === 'email' && (
+            <>
+              <WindowRow label="To">
+                <span className="rounded-pill border border-line-strong px-2.5 py-0.5">sara@example.com</span>
+                <span className="ml-auto text-caption text-ink-soft">Cc Bcc</span>
+              </WindowRow>
+              <WindowRow label="Subject:">Presentation review</WindowRow>
+            </>
+          )}
+          {phase === 'slack' && <WindowRow label="To">#design-team</WindowRow>}
+          {phase === 'polish' ? (
+            <PolishDocument output={output} onSelected={onSelected} />
+          ) : (
+            <Result>
+              {output && !isProcessing ? (
+                <p className="animate-appear whitespace-pre-wrap text-ink-strong select-text [--appear-duration:320ms]">
+                  {output}
+                </p>
+              ) : (
+                (isListening || isProcessing) && <DotsLoader hint={isListening && stopHint} />
+              )}
+            </Result>
+          )}
+        </AppWindow>
+      </div>
+    </>
+  )
+}
+
+const Result = ({ children }: { children: ReactNode }) => (
+  <div aria-live="polite" className="max-h-56 min-h-36 overflow-y-auto px-5 py-4">
+    {children}
+  </div>
+)

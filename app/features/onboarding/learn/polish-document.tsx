@@ -1,0 +1,62 @@
+import { MousePointer2 } from 'lucide-react'
+import { motion } from 'motion/react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { pushHostTextSelection } from '../../../dictation/host-selection'
+import { POLISH_SAMPLE } from './phases'
+
+const SWEEP_MS = 2000
+const SWEEP = {
+  x: [20, 30, 210, 250],
+  y: [8, 22, 58, 96],
+  opacity: [0, 1, 1, 0],
+}
+
+interface PolishDocumentProps {
+  /** What the last command made of the text. */
+  output: string
+  onSelected(text: string): void
+}
+
+/** A note that selects itself, as if somebody had drawn the mouse over it. */
+export function PolishDocument({ output, onSelected }: PolishDocumentProps) {
+  const field = useRef<HTMLTextAreaElement>(null)
+  const [text, setText] = useState(output || POLISH_SAMPLE)
+  const [lastOutput, setLastOutput] = useState(output)
+  if (output !== lastOutput) {
+    setLastOutput(output)
+    if (output) setText(output)
+  }
+
+  const select = useEffectEvent(() => {
+    field.current!.focus()
+    field.current!.select()
+    onSelected(text)
+    pushHostTextSelection(field.current!, 'Say what you want changed')
+  })
+  useEffect(() => {
+    const timer = setTimeout(() => select(), SWEEP_MS)
+    return () => clearTimeout(timer)
+  }, [])
+
+  return (
+    <div className="relative overflow-hidden">
+      <textarea
+        ref={field}
+        aria-label="Document"
+        spellCheck={false}
+        value={text}
+        onChange={({ target }) => setText(target.value)}
+        onFocus={({ target }) => target.select()}
+        className="block h-36 w-full resize-none bg-card px-6 py-5 text-lead text-ink select-text outline-none"
+      />
+      <motion.span
+        aria-hidden
+        className="pointer-events-none absolute top-0 left-0 text-ink-strong"
+        animate={SWEEP}
+        transition={{ duration: SWEEP_MS / 1000, times: [0, 0.15, 0.6, 1], ease: [0.22, 1, 0.36, 1] }}
+      >
+        <MousePointer2 className="size-5 fill-white" />
+      </motion.span>
+    </div>
+  )
+}

@@ -1,0 +1,110 @@
+import { Check, ChevronDown } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { Select } from '../../components/ui/select'
+import { DEFAULT_DEVICE, toMicrophoneItems, useAudioInputDevices } from '../../dictation/microphone/devices'
+import { LiveWaveform } from '../../dictation/microphone/live-waveform'
+import {
+  getPreferredAudioInputDeviceId,
+  setPreferredAudioInputDeviceId,
+} from '../../dictation/microphone/preferred'
+import { StepBadge } from './frame/step-badge'
+import { StepHeading } from './frame/step-heading'
+
+/** The meter's level that only a voice reaches. */
+const SPEECH_LEVEL = 0.35
+const CONFIRM_DELAY_MS = 3000
+
+export function MicTestStep() {
+  const [device, setDevice] = useState(() => getPreferredAudioInputDeviceId() ?? DEFAULT_DEVICE)
+  return (
+    <>
+      <StepBadge number={2} label="Permissions" />
+      <StepHeading
+        description={
+          <>
+            Say a sentence to confirm Wembrix can hear you. A built-in
+            <br />
+            microphone or wired headset works best.
+          </>
+        }
+      >
+        Check your microphone
+      </StepHeading>
+      <MicrophoneCheck
+        device={device}
+        onDeviceChange={(next) => {
+          setDevice(next)
+          setPreferredAudioInputDeviceId(next === DEFAULT_DEVICE ? null : next)
+        }}
+      />
+    </>
+  )
+}
+
+interface MicrophoneCheckProps {
+  device: string
+  onDeviceChange(device: string): void
+}
+
+function MicrophoneCheck({ device, onDeviceChange }: MicrophoneCheckProps) {
+  const { devices } = useAudioInputDevices()
+  const [hasHeard, setHeard] = useState(false)
+  const [isConfirmed, setConfirmed] = useState(false)
+
+  useEffect(() => {
+    if (!hasHeard) return
+    const timer = setTimeout(() => setConfirmed(true), CONFIRM_DELAY_MS)
+    return () => clearTimeout(timer)
+  }, [hasHeard])
+
+  function choose(next: string): void {
+    setHeard(false)
+    setConfirmed(false)
+    onDeviceChange(next)
+  }
+
+  return (
+    <div className="max-w-[640px]">
+      <div className="rounded-panel border border-line bg-card px-12 py-10">
+        <LiveWaveform
+          deviceId={device === DEFAULT_DEVICE ? null : device}
+          barColor="#1a2430"
+          barWidth={5}
+          barGap={8}
+          barRadius={2}
+          sensitivity={1.5}
+          height={64}
+          onLevel={(level) => level >= SPEECH_LEVEL && setHeard(true)}
+        />
+      </div>
+      <div className="mt-4 flex items-center justify-between gap-4">
+        <p
+          role="status"
+          className={`flex items-center gap-2 font-medium text-accent-strong transition-opacity duration-200 ${isConfirmed ? '' : 'opacity-0'}`}
+        >
+          {isConfirmed && (
+            <>
+              <span className="grid size-5 place-items-center rounded-full bg-accent-soft">
+                <Check className="size-3" strokeWidth={3.5} aria-hidden />
+              </span>
+              Wembrix can hear you
+            </>
+          )}
+        </p>
+        <Select
+          label="Change microphone"
+          value={device}
+          items={toMicrophoneItems(devices)}
+          onChange={choose}
+          className="flex h-9 items-center gap-1.5 rounded-control px-3 text-ink-soft transition-colors hover:bg-ink/5 hover:text-ink"
+          trigger={() => (
+            <>
+              Change microphone
+              <ChevronDown className="size-4" aria-hidden />
+            </>
+          )}
+        />
+      </div>
+    </div>
+  )
+}

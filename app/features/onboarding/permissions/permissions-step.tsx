@@ -1,0 +1,50 @@
+import { Mic, TextCursorInput } from 'lucide-react'
+import { StepBadge } from '../frame/step-badge'
+import { StepHeading } from '../frame/step-heading'
+import { PermissionCard } from './permission-card'
+import { permissionState, type usePermissionRequests } from './requests'
+
+type PermissionsStepProps = Pick<
+  ReturnType<typeof usePermissionRequests>,
+  'permissions' | 'isLoading' | 'busyKind' | 'request'
+>
+
+export function PermissionsStep({ permissions, isLoading, busyKind, request }: PermissionsStepProps) {
+  const cards = [
+    {
+      kind: 'microphone',
+      icon: Mic,
+      title: 'Microphone access',
+      description: "Used while you're dictating.",
+      opensSystemSettings: permissions !== null && !permissions.microphone.canRequest,
+    },
+    {
+      kind: 'accessibility',
+      icon: TextCursorInput,
+      title: 'Accessibility permission',
+      description: "Lets Wembrix place text where you're writing.",
+      opensSystemSettings: true,
+    },
+  ] as const
+  return (
+    <>
+      <StepBadge number={2} label="Permissions" />
+      <StepHeading description="Wembrix needs your microphone to hear you, and Accessibility permission to place text where you're writing.">
+        Two permissions.
+        <br />
+        Then you're ready to talk.
+      </StepHeading>
+      <ul className="flex max-w-[640px] flex-col gap-3">
+        {cards.map(({ kind, ...card }) => (
+          <PermissionCard
+            key={kind}
+            {...card}
+            state={permissionState(permissions, kind)}
+            isLoading={isLoading || busyKind === kind}
+            onAllow={() => void request(kind)}
+          />
+        ))}
+      </ul>
+    </>
+  )
+}

@@ -1,0 +1,47 @@
+import { asRecord, textOrEmpty } from '../../../../shared/backend/read'
+import { type ApiFetch, buildHeaders } from '../../../../shared/backend/request'
+import { backendUrl } from '../../../../shared/build-settings'
+import { sanitizeTranscriptText } from '../../../../shared/speech/transcript-text'
+import { markOnboardingTranscriptionUid } from '../../../api/takes/demo-takes'
+import { LEARN_PHASE_CONFIG, type ToneOption } from '../learn/phases'
+import type { LearnPhase } from '../places'
+
+/** What the backend is asked to do with the words of a demo take. */
+export interface DemoJob {
+  text: string
+  toneId: string
+  appName: string
+  instructions: string
+}
+
+export function toDemoJob(phase: LearnPhase, spoken: string, selected: string, tone: ToneOption): DemoJob {
+  const { appName, additionalInstructions } = LEARN_PHASE_CONFIG[phase]
+  const selection = phase === 'polish' && sanitizeTranscriptText(selected)
+  if (selection) return { text: selection, toneId: tone.id, appName, instructions: spoken }
+  const hint = tone.id === 'neutral' ? '' : ` Write it in a ${tone.label.toLowerCase()} style.`
+  return { text: spoken, toneId: tone.id, appName, instructions: additionalInstructions + hint }
+}
+
+/** The text that comes back. The take is marked, so that it never shows up in the history. */
+export async function processDemoTake(
+  apiFetch: ApiFetch,
+  { text, appName, instructions }: DemoJob,
+  sttSource: 'soniox' | 'local',
+): Promise<string> {
+  const response = await apiFetch(backendUrl('/transcription'), {
+    method: 'POST',
+    headers: buildHeaders({ json: true }),
+    body: JSON.stringify({
+      rawTranscript: text,
+      appName,
+      sttSource,
+      additionalInstructions: instructions,
+      type: 'voice_command',
+    }),
+  })
+  if (!response.ok) throw new Error(`The demo take was answered with ${response.status}.`)
+  const answer = asRecord(await response.json().catch(() => null))
+  const data = asRecord(answer?.data) ?? answer
+  markOnboardingTranscriptionUid(textOrEmpty(data?.uid))
+  return sanitizeTranscriptText(textOrEmpty(data?.cleanedTranscript)) || text
+}

@@ -1,0 +1,38 @@
+import { useEffect } from 'react'
+import { fireConfetti } from '../../components/confetti'
+import { Button } from '../../components/ui/button'
+import { printedHotkey } from './shortcuts/keyboard'
+
+interface ReadyStepProps {
+  pictureUrl: string
+  primaryHotKey: string
+  isBusy: boolean
+  onFinish(): void
+}
+
+export function ReadyStep({ pictureUrl, primaryHotKey, isBusy, onFinish }: ReadyStepProps) {
+  useEffect(() => {
+    let isShown = true
+    void fireConfetti(() => isShown).catch(() => {})
+    return () => {
+      isShown = false
+    }
+  }, [])
+  return (
+    <main className="flex h-full flex-col items-center justify-center gap-6 px-16 text-center">
+      <img src={pictureUrl} alt="Wembrix" draggable={false} className="h-64" />
+      <h1 className="text-[44px] leading-[1.1] font-semibold tracking-[-0.03em] text-ink-strong">
+        You're ready
+        <br />
+        to talk.
+      </h1>
+      <p className="max-w-[460px] text-lead text-balance text-ink-soft">
+        Press <strong className="text-ink-strong">{printedHotkey(primaryHotKey)}</strong> anywhere you can
+        type. Speak naturally Wembrix will shape the text for where you're writing.
+      </p>
+      <Button size="large" className="min-w-60" disabled={isBusy} onClick={onFinish}>
+        {isBusy ? 'Finishing…' : 'Start using Wembrix'}
+      </Button>
+    </main>
+  )
+}

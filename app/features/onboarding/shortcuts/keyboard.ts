@@ -1,0 +1,56 @@
+// The corner of the keyboard that onboarding draws, and which of its keys a shortcut means.
+
+import { formatHotkey } from '../../../../shared/hotkeys/vocabulary'
+import { printedKey } from '../../../dictation/recording-shortcut'
+
+export interface Key {
+  id: string
+  label: string
+  /** Its part of the row's width. */
+  weight: number
+  isLetter?: boolean
+}
+
+export const KEY_ROWS: Key[][] = [
+  [
+    { id: 'shift', label: 'shift', weight: 2.36 },
+    { id: 'z', label: 'Z', weight: 1, isLetter: true },
+    { id: 'x', label: 'X', weight: 1, isLetter: true },
+  ],
+  [
+    { id: 'fn', label: 'fn', weight: 1 },
+    { id: 'ctrl', label: 'Ctrl', weight: 1 },
+    { id: 'option', label: 'option', weight: 1 },
+    { id: 'command', label: 'command', weight: 1.27 },
+  ],
+]
+
+const IDS: Record<string, string> = {
+  doubleshift: 'shift',
+  doublecommand: 'command',
+  doublecontrol: 'ctrl',
+  alt: 'option',
+  control: 'ctrl',
+  cmd: 'command',
+  meta: 'command',
+}
+
+/** The keys to mark. A word that is no key of the drawing marks none. */
+export function parseHotkeyToKeyIds(hotkey: string): Set<string> {
+  const words = hotkey.toLowerCase().split('+')
+  return new Set(words.map((word) => word.trim()).map((word) => IDS[word] ?? word))
+}
+
+export const displayHotkey = (hotkey: string): string =>
+  formatHotkey(hotkey, navigator.platform.includes('Mac'))
+
+/** In the order of the drawing, or as the settings show it when none of its keys is drawn. */
+export function describeHotkey(hotkey: string): string {
+  const ids = parseHotkeyToKeyIds(hotkey)
+  const marked = KEY_ROWS.flat().filter(({ id }) => ids.has(id))
+  return marked.map(({ label }) => label).join(' + ') || displayHotkey(hotkey).toLowerCase()
+}
+
+/** As somebody can press it here, where another key may stand for Fn. */
+export const printedHotkey = (hotkey: string): string =>
+  displayHotkey(hotkey).replace(/^Fn\b/, printedKey('Fn'))
