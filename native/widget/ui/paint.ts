@@ -30,9 +30,10 @@ export function roundedBox(context: Native, { x, y, width, height }: Box, radius
 
 /** A soft shadow out of a few faint layers: cheap enough to draw in every frame of a motion. */
 export function softShadow(context: Native, box: Box, radius: number, reach: number, strength: number): void {
-  const layers = 9
+  const layers = 14
   for (let layer = layers; layer >= 1; layer--) {
-    const grow = (reach * layer) / layers
+    // The innermost lie under the shape, or the shadow would begin with an even band where it is moved down.
+    const grow = reach * ((1.5 * layer) / layers - 0.5)
     const spread = {
       x: box.x - grow,
       y: box.y - grow + reach / 3,
