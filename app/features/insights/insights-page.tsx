@@ -1,10 +1,150 @@
-import { TrendingUp } from 'lucide-react'
-import { EmptyPage } from '../../components/empty-page'
+import { LockKeyhole } from 'lucide-react'
+import { useMemo } from 'react'
+import { useWeeklyUsageBreakdown } from '../../api/account/hooks'
+import { useDictionary } from '../../api/dictionary/hooks'
+import { useAuth } from '../../api/session/auth'
+import { useToneList } from '../../api/tones/hooks'
+import { HeroBanner } from '../../components/hero-banner'
+import { resource } from '../../components/resource'
+import { TabPage } from '../../components/tab-page'
+import { KeyCap } from '../../components/ui/key-cap'
+import { useLanguage } from '../../dictation/language/languages'
+import { printedKey, useRecordingShortcut } from '../../dictation/recording-shortcut'
+import { useTranscriptionModeState } from '../../dictation/transcription-mode'
+import { navigateTo } from '../../navigation/navigation'
+import { MonthActivityCard } from './activity-card'
+import { AdaptingPanel } from './adapting-panel'
+import type { UserActivity } from './data/answers'
+import { byDate } from './data/calendar'
+import { summarizeSpeakingPace } from './data/pace'
+import { useFixesInsights, useHistoryPaceByMonth, useUserActivity } from './data/queries'
+import { summarizeActivity } from './data/summary'
+import { InsightsSkeleton } from './insights-skeleton'
+import { OverviewCard } from './overview-card'
+import { DesktopUsageCard } from './usage-card'
+import { VoiceProfileSnapshot } from './voice-profile'
 
 export function InsightsPage() {
+  const { data: activity, isPending, isError } = useUserActivity()
   return (
-    <EmptyPage title="Insights" icon={TrendingUp}>
-      How much you dictate, and the time it saves you, will show here.
-    </EmptyPage>
+    <TabPage contentClassName="mx-auto w-full max-w-[980px]">
+      {isPending ? (
+        <InsightsSkeleton />
+      ) : isError || !activity ? (
+        <Failed />
+      ) : (
+        <Insights activity={activity} />
+      )}
+    </TabPage>
+  )
+}
+
+const Failed = () => (
+  <div role="alert" className="rounded-card border border-line px-6 py-12 text-center">
+    <p className="text-lead font-semibold text-ink-strong">Unable to load activity</p>
+    <p className="mt-1 text-ink-soft">Please try again later or check your connection</p>
+  </div>
+)
+
+function Insights({ activity }: { activity: UserActivity }) {
+  const summary = useMemo(() => summarizeActivity(activity), [activity])
+  const days = useMemo(() => byDate(activity.days), [activity])
+  const isEmpty = activity.days.length === 0
+  return (
+    <div className="space-y-6">
+      <InsightsHero isEmpty={isEmpty} />
+      <div className="relative">
+        <div
+          inert={isEmpty}
+          className={isEmpty ? 'pointer-events-none space-y-6 blur-[6px] select-none' : 'space-y-6'}
+        >
+          <Cards summary={summary} days={days} />
+        </div>
+        {isEmpty && <Locked />}
+      </div>
+    </div>
+  )
+}
+
+function InsightsHero({ isEmpty }: { isEmpty: boolean }) {
+  return (
+    <HeroBanner
+      imageSrc={resource('icons/gifs_onboarding/insights_hero.gif')}
+      imageClassName="right-6 bottom-0 h-40"
+      className="flex min-h-40 flex-col items-start justify-center bg-accent-soft/45 py-7 pr-64 pl-7"
+    >
+      {isEmpty ? (
+        <>
+          <h1 className="text-title font-semibold text-ink-strong">See how your words add up</h1>
+          <p className="mt-1.5 text-balance text-ink-soft">
+            Track your streaks, voice time and time saved, and spot the dictation habits worth keeping.
+          </p>
+        </>
+      ) : (
+        <h1 className="text-title font-semibold text-ink-strong">Your voice habits are taking shape</h1>
+      )}
+    </HeroBanner>
+  )
+}
+
+interface CardsProps {
+  summary: ReturnType<typeof summarizeActivity>
+  days: ReturnType<typeof byDate>
+}
+
+function Cards({ summary, days }: CardsProps) {
+  const { today, rangeStart, dailyWords, desktopUsage, mostUsedApp, totalApps } = summary
+  const { apiFetch, isAuthenticated } = useAuth()
+  const fixes = useFixesInsights()
+  const pace = useHistoryPaceByMonth()
+  const usage = useWeeklyUsageBreakdown()
+  const mode = useTranscriptionModeState()
+  const dictionary = useDictionary({ apiFetch, enabled: isAuthenticated })
+  const styles = useToneList()
+  const language = useLanguage()
+  const categories = desktopUsage?.categories ?? []
+  return (
+    <>
+      <OverviewCard summary={summary} days={days} fixes={fixes.data} />
+      <VoiceProfileSnapshot
+        timeSavedSeconds={summary.timeSavedSeconds}
+        usage={usage.data}
+        mode={mode}
+        pace={summarizeSpeakingPace(pace.data ?? [], today.slice(0, 7))}
+      />
+      <div
+        className={`grid gap-3 ${desktopUsage ? 'lg:grid-cols-[1.45fr_1fr_0.9fr]' : 'lg:grid-cols-[1fr_0.9fr]'}`}
+      >
+        {categories.length > 0 && <DesktopUsageCard categories={categories} mostUsedApp={mostUsedApp} />}
+        <MonthActivityCard today={today} rangeStart={rangeStart} dailyWords={dailyWords} days={days} />
+        <AdaptingPanel
+          words={dictionary.data?.length ?? 0}
+          styles={styles.data?.length ?? 0}
+          language={language.data}
+          apps={totalApps}
+          onNavigate={navigateTo}
+        />
+      </div>
+    </>
+  )
+}
+
+function Locked() {
+  const key = printedKey(useRecordingShortcut().label)
+  return (
+    <div className="absolute inset-0 flex flex-col items-center pt-24">
+      <div className="flex max-w-[380px] flex-col items-center rounded-panel border border-line bg-card px-8 py-7 text-center shadow-xl shadow-ink-strong/10">
+        <span className="grid size-11 place-items-center rounded-full bg-accent-soft/50 text-accent-strong">
+          <LockKeyhole className="size-5" aria-hidden />
+        </span>
+        <h2 className="mt-4 text-title font-semibold text-ink-strong">Your insights are locked</h2>
+        <p className="mt-1.5 text-balance text-ink-soft">
+          Dictate once and your streaks, voice time and activity will show up here.
+        </p>
+        <p className="mt-4 flex items-center gap-2 text-ink-soft">
+          Hold or double-tap <KeyCap>{key}</KeyCap>
+        </p>
+      </div>
+    </div>
   )
 }

@@ -1,0 +1,21 @@
+// How figures are written.
+
+export function formatSeconds(seconds: number): string {
+  const hours = Math.floor(seconds / 3600)
+  const minutes = Math.floor((seconds % 3600) / 60)
+  if (hours > 0) return `${hours}h ${minutes}m`
+  return minutes < 1 ? `${Math.max(0, Math.round(seconds))}s` : `${minutes}m`
+}
+
+export const formatShare = (percent: number): string => `${Math.round(Math.min(100, Math.max(0, percent)))}%`
+
+/** With the digits grouped as the user's locale does. */
+export const formatCount = (count: number): string => count.toLocaleString()
+
+/** "1 day", "2 days". */
+export const counted = (
+  count: number,
+  one: string,
+  many = `${one}s`,
+  format: (count: number) => string = String,
+): string => `${format(count)} ${count === 1 ? one : many}`

@@ -1,0 +1,29 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useEffect } from 'react'
+import { useAuthApiQuery } from '../../../api/query'
+import { subscribeHistoryChanged } from '../../../api/takes/changes'
+import { getHistoryPaceByMonth } from '../../../api/takes/client'
+import { fetchFixesInsights, fetchUserActivity } from './answers'
+
+export const insightsKeys = {
+  all: ['insights'],
+  userActivity: () => ['insights', 'userActivity'],
+  fixes: () => ['insights', 'fixes'],
+  historyPaceByMonth: () => ['insights', 'historyPaceByMonth'],
+}
+
+export const useUserActivity = () => useAuthApiQuery(insightsKeys.userActivity(), fetchUserActivity)
+export const useFixesInsights = () => useAuthApiQuery(insightsKeys.fixes(), fetchFixesInsights)
+
+/** Read from the takes on this device, and again whenever one is added or goes. */
+export function useHistoryPaceByMonth() {
+  const cache = useQueryClient()
+  useEffect(
+    () =>
+      subscribeHistoryChanged(
+        () => void cache.invalidateQueries({ queryKey: insightsKeys.historyPaceByMonth() }),
+      ),
+    [cache],
+  )
+  return useQuery({ queryKey: insightsKeys.historyPaceByMonth(), queryFn: getHistoryPaceByMonth })
+}
