@@ -47,7 +47,8 @@ const figures = <K extends string>(value: unknown, names: readonly K[]): Record<
   return Object.fromEntries(names.map((name) => [name, toNumberOrZero(record[name])])) as Record<K, number>
 }
 
-async function getData(apiFetch: ApiFetch, path: string): Promise<Fields | null> {
+/** The record that a reading route answers with; null when it refuses or says nothing. */
+export async function getData(apiFetch: ApiFetch, path: string): Promise<Fields | null> {
   const response = await apiFetch(backendUrl(path), { method: 'GET', headers: buildHeaders() })
   return response.ok ? asRecord(await readData(response)) : null
 }

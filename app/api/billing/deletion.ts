@@ -1,0 +1,97 @@
+// Deleting an account, and getting it back. None of these calls rejects: what went wrong is in the result.
+
+import { asRecord, type Fields, finiteOrNull, readBody, textOrEmpty } from '../../../shared/backend/read'
+import type { ApiFetch } from '../../../shared/backend/request'
+import { getData } from '../account/clients'
+import { postJson } from './post'
+
+export const RESTORE_CODE_RESEND_SECONDS = 180
+const UNREACHABLE_MESSAGE = "Couldn't reach Wembrix. Check your connection and try again."
+
+export interface DeleteAccountResult {
+  ok: boolean
+  /** 0 when no answer arrived. */
+  status: number
+  /**
+   * Why it was refused: "FORFEITURE_ACK_REQUIRED", "OUTSTANDING_DEBT", "SOLE_ORG_OWNER" or "ALREADY_PENDING"; any
+   * other refusal is told by its message.
+   */
+  code?: string
+  message?: string
+  data: Fields | null
+}
+
+export interface DeletionCycleInfo {
+  /** The next deletion can't be undone. */
+  nextDeletionFinal?: boolean
+  deletionCycleCount?: number
+  maxCycles?: number
+}
+
+export interface RestoreCodeRequestResult {
+  ok: boolean
+  retryAfterSec: number
+  message?: string
+}
+
+export interface RestoreConfirmResult {
+  ok: boolean
+  code?: string
+  message?: string
+}
+
+const reasons = ({ code, message }: Fields) => ({
+  code: textOrEmpty(code) || undefined,
+  message: textOrEmpty(message) || undefined,
+})
+
+export async function deleteAccount(
+  apiFetch: ApiFetch,
+  acknowledgeForfeiture: boolean,
+): Promise<DeleteAccountResult> {
+  try {
+    const response = await postJson(apiFetch, '/account/delete', { acknowledgeForfeiture })
+    const body = await readBody(response)
+    return { ok: response.ok, status: response.status, ...reasons(body), data: asRecord(body.data) }
+  } catch {
+    return { ok: false, status: 0, message: UNREACHABLE_MESSAGE, data: null }
+  }
+}
+
+export const getDeletionCycleInfo = (apiFetch: ApiFetch): Promise<DeletionCycleInfo | null> =>
+  getData(apiFetch, '/account/deletion-info').catch(() => null)
+
+export const getDeletionStatus = (apiFetch: ApiFetch, email: string): Promise<Fields | null> =>
+  getData(apiFetch, `/account/deletion-status?email=${encodeURIComponent(email.trim())}`).catch(() => null)
+
+export async function requestRestoreCode(
+  apiFetch: ApiFetch,
+  email: string,
+): Promise<RestoreCodeRequestResult> {
+  try {
+    const response = await postJson(apiFetch, '/account/restore/request', { email: email.trim() })
+    const body = await readBody(response)
+    const wait = finiteOrNull(asRecord(body.data)?.retryAfterSec) ?? 0
+    return {
+      ok: response.ok,
+      retryAfterSec: wait > 0 ? Math.ceil(wait) : RESTORE_CODE_RESEND_SECONDS,
+      message: reasons(body).message,
+    }
+  } catch {
+    return { ok: false, retryAfterSec: RESTORE_CODE_RESEND_SECONDS }
+  }
+}
+
+export async function confirmRestore(
+  apiFetch: ApiFetch,
+  email: string,
+  code: string,
+): Promise<RestoreConfirmResult> {
+  try {
+    const body = { email: email.trim(), otp: code.trim() }
+    const response = await postJson(apiFetch, '/account/restore/confirm', body)
+    return { ok: response.ok, ...reasons(await readBody(response)) }
+  } catch {
+    return { ok: false, message: UNREACHABLE_MESSAGE }
+  }
+}

@@ -1,0 +1,85 @@
+import { useMutation, useQueryClient } from '@tanstack/react-query'
+import type { ApiFetch } from '../../../shared/backend/request'
+import { userKeys } from '../account/hooks'
+import { broadcastInvalidation, useAuthApiQuery } from '../query'
+import { useAuth } from '../session/auth'
+import {
+  confirmRestore,
+  deleteAccount,
+  getDeletionCycleInfo,
+  getDeletionStatus,
+  requestRestoreCode,
+} from './deletion'
+import { fetchNotesEligibility } from './notes'
+import { fetchBillingHistory, fetchRazorpayConfig } from './payments'
+
+const MINUTE_MS = 60_000
+const RECORDS_PER_PAGE = 10
+
+export const accountKeys = {
+  all: ['account'] as const,
+  deletionCycleInfo: ['account', 'deletion-cycle-info'] as const,
+  razorpayConfig: ['account', 'razorpay-config'] as const,
+  notesEligibility: ['account', 'notes-eligibility'] as const,
+  /** All pages of it. */
+  billingHistory: ['account', 'billingHistory'] as const,
+}
+
+/** What could not be read is a failure, to be tried again, and not an answer that is kept. */
+const answered =
+  <T>(read: (apiFetch: ApiFetch) => Promise<T | null>) =>
+  async (apiFetch: ApiFetch): Promise<T> => {
+    const answer = await read(apiFetch)
+    if (answer === null) throw new Error('The answer says nothing.')
+    return answer
+  }
+
+export const useRazorpayConfig = (enabled: boolean) =>
+  useAuthApiQuery(accountKeys.razorpayConfig, answered(fetchRazorpayConfig), enabled, {
+    staleTime: 10 * MINUTE_MS,
+    gcTime: 30 * MINUTE_MS,
+    refetchOnReconnect: false,
+  })
+
+export const useBillingHistory = (page: number, enabled: boolean) =>
+  useAuthApiQuery(
+    [...accountKeys.billingHistory, page],
+    answered((apiFetch) => fetchBillingHistory(apiFetch, { page, limit: RECORDS_PER_PAGE })),
+    enabled,
+    { staleTime: MINUTE_MS },
+  )
+
+export const useDeletionCycleInfo = (enabled: boolean) =>
+  useAuthApiQuery(accountKeys.deletionCycleInfo, getDeletionCycleInfo, enabled, { staleTime: 0 })
+
+/** Null, an answer that says nothing, is kept: it unlocks. */
+export const useNotesEligibility = (enabled: boolean) =>
+  useAuthApiQuery(accountKeys.notesEligibility, fetchNotesEligibility, enabled, { staleTime: 5 * MINUTE_MS })
+
+/** Takes whether the loss of paid credits was agreed to. */
+export function useDeleteAccount() {
+  const { apiFetch } = useAuth()
+  const cache = useQueryClient()
+  return useMutation({
+    mutationFn: (acknowledgeForfeiture: boolean) => deleteAccount(apiFetch, acknowledgeForfeiture),
+    onSuccess({ ok }) {
+      if (!ok) return
+      const keys = [userKeys.accountInfo(), accountKeys.deletionCycleInfo]
+      void Promise.all(keys.map((queryKey) => cache.invalidateQueries({ queryKey }))).then(() =>
+        broadcastInvalidation([userKeys.accountInfo()]),
+      )
+    },
+  })
+}
+
+function useApiMutation<Variables, Result>(write: (apiFetch: ApiFetch, value: Variables) => Promise<Result>) {
+  const { apiFetch } = useAuth()
+  return useMutation({ mutationFn: (value: Variables) => write(apiFetch, value) })
+}
+
+export const useDeletionStatusCheck = () => useApiMutation(getDeletionStatus)
+export const useRequestRestoreCode = () => useApiMutation(requestRestoreCode)
+export const useConfirmRestore = () =>
+  useApiMutation((apiFetch, { email, otp }: { email: string; otp: string }) =>
+    confirmRestore(apiFetch, email, otp),
+  )
