@@ -1,22 +1,99 @@
-import { PageTitle } from '../../components/page-title'
+import { Pencil, Play } from 'lucide-react'
+import { useState } from 'react'
+import { useAnalytics } from '../../analytics/use-analytics'
+import { HeroBanner } from '../../components/hero-banner'
+import { resource } from '../../components/resource'
 import { TabPage } from '../../components/tab-page'
+import { Button } from '../../components/ui/button'
+import { KeyCap } from '../../components/ui/key-cap'
+import { Tooltip } from '../../components/ui/tooltip'
 import { printedKey, useRecordingShortcut } from '../../dictation/recording-shortcut'
+import {
+  navigationEventFor,
+  remember,
+  SETTINGS_OPEN_SECTION_KEY,
+  STYLES_OPEN_CREATE_KEY,
+} from '../../navigation/navigation'
+import { RecentHistory } from './recent-history'
+import { Tile } from './tile'
+import { TileInfoDialog } from './tile-info-dialog'
+import { DASHBOARD_TILES, type DashboardTile } from './tiles'
+
+const button = {
+  screen: 'dashboard',
+  surface: 'main_window',
+  control_type: 'button',
+  source: 'dashboard',
+}
+
+/** The page that opens reads what is remembered for it, once. */
+function openShortcutSettings(): void {
+  remember(SETTINGS_OPEN_SECTION_KEY, 'shortcuts')
+  window.dispatchEvent(new Event(navigationEventFor('settings')))
+}
 
 export function DashboardPage() {
-  const key = printedKey(useRecordingShortcut().label)
+  const { capture } = useAnalytics()
+  const shortcut = printedKey(useRecordingShortcut().label)
+  const [openTile, setOpenTile] = useState<DashboardTile | null>(null)
+
+  function openCreateStyle(): void {
+    capture('button_clicked', {
+      ...button,
+      button_id: 'create_style',
+      feature: 'styles',
+      action_type: 'navigate',
+    })
+    remember(STYLES_OPEN_CREATE_KEY, '1')
+    window.dispatchEvent(new Event(navigationEventFor('styles')))
+  }
+
   return (
-    <TabPage contentClassName="flex flex-col">
-      <PageTitle>Home</PageTitle>
-      <div className="m-auto flex flex-col items-center text-center">
-        <kbd className="grid h-16 min-w-16 place-items-center rounded-card border border-line-strong bg-paper px-4 font-sans text-title font-semibold text-ink-strong shadow-[0_3px_0_var(--color-line-strong)]">
-          {key}
-        </kbd>
-        <p className="mt-7 text-title font-semibold tracking-[-0.01em] text-ink-strong">
-          Hold {key}, speak, release.
-        </p>
-        <p className="mt-2 text-ink-soft">Your words stand at the cursor, in whatever app you are in.</p>
-      </div>
-      <div className="h-10 shrink-0" />
+    <TabPage contentClassName="mx-auto w-full max-w-[1040px]">
+      <Hero shortcut={shortcut} onSeeInAction={() => {}} />
+      <section aria-label="What Wembrix can do" className="mt-6 grid grid-cols-2 gap-4 lg:grid-cols-3">
+        {DASHBOARD_TILES.map((tile) => (
+          <Tile key={tile.title} tile={tile} onCreateStyle={openCreateStyle} onOpenInfo={setOpenTile} />
+        ))}
+      </section>
+      <RecentHistory shortcut={shortcut} />
+      <TileInfoDialog
+        info={openTile?.info ?? null}
+        icon={openTile?.icon ?? null}
+        onOpenChange={() => setOpenTile(null)}
+      />
     </TabPage>
   )
 }
+
+const Hero = ({ shortcut, onSeeInAction }: { shortcut: string; onSeeInAction(): void }) => (
+  <HeroBanner
+    imageSrc={resource('icons/gifs_onboarding/homepage_hero.gif')}
+    imageClassName="right-4 bottom-0 h-46"
+    className="bg-accent-soft/45 py-8 pr-68 pl-8"
+  >
+    <h1 className="text-display font-semibold tracking-[-0.02em] text-balance text-ink-strong">
+      Speak. Wembrix cleans it up.
+    </h1>
+    <p className="mt-2 text-balance text-ink-soft">
+      Wembrix fixes grammar, removes filler words and gives you polish text.
+    </p>
+    <div className="mt-5 flex items-center gap-2 whitespace-nowrap text-ink-soft">
+      <Button className="mr-2" onClick={onSeeInAction}>
+        <Play className="size-3.5 fill-current" aria-hidden />
+        Wembrix in Action
+      </Button>
+      Hold or double-tap <KeyCap>{shortcut}</KeyCap>
+      <Tooltip text="Change recording shortcut" side="bottom" delay={200}>
+        <button
+          type="button"
+          aria-label="Change recording shortcut"
+          onClick={openShortcutSettings}
+          className="grid size-7 place-items-center rounded-small transition-colors hover:bg-ink/5 hover:text-ink"
+        >
+          <Pencil className="size-3.5" aria-hidden />
+        </button>
+      </Tooltip>
+    </div>
+  </HeroBanner>
+)
