@@ -16,13 +16,17 @@ import type { Faults } from './http/faults'
 import { type Answer, type Call, createRouter, refuse } from './http/routes'
 import { insightsRoutes } from './insights/routes'
 import { createInsightsStore } from './insights/store'
-import { checkoutRoutes, pageRoutes } from './pages/routes'
+import { pageRoutes } from './pages/routes'
+import { paymentPages } from './payments/pages'
+import { paymentRoutes } from './payments/routes'
+import { createPayments } from './payments/store'
 import { createReferrals } from './referrals/routes'
 import type { SpeechService } from './speech/service'
 import { promptRoutes } from './styles/prompts'
 import { styleRoutes } from './styles/routes'
 import { createStyleStore } from './styles/store'
 import { styleUsageRoutes } from './styles/usage'
+import { createSupport } from './support/routes'
 import { transcriptionRoutes } from './transcription/routes'
 import { type SpeechKeys, speechKeyRoutes } from './transcription/speech-keys'
 import { createStyling, type StyledText } from './transcription/styling'
@@ -53,14 +57,16 @@ export async function createBackend({
   const sendMail = (mail: Mail): void => log({ mail })
   const auth = await createAuth({ db, url, sendMail })
   const ledger = createLedger(db, now)
+  const payments = createPayments(db, ledger, now)
   const styles = createStyleStore(db, now)
   const feedback = createFeedback(db, now)
   const uploads = createUploads(db, url, now)
+  const support = createSupport(db, now)
   const referrals = createReferrals({ db, auth, ledger, url, sendMail, now })
   const history = createHistoryStore(db)
   const insights = createInsightsStore(db)
   const dictionary = createDictionary(db)
-  await seedAccounts({ db, auth, ledger, history, insights, now })
+  await seedAccounts({ db, auth, ledger, payments, history, insights, now })
 
   const content = createContent(db)
 
@@ -73,16 +79,18 @@ export async function createBackend({
       styleOf: (shareId) => styles.shared(shareId)?.label,
       keepAnswer: (answer) => feedback.keep('', 'survey', answer),
     }),
+    ...paymentPages({ payments, accountOf: auth.accountOf, emailOf: auth.emailOf }),
     ...flagRoutes(),
     ...content.routes,
     ...uploads.open,
+    ...support.open,
     ...analyticsRoutes(db, now),
     ...controlRoutes({ faults, speech, ledger, content, idOf: auth.idOf }),
   })
   const signedInRoutes = createRouter({
     ...accountRoutes(),
     ...creditRoutes(ledger, now),
-    ...checkoutRoutes(ledger),
+    ...paymentRoutes(payments, url),
     ...styleRoutes(styles, url, auth.nameOf),
     ...styleUsageRoutes(db, now),
     ...promptRoutes(ledger),
@@ -93,6 +101,7 @@ export async function createBackend({
     ...speechKeyRoutes(speechKeys, ledger),
     ...feedback.routes,
     ...uploads.signedIn,
+    ...support.signedIn,
     ...referrals.routes,
   })
 

@@ -26,3 +26,11 @@ const oneOf =
 export const isWidgetInteractionMode = oneOf(WIDGET_INTERACTION_MODES)
 export const isWidgetPlacement = oneOf(WIDGET_PLACEMENTS)
 export const isWidgetVisibilityMode = oneOf(WIDGET_VISIBILITY_MODES)
+
+/** After how many minutes of one dictation the widget asks whether somebody is still speaking. */
+export const ACTIVE_CONFIRM_INTERVAL_OPTIONS: readonly number[] = [2, 3, 4, 5, 10]
+export const DEFAULT_ACTIVE_CONFIRM_INTERVAL_MINUTES = 2
+export const resolveActiveConfirmIntervalMinutes = (chosen: number | null | undefined): number =>
+  chosen && ACTIVE_CONFIRM_INTERVAL_OPTIONS.includes(chosen)
+    ? chosen
+    : DEFAULT_ACTIVE_CONFIRM_INTERVAL_MINUTES

@@ -6,8 +6,6 @@ import type { AccountInfo } from '../../../shared/account/info'
 import { broadcastInvalidation } from '../query'
 import { userKeys } from './hooks'
 
-export const DEFAULT_ACTIVE_CONFIRM_INTERVAL_MINUTES = 2
-
 export interface AuthResult {
   ok: boolean
   message?: string

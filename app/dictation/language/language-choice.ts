@@ -1,9 +1,13 @@
 import { useEffect, useState } from 'react'
+import type { AuthResult } from '../../api/account/settings'
 import { blockWhileDictating } from '../session-lock'
 import { LANGUAGE_LOCKED_MESSAGE, useLanguage, useUpdateLanguage } from './languages'
 
-/** The account's output language, or the one just chosen while it is being saved. */
-export function useLanguageChoice(): [string, (language: string) => void] {
+/**
+ * The account's output language, or the one just chosen while it is being saved. A choice tells how that went, or
+ * null when it has to wait for the end of a dictation, of which the user has been told.
+ */
+export function useLanguageChoice(): [string, (language: string) => Promise<AuthResult | null>] {
   const saved = useLanguage().data ?? ''
   const { mutateAsync: save } = useUpdateLanguage()
   const [pending, setPending] = useState<string | null>(null)
@@ -12,12 +16,13 @@ export function useLanguageChoice(): [string, (language: string) => void] {
     if (saved === pending) setPending(null)
   }, [saved, pending])
 
-  async function choose(language: string): Promise<void> {
-    if (blockWhileDictating(LANGUAGE_LOCKED_MESSAGE)) return
+  async function choose(language: string): Promise<AuthResult | null> {
+    if (blockWhileDictating(LANGUAGE_LOCKED_MESSAGE)) return null
     setPending(language)
-    const { ok } = await save(language)
+    const result = await save(language)
     // A later choice is none of this one's business.
-    if (!ok) setPending((current) => (current === language ? null : current))
+    if (!result.ok) setPending((current) => (current === language ? null : current))
+    return result
   }
-  return [pending ?? saved, (language) => void choose(language)]
+  return [pending ?? saved, choose]
 }

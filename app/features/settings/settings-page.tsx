@@ -1,6 +1,5 @@
-import { useEffect, useState } from 'react'
+import { Suspense, useEffect, useState } from 'react'
 import { useAnalytics } from '../../analytics/use-analytics'
-import { EmptyNote } from '../../components/empty-page'
 import { NavItem } from '../../components/nav-item'
 import { Dialog } from '../../components/ui/dialog'
 import {
@@ -9,7 +8,7 @@ import {
   SETTINGS_OPEN_SECTION_KEY,
   takeRequest,
 } from '../../navigation/navigation'
-import { AccountSection } from './account/account-section'
+import { SectionContent, type SupportForms } from './section-content'
 import {
   APP_NAV,
   isSettingsSection,
@@ -40,7 +39,12 @@ function useRequestedSection() {
   return [section, setSection] as const
 }
 
-export function SettingsPage({ onClose }: { onClose(): void }) {
+interface SettingsPageProps {
+  onClose(): void
+  supportForms: SupportForms
+}
+
+export function SettingsPage({ onClose, supportForms }: SettingsPageProps) {
   const [section, setSection] = useRequestedSection()
   const { capture } = useAnalytics()
   useEffect(() => {
@@ -82,28 +86,15 @@ export function SettingsPage({ onClose }: { onClose(): void }) {
         </div>
         <ul className="space-y-0.5 border-t border-line pt-3">{SUPPORT_NAV.map(row)}</ul>
       </nav>
-      <div key={section} className="flex min-w-0 flex-1 flex-col overflow-y-auto p-8">
-        <SectionContent section={section} />
-      </div>
+      <section
+        key={section}
+        aria-label={[...APP_NAV, ...SUPPORT_NAV].find(({ id }) => id === section)!.label}
+        className="flex min-w-0 flex-1 flex-col gap-4 overflow-y-auto px-8 pt-14 pb-8"
+      >
+        <Suspense>
+          <SectionContent section={section} supportForms={supportForms} />
+        </Suspense>
+      </section>
     </Dialog>
-  )
-}
-
-function SectionContent({ section }: { section: SettingsSectionId }) {
-  const { label, icon } = [...APP_NAV, ...SUPPORT_NAV].find(({ id }) => id === section)!
-  const isForm = section === 'report-issue' || section === 'suggest-feature'
-  return (
-    <>
-      <h2 className="text-title font-semibold text-ink-strong">{label}</h2>
-      {section === 'account' ? (
-        <AccountSection />
-      ) : (
-        <EmptyNote icon={icon}>
-          {isForm
-            ? 'You will be able to write to us from here. Until then, Feedback in the sidebar reaches us.'
-            : 'There is nothing to set here yet.'}
-        </EmptyNote>
-      )}
-    </>
   )
 }

@@ -5,7 +5,7 @@ import { ErrorBoundary } from '../error-boundary'
 import { OfflineBanner } from '../offline-banner'
 import { useActivePage } from './active-page'
 import { mainNavItems } from './nav-items'
-import { loadAllPages, pages, SettingsPage } from './pages'
+import { loadAllPages, pages, SettingsPage, supportForms } from './pages'
 import { Sidebar } from './sidebar/sidebar'
 import { Topbar } from './topbar'
 
@@ -31,7 +31,11 @@ export function MainWindow() {
         </main>
         <OfflineBanner />
       </div>
-      <Suspense>{active === 'settings' && <SettingsPage onClose={() => select(content)} />}</Suspense>
+      <Suspense>
+        {active === 'settings' && (
+          <SettingsPage onClose={() => select(content)} supportForms={supportForms} />
+        )}
+      </Suspense>
       <ErrorBoundary fallback={null}>
         <AnnouncementDialog isFirstRun={!hasOnboarded} />
       </ErrorBoundary>

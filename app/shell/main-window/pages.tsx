@@ -9,6 +9,15 @@ function page<Props>(load: () => Promise<ComponentType<Props>>): ComponentType<P
   return lazy(async () => ({ default: await load() }))
 }
 
+export const supportForms = {
+  'report-issue': page(
+    async () => (await import('../../features/support/report-issue-page')).ReportIssuePage,
+  ),
+  'suggest-feature': page(
+    async () => (await import('../../features/support/suggest-feature-page')).SuggestFeaturePage,
+  ),
+}
+
 export const pages: Record<ContentKey, ComponentType> = {
   dashboard: page(async () => (await import('../../features/home/dashboard-page')).DashboardPage),
   styles: page(async () => (await import('../../features/styles/styles-page')).StylesPage),
@@ -16,9 +25,7 @@ export const pages: Record<ContentKey, ComponentType> = {
   history: page(async () => (await import('../../features/history/history-page')).HistoryPage),
   insights: page(async () => (await import('../../features/insights/insights-page')).InsightsPage),
   account: page(async () => (await import('../../features/billing/my-account-page')).MyAccountPage),
-  'report-issue': page(
-    async () => (await import('../../features/support/report-issue-page')).ReportIssuePage,
-  ),
+  'report-issue': supportForms['report-issue'],
 }
 export const SettingsPage = page(
   async () => (await import('../../features/settings/settings-page')).SettingsPage,

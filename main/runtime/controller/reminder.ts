@@ -1,9 +1,7 @@
 import type { TimerHandle } from '../../../shared/clock'
+import { resolveActiveConfirmIntervalMinutes } from '../../../shared/settings/widget'
 import { ACTIVE_CONFIRM_FOOTER, ACTIVE_CONFIRM_TOAST } from '../texts/texts'
 import type { Share } from './context'
-
-const ACTIVE_CONFIRM_INTERVAL_OPTIONS = [2, 3, 4, 5, 10]
-export const DEFAULT_ACTIVE_CONFIRM_INTERVAL_MINUTES = 2
 
 /** "Still dictating?", once the widget has looked like recording for the time that the user chose. */
 export function createReminder({ deps, presenter }: Share<'presenter', 'accountData' | 'clock'>) {
@@ -29,10 +27,9 @@ export function createReminder({ deps, presenter }: Share<'presenter', 'accountD
   return {
     /** At each render. */
     watch(): void {
-      const chosen = accountData.get().account?.activeConfirmIntervalMinutes ?? 0
-      const minutes = ACTIVE_CONFIRM_INTERVAL_OPTIONS.includes(chosen)
-        ? chosen
-        : DEFAULT_ACTIVE_CONFIRM_INTERVAL_MINUTES
+      const minutes = resolveActiveConfirmIntervalMinutes(
+        accountData.get().account?.activeConfirmIntervalMinutes,
+      )
       set(presenter.phase() === 'recording' ? minutes : null)
     },
     dispose: () => set(null),

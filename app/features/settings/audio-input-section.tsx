@@ -1,0 +1,56 @@
+import { useState } from 'react'
+import { SettingsCard, SettingsRow } from '../../components/settings-row'
+import { Select } from '../../components/ui/select'
+import { showSuccessToast } from '../../components/ui/toasts'
+import { DEFAULT_DEVICE, toMicrophoneItems, useAudioInputDevices } from '../../dictation/microphone/devices'
+import {
+  getPreferredAudioInputDeviceId,
+  setPreferredAudioInputDeviceId,
+} from '../../dictation/microphone/preferred'
+import { SectionPicture } from './section-picture'
+import { useSettingChanged } from './use-setting-changed'
+
+export function AudioInputSection() {
+  const { devices, loading } = useAudioInputDevices()
+  const settingChanged = useSettingChanged()
+  const [chosen, setChosen] = useState(() => getPreferredAudioInputDeviceId() ?? DEFAULT_DEVICE)
+  const items = toMicrophoneItems(devices)
+  const isGone = !loading && !items.some(({ value }) => value === chosen)
+
+  function choose(value: string): void {
+    setChosen(value)
+    setPreferredAudioInputDeviceId(value === DEFAULT_DEVICE ? null : value)
+    showSuccessToast('Settings saved')
+    settingChanged({
+      setting_key: 'microphone',
+      control_type: 'select',
+      sync_scope: 'local',
+      value,
+      value_label: items.find((item) => item.value === value)?.label ?? 'Unknown microphone',
+    })
+  }
+
+  return (
+    <>
+      <SettingsCard>
+        <SettingsRow
+          title="Preferred microphone"
+          hint="Wembrix listens through this microphone by default."
+          error={isGone && 'The microphone you chose is not plugged in.'}
+        >
+          <div className="w-60">
+            <Select
+              label="Preferred microphone"
+              placeholder={loading ? 'Looking for microphones…' : 'Select a microphone'}
+              value={chosen}
+              items={items}
+              disabled={loading}
+              onChange={choose}
+            />
+          </div>
+        </SettingsRow>
+      </SettingsCard>
+      <SectionPicture name="test_mic" />
+    </>
+  )
+}

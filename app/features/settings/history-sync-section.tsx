@@ -1,0 +1,102 @@
+import { useUpdateSaveTranscriptionHistory } from '../../api/account/settings'
+import { SettingsCard, SettingsRow } from '../../components/settings-row'
+import { Select } from '../../components/ui/select'
+import { Switch } from '../../components/ui/switch'
+import { showSuccessToast } from '../../components/ui/toasts'
+import {
+  HISTORY_AUTO_DELETE_OPTIONS,
+  type HistoryAutoDelete,
+  setHistoryAutoDelete,
+  useHistoryAutoDeleteSetting,
+} from '../../history/auto-delete'
+import { useAccountSwitch } from './use-account-switch'
+import { useSettingChanged } from './use-setting-changed'
+
+export function HistorySyncSection() {
+  return (
+    <SettingsCard>
+      <CloudHistoryRow />
+      <AutoDeleteRow />
+    </SettingsCard>
+  )
+}
+
+function CloudHistoryRow() {
+  const { mutateAsync: save, isPending } = useUpdateSaveTranscriptionHistory()
+  const settingChanged = useSettingChanged()
+  const { value, disabled, note, error, change } = useAccountSwitch({
+    field: 'saveTranscriptionHistory',
+    save,
+    failed: "Couldn't change history sync. Please try again.",
+  })
+
+  async function keep(wanted: boolean) {
+    const result = await change(wanted)
+    if (result.ok) {
+      showSuccessToast('Settings saved')
+      settingChanged({
+        setting_key: 'save_transcription_history',
+        control_type: 'toggle',
+        sync_scope: 'account',
+        value: wanted,
+        previous_value: !wanted,
+      })
+    }
+    return result
+  }
+
+  return (
+    <SettingsRow
+      title="Save transcription history"
+      titleId="cloud-history"
+      hint={
+        <>
+          Transcriptions are stored in your account and synced across devices.
+          {note && <span className="mt-1 block">{note}</span>}
+        </>
+      }
+      error={error}
+    >
+      <Switch
+        labelledBy="cloud-history"
+        checked={!note && (value ?? true)}
+        disabled={disabled}
+        loading={isPending}
+        onChange={(wanted) => void keep(wanted)}
+      />
+    </SettingsRow>
+  )
+}
+
+function AutoDeleteRow() {
+  const choice = useHistoryAutoDeleteSetting()
+  const settingChanged = useSettingChanged()
+
+  function change(value: HistoryAutoDelete): void {
+    setHistoryAutoDelete(value)
+    showSuccessToast('Settings saved')
+    settingChanged({
+      setting_key: 'history_auto_delete',
+      control_type: 'select',
+      sync_scope: 'device',
+      value,
+      previous_value: choice,
+    })
+  }
+
+  return (
+    <SettingsRow
+      title="Auto-delete history"
+      hint="Permanently deletes older transcriptions from this device and your account."
+    >
+      <div className="w-40 shrink-0">
+        <Select
+          label="Auto-delete history"
+          value={choice}
+          items={HISTORY_AUTO_DELETE_OPTIONS}
+          onChange={(value) => change(value as HistoryAutoDelete)}
+        />
+      </div>
+    </SettingsRow>
+  )
+}

@@ -1,0 +1,73 @@
+import { Check } from 'lucide-react'
+import type { PermissionKind, PermissionStatus } from '../../../../main/ipc/schemas'
+import { SettingsCard, SettingsRow } from '../../../components/settings-row'
+import { Switch } from '../../../components/ui/switch'
+import { SectionPicture } from '../section-picture'
+import { PERMISSION_KINDS, usePermissionSwitches } from './use-permission-switches'
+
+const TEXTS: Record<PermissionKind, { title: string; hint: string }> = {
+  microphone: { title: 'Microphone access', hint: "Used while you're dictating." },
+  accessibility: {
+    title: 'Accessibility permission',
+    hint: "Lets Wembrix place text where you're writing.",
+  },
+  speech: { title: 'Speech recognition', hint: 'Used by Basic to transcribe on your Mac.' },
+}
+
+/** What is true of a desktop that has no settings for this. */
+const LINUX_HINTS: Partial<Record<PermissionKind, string>> = {
+  speech: 'Used by Basic to transcribe on your computer.',
+}
+
+export function PermissionsSection() {
+  const { permissions, loading, running, press } = usePermissionSwitches()
+  const isLinux = permissions?.platform === 'linux'
+  return (
+    <>
+      <SettingsCard>
+        {PERMISSION_KINDS.map((kind) => {
+          const { title, hint } = TEXTS[kind]
+          const status = permissions?.[kind].status
+          const isMissingService = isLinux && kind === 'accessibility' && status !== 'granted'
+          return (
+            <SettingsRow
+              key={kind}
+              title={title}
+              titleId={`permission-${kind}`}
+              hint={(isLinux && LINUX_HINTS[kind]) || hint}
+              error={
+                isMissingService &&
+                "Your desktop's accessibility service doesn't run. Install at-spi2-core, then sign in to your desktop again."
+              }
+            >
+              {isLinux && (status === 'granted' || isMissingService) ? (
+                <Standing status={status} />
+              ) : (
+                <Switch
+                  labelledBy={`permission-${kind}`}
+                  checked={status === 'granted'}
+                  loading={loading || running === kind}
+                  onChange={() => void press(kind)}
+                />
+              )}
+            </SettingsRow>
+          )
+        })}
+      </SettingsCard>
+      <SectionPicture name="permissions" />
+    </>
+  )
+}
+
+/** Where there is nothing to switch. */
+const Standing = ({ status }: { status: PermissionStatus | undefined }) =>
+  status === 'granted' ? (
+    <span className="inline-flex items-center gap-1.5 rounded-pill bg-accent-soft px-3 py-1 text-caption font-medium text-accent-strong">
+      <Check className="size-3.5" strokeWidth={3} aria-hidden />
+      Allowed
+    </span>
+  ) : (
+    <span className="rounded-pill bg-danger-soft px-3 py-1 text-caption font-medium text-danger">
+      Missing
+    </span>
+  )

@@ -1,0 +1,52 @@
+// What each change of the shortcut settings makes of the two hotkeys.
+
+import {
+  buildToggleHotkey,
+  DEFAULT_HOTKEYS,
+  getToggleTapToken,
+  isUnifiedTrigger,
+  retargetToggleHotkey,
+  type UserHotkeys,
+} from '../../../../shared/hotkeys/vocabulary'
+import type { ShortcutTarget } from '../../../dictation/shortcuts/choice'
+
+const DEFAULT_SEPARATE_TOGGLE = 'Double+LeftShift'
+
+/** The hands-free shortcut moves to the key that is held. */
+export const withOneKey = (pair: UserHotkeys): UserHotkeys => ({
+  ...pair,
+  primaryHotKey: retargetToggleHotkey(pair.primaryHotKey, pair.pushToTalkHotKey),
+})
+
+/** Back to the shortcut from before, or to the first usual one that has a key of its own. */
+export function withTwoKeys(pair: UserHotkeys, remembered: string | null): UserHotkeys {
+  const candidates = [remembered, DEFAULT_SEPARATE_TOGGLE, DEFAULT_HOTKEYS.primaryHotKey]
+  const primaryHotKey = candidates.find(
+    (hotkey) => hotkey && getToggleTapToken(hotkey) !== pair.pushToTalkHotKey,
+  )
+  return { ...pair, primaryHotKey: primaryHotKey! }
+}
+
+export function withKey(
+  pair: UserHotkeys,
+  target: ShortcutTarget,
+  token: string,
+  mode: 'single' | 'double',
+): UserHotkeys {
+  const isOneKey = isUnifiedTrigger(pair)
+  if (target === 'hold') {
+    const changed = { ...pair, pushToTalkHotKey: token }
+    return isOneKey ? withOneKey(changed) : changed
+  }
+  return {
+    primaryHotKey: buildToggleHotkey(mode, token),
+    pushToTalkHotKey: isOneKey ? token : pair.pushToTalkHotKey,
+  }
+}
+
+/** The fields that are not as they were. */
+export function differing(pair: UserHotkeys, saved: UserHotkeys): Partial<UserHotkeys> {
+  return Object.fromEntries(
+    Object.entries(pair).filter(([field, value]) => value !== saved[field as keyof UserHotkeys]),
+  )
+}

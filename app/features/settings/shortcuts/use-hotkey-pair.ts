@@ -1,0 +1,94 @@
+import { useMutation } from '@tanstack/react-query'
+import { useEffect, useState } from 'react'
+import {
+  normalizeShortcutSettings,
+  type ShortcutSettings,
+  userHotkeysToShortcutSettings,
+} from '../../../../shared/hotkeys/account'
+import { DEFAULT_HOTKEYS, type UserHotkeys } from '../../../../shared/hotkeys/vocabulary'
+import { type AuthResult, updateUser, useInvalidateAccountInfo } from '../../../api/account/settings'
+import { useAuth } from '../../../api/session/auth'
+import { useSettingChanged } from '../use-setting-changed'
+import { differing } from './pair'
+
+const FAILED = "Couldn't save your shortcuts. Please try again."
+
+function updateShortcutSettings(settings: ShortcutSettings): Promise<AuthResult> {
+  const { useOneKeyForBoth, talkShortcut, dictationShortcut } = normalizeShortcutSettings(settings)
+  return updateUser({ useOneKeyForBoth, talkShortcut, dictationShortcut })
+}
+
+function useUpdateShortcutSettings() {
+  const invalidateAccount = useInvalidateAccountInfo()
+  return useMutation({
+    mutationFn: updateShortcutSettings,
+    onSuccess({ ok }) {
+      if (ok) void invalidateAccount()
+    },
+  })
+}
+
+/** The two hotkeys as they are shown, saved with every change: on this device, then in the account. */
+export function useHotkeyPair() {
+  const { isAuthenticated } = useAuth()
+  const { mutateAsync: updateAccount } = useUpdateShortcutSettings()
+  const settingChanged = useSettingChanged()
+  const [pair, setPair] = useState(DEFAULT_HOTKEYS)
+  /** What has reached the device and the account; a failed change is still missing here. */
+  const [saved, setSaved] = useState(DEFAULT_HOTKEYS)
+  const [isSaving, setSaving] = useState(false)
+  const [error, setError] = useState<string | null>(null)
+
+  useEffect(() => {
+    let isShown = true
+    window.conveyor.app.getHotkeys().then(
+      (stored) => {
+        if (!isShown || !stored?.primaryHotKey) return
+        const loaded = { ...stored, pushToTalkHotKey: stored.pushToTalkHotKey || 'Fn' }
+        setPair(loaded)
+        setSaved(loaded)
+      },
+      () => {},
+    )
+    return () => {
+      isShown = false
+    }
+  }, [])
+
+  async function save(wanted: UserHotkeys): Promise<void> {
+    setPair(wanted)
+    const patch = differing(wanted, saved)
+    if (isSaving || Object.keys(patch).length === 0) return
+    setSaving(true)
+    setError(null)
+    try {
+      const stored = await window.conveyor.app.setHotkeys(patch)
+      const next = stored?.primaryHotKey ? { ...wanted, ...stored } : wanted
+      setPair(next)
+      if (isAuthenticated) {
+        const { ok, message } = await updateAccount(userHotkeysToShortcutSettings(next))
+        if (!ok) throw new Error(message)
+      }
+      setSaved(next)
+      settingChanged({
+        setting_key: 'hotkeys',
+        control_type: 'shortcut',
+        sync_scope: isAuthenticated ? 'account' : 'local',
+        changed_fields: [
+          ...(patch.primaryHotKey ? ['primary_hotkey'] : []),
+          ...(patch.pushToTalkHotKey ? ['push_to_talk_hotkey'] : []),
+        ],
+        value: next.primaryHotKey,
+        previous_value: saved.primaryHotKey,
+        push_to_talk_hotkey: next.pushToTalkHotKey,
+        previous_push_to_talk_hotkey: saved.pushToTalkHotKey,
+      })
+    } catch (failure) {
+      // It is sent again with the next change, or when the user asks for it.
+      setError((failure instanceof Error && failure.message) || FAILED)
+    }
+    setSaving(false)
+  }
+
+  return { pair, isSaving, error, save }
+}

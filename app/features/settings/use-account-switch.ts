@@ -1,0 +1,48 @@
+import { useEffect, useState } from 'react'
+import { useAccountInfo } from '../../api/account/hooks'
+import type { AuthResult } from '../../api/account/settings'
+import { useAuth } from '../../api/session/auth'
+
+interface AccountSwitchOptions {
+  field: 'saveAudio' | 'saveTranscriptionHistory'
+  save(value: boolean): Promise<AuthResult>
+  /** For a failure that has no text of its own. */
+  failed: string
+}
+
+/** A switch of the account: it shows what was chosen while that is saved, and what holds when it could not be. */
+export function useAccountSwitch({ field, save, failed }: AccountSwitchOptions) {
+  const { isAuthenticated } = useAuth()
+  const { data: account, isLoading } = useAccountInfo()
+  const [pending, setPending] = useState<boolean | null>(null)
+  const [error, setError] = useState<string | null>(null)
+  const saved = account?.data[field]
+  const isUnread = isAuthenticated && !isLoading && saved === undefined
+
+  useEffect(() => {
+    if (saved === pending) setPending(null)
+  }, [saved, pending])
+
+  async function change(value: boolean): Promise<AuthResult> {
+    setError(null)
+    setPending(value)
+    const result = await save(value)
+    if (!result.ok) {
+      setPending(null)
+      setError(result.message?.trim() || failed)
+    }
+    return result
+  }
+
+  return {
+    /** Nothing while the account has not been read. */
+    saved,
+    value: pending ?? saved,
+    disabled: !isAuthenticated || saved === undefined,
+    /** Below the description. */
+    note: isAuthenticated ? null : 'Sign in to change this setting.',
+    error: error ?? (isUnread ? "This setting couldn't be read. Check your connection." : null),
+    clearError: () => setError(null),
+    change,
+  }
+}

@@ -1,0 +1,16 @@
+import type { fetchBubbleWidgetFlag } from '../../../api/account/flags'
+
+export type BubbleFlag = Awaited<ReturnType<typeof fetchBubbleWidgetFlag>>
+
+/**
+ * Whether somebody may have the bubble above selected text; null while that can't be told. A flag that could not be
+ * read says nothing.
+ */
+export function isBubbleAllowed(flag: BubbleFlag | undefined, email: string | undefined): boolean | null {
+  if (!flag) return null
+  if (!flag.enabled) return false
+  const domains = flag.domains.map((domain) => domain.trim().toLowerCase()).filter(Boolean)
+  if (domains.length === 0) return true
+  if (email === undefined) return null
+  return domains.includes(email.split('@')[1]?.trim().toLowerCase() ?? '')
+}

@@ -1,0 +1,129 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
+import type { WidgetInteractionMode, WidgetPlacement } from '../../../../shared/settings/widget'
+import { useBubbleWidgetFlag, useUserProfile } from '../../../api/account/hooks'
+import { resource } from '../../../components/resource'
+import { SettingsCard, SettingsRow } from '../../../components/settings-row'
+import { Select } from '../../../components/ui/select'
+import { Switch } from '../../../components/ui/switch'
+import { SectionPicture } from '../section-picture'
+import { useSettingChanged } from '../use-setting-changed'
+import { isBubbleAllowed } from './bubble-eligibility'
+import { type DeviceSettings, useDeviceSettings } from './device-settings'
+import { ReminderRow } from './reminder-row'
+import { useHighlight } from './use-highlight'
+
+const EDGES: { value: WidgetPlacement; label: string }[] = [
+  { value: 'left', label: 'Left edge' },
+  { value: 'right', label: 'Right edge' },
+]
+const ENABLED_INTERACTION_MODE: WidgetInteractionMode = 'only_bubble_everywhere'
+const FLAG_STALE_MS = 5 * 60_000
+const FLAG_KEPT_MS = 10 * 60_000
+
+const events = {
+  placement: { setting_key: 'widget_placement', control_type: 'select' },
+  pauseMedia: { setting_key: 'widget_pause_media', control_type: 'toggle' },
+  interactionMode: { setting_key: 'widget_interaction_mode', control_type: 'select' },
+} as const
+
+export function WidgetSection() {
+  const device = useDeviceSettings()
+  const { settings, isBusy, message, setMessage } = device
+  const settingChanged = useSettingChanged()
+  const bubble = useBubblePermission()
+  const highlighted = useHighlight()
+  const isBubbleOn = settings.interactionMode !== 'off'
+
+  async function change<Name extends keyof DeviceSettings>(name: Name, value: DeviceSettings[Name]) {
+    const before = settings[name]
+    const saved = await device.change(name, value)
+    if (saved === null) return
+    settingChanged({ ...events[name], sync_scope: 'local', value: saved, previous_value: before })
+  }
+
+  async function switchBubble(wanted: boolean): Promise<void> {
+    if (!wanted) return change('interactionMode', 'off')
+    const isAllowed = bubble.isAllowed ?? (await bubble.ask())
+    if (isAllowed) return change('interactionMode', ENABLED_INTERACTION_MODE)
+    if (isAllowed === null) setMessage("Couldn't save that change. Please try again.")
+  }
+
+  const hasSwitchedOff = useRef(false)
+  const switchOffUnasked = useEffectEvent(() => {
+    // One that can't be saved is not tried again and again.
+    if (!hasSwitchedOff.current) void device.change('interactionMode', 'off')
+    hasSwitchedOff.current = true
+  })
+  const isForbidden = bubble.isAllowed === false
+  useEffect(() => {
+    if (!isBusy && isForbidden && isBubbleOn) switchOffUnasked()
+  }, [isBusy, isForbidden, isBubbleOn])
+
+  return (
+    <>
+      <SettingsCard>
+        <SettingsRow title="Placement" hint="Which screen edge the widget stays snapped to.">
+          <img src={resource('icons/everyday-widget-icon-shadowless.svg')} alt="" className="size-8" />
+          <div className="-ml-2 w-60 shrink-0">
+            <Select
+              label="Placement"
+              placeholder="Select an edge"
+              value={settings.placement}
+              items={EDGES}
+              disabled={isBusy}
+              onChange={(edge) => void change('placement', edge as WidgetPlacement)}
+            />
+          </div>
+        </SettingsRow>
+        <ReminderRow onMessage={setMessage} />
+        <SettingsRow
+          title="Pause media while using Wembrix"
+          titleId="pause-media"
+          hint="Temporarily pause songs and videos while you dictate or run a voice command, then resume them."
+        >
+          <Switch
+            labelledBy="pause-media"
+            checked={settings.pauseMedia}
+            loading={isBusy}
+            onChange={(wanted) => void change('pauseMedia', wanted)}
+          />
+        </SettingsRow>
+        <SettingsRow
+          title="Selection interaction"
+          titleId="selection-interaction"
+          hint="Show the selection bubble when you highlight text so you can polish or run voice commands."
+          className={highlighted === 'selection-interaction' ? 'animate-attention rounded-b-card' : ''}
+        >
+          <img src={resource('icons/bubble-widget-everyday-mode.svg')} alt="" className="size-8" />
+          <Switch
+            labelledBy="selection-interaction"
+            checked={isBubbleOn}
+            loading={isBusy}
+            disabled={isForbidden}
+            onChange={(wanted) => void switchBubble(wanted)}
+          />
+        </SettingsRow>
+      </SettingsCard>
+      <p role="status" className="min-h-5 text-caption text-danger">
+        {message}
+      </p>
+      <SectionPicture name="ready_finish_setup" />
+    </>
+  )
+}
+
+function useBubblePermission() {
+  const flag = useBubbleWidgetFlag({
+    staleTime: FLAG_STALE_MS,
+    gcTime: FLAG_KEPT_MS,
+    refetchOnWindowFocus: false,
+    refetchOnReconnect: false,
+    refetchOnMount: false,
+  })
+  const email = useUserProfile().data?.email
+  return {
+    isAllowed: isBubbleAllowed(flag.data, email),
+    /** Reads once more what could not be read so far. */
+    ask: async () => isBubbleAllowed((await flag.refetch()).data, email),
+  }
+}

@@ -1,0 +1,35 @@
+import { useMutation } from '@tanstack/react-query'
+import { readBody, trimmedOrNull } from '../../../shared/backend/read'
+import { type ApiFetch, buildHeaders } from '../../../shared/backend/request'
+import { backendUrl } from '../../../shared/build-settings'
+import { useAuth } from '../../api/session/auth'
+import type { FeatureRequestBody } from './feature-request'
+import type { ReportIssueBody } from './issue-report'
+
+/** Resolves only when the backend says that it has it. */
+async function send(apiFetch: ApiFetch, path: string, body: unknown, failed: string): Promise<unknown> {
+  const response = await apiFetch(backendUrl(path), {
+    method: 'POST',
+    headers: buildHeaders({ json: true }),
+    body: JSON.stringify(body),
+  })
+  const reply = await readBody(response)
+  if (response.ok && reply.data) return reply.data
+  throw new Error(
+    trimmedOrNull(reply.message) ?? trimmedOrNull(reply.error) ?? `${failed} (HTTP ${response.status})`,
+  )
+}
+
+export const createReportIssue = (apiFetch: ApiFetch, body: ReportIssueBody) =>
+  send(apiFetch, '/report-issues', body, 'Could not submit issue')
+export const createFeatureRequest = (apiFetch: ApiFetch, body: FeatureRequestBody) =>
+  send(apiFetch, '/feature-requests', body, 'Could not send your suggestion')
+
+const sender =
+  <Body>(write: (apiFetch: ApiFetch, body: Body) => Promise<unknown>) =>
+  () => {
+    const { apiFetch } = useAuth()
+    return useMutation({ mutationFn: (body: Body) => write(apiFetch, body) })
+  }
+export const useCreateReportIssue = sender(createReportIssue)
+export const useCreateFeatureRequest = sender(createFeatureRequest)
