@@ -26,7 +26,6 @@ import { promptRoutes } from './styles/prompts'
 import { styleRoutes } from './styles/routes'
 import { createStyleStore } from './styles/store'
 import { styleUsageRoutes } from './styles/usage'
-import { createSupport } from './support/routes'
 import { transcriptionRoutes } from './transcription/routes'
 import { type SpeechKeys, speechKeyRoutes } from './transcription/speech-keys'
 import { createStyling, type StyledText } from './transcription/styling'
@@ -61,7 +60,6 @@ export async function createBackend({
   const styles = createStyleStore(db, now)
   const feedback = createFeedback(db, now)
   const uploads = createUploads(db, url, now)
-  const support = createSupport(db, now)
   const referrals = createReferrals({ db, auth, ledger, url, sendMail, now })
   const history = createHistoryStore(db)
   const insights = createInsightsStore(db)
@@ -83,7 +81,6 @@ export async function createBackend({
     ...flagRoutes(),
     ...content.routes,
     ...uploads.open,
-    ...support.open,
     ...analyticsRoutes(db, now),
     ...controlRoutes({ faults, speech, ledger, content, idOf: auth.idOf }),
   })
@@ -101,7 +98,6 @@ export async function createBackend({
     ...speechKeyRoutes(speechKeys, ledger),
     ...feedback.routes,
     ...uploads.signedIn,
-    ...support.signedIn,
     ...referrals.routes,
   })
 

@@ -1,7 +1,10 @@
 import { toBackendUserUid } from '../../shared/account/uid'
 import { type Account, type Call, ok, type Routes, refuse } from '../http/routes'
 
-const APP = { appId: 'voice', packageId: 'ai.wembrix.voice', name: 'Wembrix' }
+const apps = [
+  { appId: 'voice', packageId: 'ai.wembrix.voice', name: 'Wembrix Durur', hasAccount: true },
+  { appId: 'notes', packageId: 'ai.wembrix.notes', name: 'Wembrix Notes', hasAccount: false },
+]
 
 const flags: Record<string, Record<string, unknown>> = {
   referralProgram: { description: 'Invite friends for credits', enabled: true },
@@ -46,10 +49,10 @@ export const accountRoutes = (): Routes => ({
   'GET /user/apps': ({ account }) =>
     ok({
       userUid: toBackendUserUid(account.id),
-      currentAppId: APP.appId,
-      apps: [{ ...APP, packageIds: [APP.packageId], hasAccount: true, providers: ['email'] }],
-      appIds: [APP.appId],
-      packageIds: [APP.packageId],
+      currentAppId: apps[0]!.appId,
+      apps: apps.map((app) => ({ ...app, packageIds: [app.packageId], providers: ['email'] })),
+      appIds: apps.map(({ appId }) => appId),
+      packageIds: apps.map(({ packageId }) => packageId),
     }),
 
   'GET /api/auth/organization-associations': ({ account: { id, email, name } }) =>

@@ -1,8 +1,10 @@
 import type { Database } from 'better-sqlite3'
-import type { Ledger } from '../credits/ledger'
+import { DAY_MS, type Ledger, TRIAL_CREDITS } from '../credits/ledger'
 import { seedPast } from '../history/past'
 import type { HistoryStore } from '../history/store'
 import type { InsightsStore } from '../insights/store'
+import { seedPayments } from '../payments/past'
+import type { Payments } from '../payments/store'
 import type { Auth } from './auth'
 
 export const SEED_PASSWORD = 'wembrix-demo'
@@ -17,22 +19,27 @@ interface SeedDeps {
   db: Database
   auth: Auth
   ledger: Ledger
+  payments: Payments
   history: HistoryStore
   insights: InsightsStore
   now(): number
 }
 
-export async function seedAccounts({ db, auth, ledger, history, insights, now }: SeedDeps): Promise<void> {
+export async function seedAccounts(deps: SeedDeps): Promise<void> {
+  const { db, auth, ledger, payments, history, insights, now } = deps
   if (auth.idOf(seeds.regular.email)) return
   const regular = await auth.register(seeds.regular.name, seeds.regular.email, SEED_PASSWORD)
   db.prepare(
     `update user set has_onboarded = 1, firstName = 'Ada', lastName = 'Moss', designation = 'Product lead',
       company_name = 'Northwind' where id = ?`,
   ).run(regular)
-  ledger.change(regular, { trial: 0, trialGranted: 3000, trialExpiresAt: null })
-  ledger.buy(regular, 20_000)
+  const trialExpiresAt = new Date(now() - 110 * DAY_MS).toISOString()
+  ledger.change(regular, { trial: 0, trialGranted: TRIAL_CREDITS, trialExpiresAt })
   const speaker = { name: seeds.regular.name, designation: 'Product lead', company: 'Northwind' }
-  db.transaction(() => seedPast(regular, speaker, { history, insights, now }))()
+  db.transaction(() => {
+    seedPayments(regular, payments, now())
+    seedPast(regular, speaker, { history, insights, ledger, now })
+  })()
 
   const newcomer = await auth.register(seeds.newcomer.name, seeds.newcomer.email, SEED_PASSWORD)
   db.prepare("update user set firstName = 'Noah', lastName = 'Reed' where id = ?").run(newcomer)

@@ -3,8 +3,8 @@ import { DEFAULT_DAILY_LIMIT } from '../../shared/credits/balance'
 import { canPay, type Pools, spend, walletOf } from './pools'
 import { type Job, type Mode, type Price, priceOf } from './prices'
 
-const TRIAL_CREDITS = 3000
-const TRIAL_DAYS = 14
+export const TRIAL_CREDITS = 5000
+export const TRIAL_DAYS = 14
 export const DAY_MS = 24 * 60 * 60 * 1000
 
 export interface Wallet extends Pools {
@@ -124,6 +124,13 @@ export function createLedger(db: Database, now: () => number) {
       })
       return { price, pools }
     }),
+    /** A take of the days before today, which the pools of those days paid for. */
+    chargePast(userId: string, at: string, charge: Charge): void {
+      const { credits, dailyFirst } = priceOf(charge.job, charge.mode, charge.words)
+      const [daily, paid] = dailyFirst ? [credits, 0] : [0, credits]
+      book.run({ userId, at, ...charge, credits, daily, trial: 0, paid })
+      change(userId, { paid: open(userId).paid - paid })
+    },
     chargesSince: (userId: string, since: Date): BookedCharge[] => listSince.all(userId, since.toISOString()),
   }
 }

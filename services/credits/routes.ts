@@ -6,6 +6,8 @@ import { walletOf } from './pools'
 import { CREDITS_PER_MINUTE, type Job, type Mode, talkTimeSeconds } from './prices'
 
 const TYPED_WORDS_PER_MINUTE = 40
+/** So much talk time unlocks Wembrix Notes. */
+const MINUTES_FOR_NOTES = 30
 
 const sum = (charges: BookedCharge[], of: (charge: BookedCharge) => number): number =>
   charges.reduce((total, charge) => total + of(charge), 0)
@@ -134,6 +136,19 @@ export function creditRoutes(ledger: Ledger, now: () => number): Routes {
           polish_pro_stt: share('pro', 'polish'),
         },
         distribution: { everyday: share('everyday'), pro_stt: share('pro') },
+      })
+    },
+
+    'GET /user/notes-eligibility': ({ account }) => {
+      const words = sum(ledger.chargesSince(account.id, new Date(0)), (charge) => charge.words)
+      const usedMinutes = Math.floor(words / WORDS_PER_MINUTE)
+      return ok({
+        gated: true,
+        eligible: usedMinutes >= MINUTES_FOR_NOTES,
+        requiredMinutes: MINUTES_FOR_NOTES,
+        usedMinutes,
+        remainingMinutes: Math.max(0, MINUTES_FOR_NOTES - usedMinutes),
+        percent: Math.min(100, Math.floor((usedMinutes / MINUTES_FOR_NOTES) * 100)),
       })
     },
 

@@ -2,6 +2,7 @@
 
 import { countWords } from '../../shared/credits/balance'
 import { WORDS_PER_MINUTE } from '../../shared/credits/talk-time'
+import type { Ledger } from '../credits/ledger'
 import type { InsightsStore } from '../insights/store'
 import { restyle, type Speaker } from '../restyle/restyle'
 import { traitsOf } from '../restyle/traits'
@@ -99,10 +100,12 @@ function createDice(seed: number) {
 interface PastDeps {
   history: HistoryStore
   insights: InsightsStore
+  ledger: Ledger
   now(): number
 }
 
-export function seedPast(userId: string, speaker: Speaker, { history, insights, now }: PastDeps): void {
+export function seedPast(userId: string, speaker: Speaker, deps: PastDeps): void {
+  const { history, insights, ledger, now } = deps
   const dice = createDice(7)
   const oneOf = <T>(items: T[]): T => items[Math.floor(dice() * items.length)]!
   const today = Math.floor(now() / DAY_MS) * DAY_MS
@@ -125,6 +128,9 @@ export function seedPast(userId: string, speaker: Speaker, { history, insights, 
         { at, words: count, seconds: (count / WORDS_PER_MINUTE) * 60, app, packageId, domain },
         findFillers(words).map((said) => ({ kind: 'filler', said, written: '' })),
       )
+      // What matters is worth Pro.
+      const mode = ['Email', 'Professional'].includes(place.style) ? 'pro' : 'everyday'
+      ledger.chargePast(userId, at, { job: 'dictation', mode, words: count, app })
       if (ago > DAYS_KEPT) continue
       const style = startingStyles.find(({ label }) => label === place.style)!
       const processText = restyle(words, traitsOf(style.label, style.promptDescription), speaker)

@@ -39,6 +39,9 @@ button:disabled { background: ${colors.inkFaint}; cursor: default }
 .scale { display: flex; justify-content: space-between; gap: ${space(1)}px; border: 0; padding: 0 }
 .scale .choice { flex: 1; justify-content: center; padding: ${space(2)}px 0 }
 .scale .choice input { position: absolute; opacity: 0 }
+dl { display: grid; grid-template-columns: auto 1fr; gap: ${space(2)}px ${space(5)}px; margin-top: ${space(6)}px }
+dt { color: ${colors.inkSoft} }
+dd { overflow-wrap: anywhere }
 [role=alert]:not(:empty) { padding: ${space(2.5)}px ${space(3)}px; border-radius: ${radii.small}px;
   background: ${colors.dangerSoft}; color: ${colors.danger} }
 [role=alert]:empty, [hidden] { display: none !important }
@@ -62,7 +65,7 @@ function onSubmit(act) {
     const button = event.submitter
     $('problem').textContent = ''
     button.disabled = true
-    try { await act(Object.fromEntries(new FormData(event.target))) }
+    try { await act(Object.fromEntries(new FormData(event.target)), button) }
     catch (error) { $('problem').textContent = error.message === 'Failed to fetch' ? 'Wembrix can not be reached.' : error.message }
     button.disabled = false
   })

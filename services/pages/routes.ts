@@ -1,6 +1,4 @@
-import type { Ledger } from '../credits/ledger'
-import { packs } from '../credits/packs'
-import { type Account, type Call, html, ok, type Routes, refuse, text } from '../http/routes'
+import { type Account, type Call, html, ok, type Routes } from '../http/routes'
 import { escapeHtml, page } from './page'
 import { signInPage } from './sign-in'
 
@@ -12,37 +10,10 @@ interface PageOptions {
   keepAnswer(answer: Record<string, unknown>): void
 }
 
-const rupees = (paise: number): string => `₹${(paise / 100).toLocaleString('en-IN')}`
-
 /** The web site, as far as the application opens it. */
 export function pageRoutes({ accountOf, nameOf, hostOf, styleOf, keepAnswer }: PageOptions): Routes<Call> {
   return {
     'GET /sign-in': async (call) => html(signInPage((await accountOf(call))?.name ?? null)),
-
-    'GET /checkout': async (call) => {
-      const account = await accountOf(call)
-      const chosen = call.query.get('plan_id')
-      if (!account) {
-        const query = new URLSearchParams({ next: `/checkout?${call.query}` })
-        return { status: 302, headers: { location: `/sign-in?${query}` }, body: '' }
-      }
-      const choices = packs.map(
-        ({ planCode, label, amount }, index) => `<label class="choice"><input type="radio" name="planCode"
-          value="${planCode}" ${planCode === chosen || (!chosen && index === 0) ? 'checked' : ''}>${label} of Pro
-          <b>${rupees(amount)}</b></label>`,
-      )
-      return html(
-        page({
-          title: 'Top up talk time',
-          text: `For ${account.name}. This is a local test page: nothing is charged.`,
-          body: `<form>${choices.join('')}<div id="problem" role="alert"></div><button>Pay</button></form>`,
-          script: `onSubmit(async (fields) => {
-  const { message } = await send('/checkout', fields)
-  finish('Thank you', message)
-})`,
-        }),
-      )
-    },
 
     'GET /r': ({ query }) => {
       const code = [...query.keys()][0] ?? ''
@@ -97,6 +68,14 @@ export function pageRoutes({ accountOf, nameOf, hostOf, styleOf, keepAnswer }: P
       )
     },
 
+    'GET /products/wembrix-notes': () =>
+      html(
+        page({
+          title: 'Wembrix Notes',
+          text: 'Speak, and find your thoughts again. Here it would be downloaded.',
+        }),
+      ),
+
     'GET /terms': () =>
       html(page({ title: 'Terms of Service', text: 'This local test service comes without any promise.' })),
     'GET /privacy': () =>
@@ -105,12 +84,3 @@ export function pageRoutes({ accountOf, nameOf, hostOf, styleOf, keepAnswer }: P
       ),
   }
 }
-
-export const checkoutRoutes = (ledger: Ledger): Routes => ({
-  'POST /checkout': ({ account, body }) => {
-    const pack = packs.find(({ planCode }) => planCode === text(body.planCode))
-    if (!pack) return refuse(400, 'Choose one of the packs.')
-    ledger.buy(account.id, pack.credits)
-    return ok({ credits: pack.credits }, `You have ${pack.label} more of Pro. Go back to Wembrix to use it.`)
-  },
-})

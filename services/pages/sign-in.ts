@@ -39,7 +39,7 @@ $('other').onclick = () => show(!registering)
 if (invitation) show(true)
 function handOver(answer) {
   const next = query.get('next')
-  if (next && next.startsWith('/checkout')) return location.replace(next)
+  if (next && next.startsWith('/billing-records/')) return location.replace(next)
   if (!isDesktop || !answer.electron_authorization_code)
     return finish('You are signed in', 'You can close this page.')
   const code = JSON.stringify({ identifier: answer.electron_authorization_code, state: query.get('state') })

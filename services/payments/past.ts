@@ -1,0 +1,27 @@
+import { DAY_MS } from '../credits/ledger'
+import { packOf } from './packs'
+import type { Payments } from './store'
+
+/** Days ago and pack, the oldest first. */
+const bought: [ago: number, planCode: string, status?: 'failed'][] = [
+  [126, 'starter'],
+  [117, 'starter'],
+  [104, 'growth'],
+  [91, 'starter'],
+  [80, 'growth', 'failed'],
+  [80, 'growth'],
+  [66, 'starter'],
+  [52, 'growth'],
+  [37, 'starter'],
+  [24, 'starter'],
+  [11, 'growth'],
+  [1, 'starter'],
+]
+
+/** What somebody bought who has used the application for some months. */
+export function seedPayments(userId: string, payments: Payments, now: number): void {
+  for (const [index, [ago, planCode, status = 'paid']] of bought.entries()) {
+    const at = new Date(now - ago * DAY_MS + index * 60_000).toISOString()
+    payments.keepPast(userId, packOf(planCode)!, at, status)
+  }
+}
