@@ -16,16 +16,14 @@ import type { Faults } from './http/faults'
 import { type Answer, type Call, createRouter, refuse } from './http/routes'
 import { insightsRoutes } from './insights/routes'
 import { createInsightsStore } from './insights/store'
-import { pageRoutes } from './pages/routes'
-import { paymentPages } from './payments/pages'
-import { paymentRoutes } from './payments/routes'
-import { createPayments } from './payments/store'
+import { checkoutRoutes, pageRoutes } from './pages/routes'
 import { createReferrals } from './referrals/routes'
 import type { SpeechService } from './speech/service'
 import { promptRoutes } from './styles/prompts'
 import { styleRoutes } from './styles/routes'
 import { createStyleStore } from './styles/store'
 import { styleUsageRoutes } from './styles/usage'
+import { createSupport } from './support/routes'
 import { transcriptionRoutes } from './transcription/routes'
 import { type SpeechKeys, speechKeyRoutes } from './transcription/speech-keys'
 import { createStyling, type StyledText } from './transcription/styling'
@@ -56,15 +54,15 @@ export async function createBackend({
   const sendMail = (mail: Mail): void => log({ mail })
   const auth = await createAuth({ db, url, sendMail })
   const ledger = createLedger(db, now)
-  const payments = createPayments(db, ledger, now)
   const styles = createStyleStore(db, now)
   const feedback = createFeedback(db, now)
   const uploads = createUploads(db, url, now)
+  const support = createSupport(db, now)
   const referrals = createReferrals({ db, auth, ledger, url, sendMail, now })
   const history = createHistoryStore(db)
   const insights = createInsightsStore(db)
   const dictionary = createDictionary(db)
-  await seedAccounts({ db, auth, ledger, payments, history, insights, now })
+  await seedAccounts({ db, auth, ledger, history, insights, now })
 
   const content = createContent(db)
 
@@ -77,17 +75,17 @@ export async function createBackend({
       styleOf: (shareId) => styles.shared(shareId)?.label,
       keepAnswer: (answer) => feedback.keep('', 'survey', answer),
     }),
-    ...paymentPages({ payments, accountOf: auth.accountOf, emailOf: auth.emailOf }),
     ...flagRoutes(),
     ...content.routes,
     ...uploads.open,
+    ...support.open,
     ...analyticsRoutes(db, now),
     ...controlRoutes({ faults, speech, ledger, content, idOf: auth.idOf }),
   })
   const signedInRoutes = createRouter({
     ...accountRoutes(),
     ...creditRoutes(ledger, now),
-    ...paymentRoutes(payments, url),
+    ...checkoutRoutes(ledger),
     ...styleRoutes(styles, url, auth.nameOf),
     ...styleUsageRoutes(db, now),
     ...promptRoutes(ledger),
@@ -98,6 +96,7 @@ export async function createBackend({
     ...speechKeyRoutes(speechKeys, ledger),
     ...feedback.routes,
     ...uploads.signedIn,
+    ...support.signedIn,
     ...referrals.routes,
   })
 
