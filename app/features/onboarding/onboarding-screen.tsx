@@ -9,7 +9,7 @@ import { showErrorToast } from '../../components/ui/toasts'
 import { isValidAge } from '../../profile/age'
 import { useOnboardingAnalytics } from './analytics'
 import { useCompletion } from './completion'
-import { Footer } from './frame/footer'
+import { COLUMN, Footer } from './frame/footer'
 import { StepBadge } from './frame/step-badge'
 import { LanguageStep } from './language/language-step'
 import { useOutputLanguage } from './language/use-output-language'
@@ -83,7 +83,7 @@ export function OnboardingScreen({ onComplete }: { onComplete(): void }) {
     <div className="relative flex h-full flex-col">
       <AuthFlowHeader steps={crumbsAt(step)} progressPercent={progressPercent(step)} />
       <StepTransition step={step} {...motion} className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto">
-        <main className={`px-16 py-10 ${STACK}`}>
+        <main className={`${COLUMN} pt-[clamp(2rem,50vh-370px,10rem)] pb-8 ${STACK}`}>
           {step === 'profile' && <ProfileStep {...profile} isSaving={isBusy} />}
           {step === 'permissions' && <PermissionsStep {...permissions} />}
           {step === 'mic-test' && <MicTestStep />}
@@ -109,7 +109,7 @@ export function OnboardingScreen({ onComplete }: { onComplete(): void }) {
       <StepTransition
         step={picture}
         {...motion}
-        className="pointer-events-none absolute right-8 bottom-22 h-1/4 select-none"
+        className="pointer-events-none absolute right-[max(2rem,50%-588px)] bottom-22 h-1/4 select-none"
       >
         <img src={pictureUrl} alt="" className="h-full" />
       </StepTransition>

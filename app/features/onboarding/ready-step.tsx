@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { useEffect, useRef } from 'react'
 import { fireConfetti } from '../../components/confetti'
 import { Button } from '../../components/ui/button'
 import { printedHotkey } from './shortcuts/keyboard'
@@ -11,7 +11,9 @@ interface ReadyStepProps {
 }
 
 export function ReadyStep({ pictureUrl, primaryHotKey, isBusy, onFinish }: ReadyStepProps) {
+  const button = useRef<HTMLButtonElement>(null)
   useEffect(() => {
+    button.current!.focus()
     let isShown = true
     void fireConfetti(() => isShown).catch(() => {})
     return () => {
@@ -30,7 +32,7 @@ export function ReadyStep({ pictureUrl, primaryHotKey, isBusy, onFinish }: Ready
         Press <strong className="text-ink-strong">{printedHotkey(primaryHotKey)}</strong> anywhere you can
         type. Speak naturally Wembrix will shape the text for where you're writing.
       </p>
-      <Button size="large" className="min-w-60" disabled={isBusy} onClick={onFinish}>
+      <Button ref={button} size="large" className="min-w-60" disabled={isBusy} onClick={onFinish}>
         {isBusy ? 'Finishing…' : 'Start using Wembrix'}
       </Button>
     </main>

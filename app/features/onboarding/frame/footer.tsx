@@ -1,6 +1,9 @@
 import { ArrowLeft } from 'lucide-react'
 import { Button } from '../../../components/ui/button'
 
+/** Where all content of onboarding stands in a wide window. */
+export const COLUMN = 'mx-auto w-full max-w-[1240px] px-16'
+
 interface FooterProps {
   continueLabel: string
   /** Whether the step has what it needs. */
@@ -16,24 +19,26 @@ interface FooterProps {
 export function Footer({ continueLabel, isReady, isBusy, onContinue, onBack }: FooterProps) {
   const resting = 'aria-disabled:pointer-events-none aria-disabled:opacity-60'
   return (
-    <footer className="flex shrink-0 items-center justify-between border-t border-line bg-paper px-16 py-4">
-      {onBack ? (
-        <Button look="ghost" className={`-ml-4 ${resting}`} aria-disabled={isBusy} onClick={onBack}>
-          <ArrowLeft className="size-4" aria-hidden />
-          Back
+    <footer className="shrink-0 border-t border-line bg-paper">
+      <div className={`flex items-center justify-between py-4 ${COLUMN}`}>
+        {onBack ? (
+          <Button look="ghost" className={`-ml-4 ${resting}`} aria-disabled={isBusy} onClick={onBack}>
+            <ArrowLeft className="size-4" aria-hidden />
+            Back
+          </Button>
+        ) : (
+          <span />
+        )}
+        <Button
+          size="large"
+          className={`min-w-52 ${resting}`}
+          disabled={!isReady}
+          aria-disabled={isBusy}
+          onClick={onContinue}
+        >
+          {isBusy ? 'Saving…' : continueLabel}
         </Button>
-      ) : (
-        <span />
-      )}
-      <Button
-        size="large"
-        className={`min-w-52 ${resting}`}
-        disabled={!isReady}
-        aria-disabled={isBusy}
-        onClick={onContinue}
-      >
-        {isBusy ? 'Saving…' : continueLabel}
-      </Button>
+      </div>
     </footer>
   )
 }

@@ -43,7 +43,7 @@ export function LearnStep(props: LearnStepProps) {
     <>
       <StepHeading>{heading}</StepHeading>
       <div className="max-w-[720px]">
-        <p className="text-lead font-bold text-ink-strong italic">
+        <p className="text-lead font-bold text-ink-strong italic [&_kbd]:not-italic">
           {phase === 'polish' ? (
             <>
               With the text selected, hold {holdKey} or click <SelectionTriggerPicture /> next to it and say
@@ -89,7 +89,7 @@ export function LearnStep(props: LearnStepProps) {
 }
 
 const Result = ({ children }: { children: ReactNode }) => (
-  <div aria-live="polite" className="max-h-56 min-h-36 overflow-y-auto px-5 py-4">
+  <div aria-live="polite" className="max-h-44 min-h-36 overflow-y-auto px-5 py-4">
     {children}
   </div>
 )

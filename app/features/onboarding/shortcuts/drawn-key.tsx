@@ -1,5 +1,3 @@
-import { printedKey } from '../../../dictation/recording-shortcut'
-
 const looks = {
   pressed: 'scale-97 border-accent-strong bg-accent text-ink-strong shadow-none',
   confirmed: 'border-accent-strong bg-accent text-ink-strong shadow-[0_3px_0_var(--color-accent-strong)]',
@@ -19,12 +17,13 @@ interface DrawnKeyProps {
   place: keyof typeof places
   /** Its share of the row. */
   weight?: number
+  /** Which other key stands for this one here. */
+  standIn?: string
   className?: string
 }
 
-/** A key as it lies on a keyboard. Where another key stands for Fn, it is named below. */
-export function DrawnKey({ label, look, place, weight, className = '' }: DrawnKeyProps) {
-  const standIn = label === 'fn' ? printedKey('Fn').match(/\((.+)\)/)?.[1] : undefined
+/** A key as it lies on a keyboard. */
+export function DrawnKey({ label, look, place, weight, standIn, className = '' }: DrawnKeyProps) {
   return (
     <kbd
       style={{ flexGrow: weight, flexBasis: weight && 0 }}
@@ -32,7 +31,7 @@ export function DrawnKey({ label, look, place, weight, className = '' }: DrawnKe
     >
       {label}
       {standIn && (
-        <span className="absolute bottom-2 left-2.5 max-w-[80%] truncate text-caption font-normal opacity-75">
+        <span className="absolute bottom-2 left-2.5 max-w-[80%] truncate text-caption font-normal opacity-80">
           {standIn}
         </span>
       )}

@@ -45,6 +45,7 @@ export function ShortcutsKeyboardPanel(props: ShortcutsKeyboardPanelProps) {
                 weight={each.weight}
                 look={lookOf(each)}
                 place={each.isLetter ? 'center' : each.id === 'fn' ? 'top-right' : 'bottom-left'}
+                standIn={each.id === 'fn' ? window.WEMBRIX_FN_KEY : undefined}
                 className="h-20"
               />
             ))}
