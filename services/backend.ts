@@ -16,7 +16,10 @@ import type { Faults } from './http/faults'
 import { type Answer, type Call, createRouter, refuse } from './http/routes'
 import { insightsRoutes } from './insights/routes'
 import { createInsightsStore } from './insights/store'
-import { checkoutRoutes, pageRoutes } from './pages/routes'
+import { pageRoutes } from './pages/routes'
+import { paymentPages } from './payments/pages'
+import { paymentRoutes } from './payments/routes'
+import { createPayments } from './payments/store'
 import { createReferrals } from './referrals/routes'
 import type { SpeechService } from './speech/service'
 import { promptRoutes } from './styles/prompts'
@@ -54,6 +57,7 @@ export async function createBackend({
   const sendMail = (mail: Mail): void => log({ mail })
   const auth = await createAuth({ db, url, sendMail })
   const ledger = createLedger(db, now)
+  const payments = createPayments(db, ledger, now)
   const styles = createStyleStore(db, now)
   const feedback = createFeedback(db, now)
   const uploads = createUploads(db, url, now)
@@ -62,7 +66,7 @@ export async function createBackend({
   const history = createHistoryStore(db)
   const insights = createInsightsStore(db)
   const dictionary = createDictionary(db)
-  await seedAccounts({ db, auth, ledger, history, insights, now })
+  await seedAccounts({ db, auth, ledger, payments, history, insights, now })
 
   const content = createContent(db)
 
@@ -75,6 +79,7 @@ export async function createBackend({
       styleOf: (shareId) => styles.shared(shareId)?.label,
       keepAnswer: (answer) => feedback.keep('', 'survey', answer),
     }),
+    ...paymentPages({ payments, accountOf: auth.accountOf, emailOf: auth.emailOf }),
     ...flagRoutes(),
     ...content.routes,
     ...uploads.open,
@@ -85,7 +90,7 @@ export async function createBackend({
   const signedInRoutes = createRouter({
     ...accountRoutes(),
     ...creditRoutes(ledger, now),
-    ...checkoutRoutes(ledger),
+    ...paymentRoutes(payments, url),
     ...styleRoutes(styles, url, auth.nameOf),
     ...styleUsageRoutes(db, now),
     ...promptRoutes(ledger),
