@@ -1,6 +1,7 @@
 // The takes of this device page by page, newest first, with the recordings that wait to become text among them.
 // A list never edits what it shows: whatever changes the history says so, and the list reads it again.
 
+import { replaceEqualDeep } from '@tanstack/react-query'
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import type { RescueRecordSummary } from '../../main/ipc/schemas'
 import {
@@ -68,7 +69,7 @@ export async function loadHistoryBatch(
   const records = await listHistory({ limit, skip })
   // Rows that can't be read are left out of their page, which then says nothing about those behind it.
   const isFull = records.length >= limit
-  const hasMore = isFull || (await listHistory({ limit, skip: skip + limit })).length > 0
+  const hasMore = isFull || (await listHistory({ limit: DEFAULT_PAGE_SIZE, skip: skip + limit })).length > 0
   const items = await mergeRescueIntoBatch(records.map(toSpeechHistoryItem), recordings, skip === 0)
   return { items, hasMore }
 }
@@ -102,13 +103,27 @@ export function createHistoryList(pageSize: number) {
     for (const listener of [...listeners]) listener()
   }
 
+  /** What has not changed stays the same object, so that its entry need not be drawn again. */
+  function show(items: SpeechHistoryItem[], hasMore: boolean): void {
+    const shown = new Map(state.items.map((item) => [item.uid, item]))
+    const next = sortByCreatedDesc(dedupeByUid(items)).map((item) =>
+      replaceEqualDeep(shown.get(item.uid), item),
+    )
+    set({ items: next, hasMore, hasFailed: false })
+  }
+
   async function load(skip: number, limit: number, before: SpeechHistoryItem[]): Promise<void> {
     isBusy = true
     try {
       const recordings = await listSonioxRescueRecordingSummaries().catch(() => [])
-      const { items, hasMore } = await loadHistoryBatch(skip, limit, recordings)
+      let batch = await loadHistoryBatch(skip, limit, recordings)
       reach = skip + limit
-      set({ items: sortByCreatedDesc(dedupeByUid([...before, ...items])), hasMore, hasFailed: false })
+      // A page of which nothing can be read would leave whoever scrolls where they are.
+      while (batch.items.length === 0 && batch.hasMore) {
+        batch = await loadHistoryBatch(reach, pageSize, recordings)
+        reach += pageSize
+      }
+      show([...before, ...batch.items], batch.hasMore)
     } catch {
       set({ hasFailed: true })
     }

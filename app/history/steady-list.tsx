@@ -1,17 +1,29 @@
 import { Component, createRef, type ReactNode, type RefObject } from 'react'
 import { prefersStillness } from '../components/step-transition'
 import { subtleLayoutTransition } from './entry/motion'
+import type { SpeechHistoryItem } from './item'
 
 interface SteadyListProps {
   /** The part that scrolls, where the list is long. */
   scrollArea?: RefObject<HTMLElement | null>
-  /** The entries come and go only when this changes. */
-  version: unknown
+  /** What the entries stand for, in their order. */
+  items: readonly SpeechHistoryItem[]
   className?: string
   children: ReactNode
 }
 
 type Places = Map<string, number>
+
+/** Asked of a few only: the web engine lays out what is out of sight just to answer. */
+function firstInSight(entries: HTMLElement[]): number {
+  let [from, to] = [0, entries.length]
+  while (from < to) {
+    const middle = Math.floor((from + to) / 2)
+    if (entries[middle]!.getBoundingClientRect().bottom > 0) to = middle
+    else from = middle + 1
+  }
+  return from
+}
 
 /**
  * Entries that come and go leave the others where somebody is reading them. At the top of the list, or without any
@@ -22,17 +34,19 @@ export class SteadyList extends Component<SteadyListProps> {
 
   /** How far below the top of the window the entries in sight stand, and those just out of it. */
   private findPlaces(): Places {
+    const entries = [...this.list.current!.querySelectorAll<HTMLElement>('[data-entry]')]
     const places: Places = new Map()
-    for (const entry of this.list.current!.querySelectorAll<HTMLElement>('[data-entry]')) {
-      const { top, bottom } = entry.getBoundingClientRect()
+    for (const entry of entries.slice(firstInSight(entries))) {
+      const { top } = entry.getBoundingClientRect()
       if (top > 2 * innerHeight) break
-      if (bottom > 0) places.set(entry.dataset.entry!, top)
+      places.set(entry.dataset.entry!, top)
     }
     return places
   }
 
-  override getSnapshotBeforeUpdate(before: SteadyListProps): Places | null {
-    return before.version === this.props.version ? null : this.findPlaces()
+  override getSnapshotBeforeUpdate({ items }: SteadyListProps): Places | null {
+    const isOnlyLonger = items.every((item, index) => item.uid === this.props.items[index]?.uid)
+    return isOnlyLonger ? null : this.findPlaces()
   }
 
   override componentDidUpdate(_: SteadyListProps, __: unknown, before: Places | null): void {

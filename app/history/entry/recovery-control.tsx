@@ -28,7 +28,13 @@ export function RecoveryControl({ isInFlight, isRetrying, onRetry }: RecoveryCon
   return (
     <Tooltip text={isOnline ? null : offline}>
       <span>
-        <Button look="secondary" size="small" disabled={isRetrying || !isOnline} onClick={onRetry}>
+        <Button
+          look="secondary"
+          size="small"
+          className="h-7 rounded-pill"
+          disabled={isRetrying || !isOnline}
+          onClick={onRetry}
+        >
           {isRetrying ? <Spinner className="size-3.5" /> : <RotateCw className="size-3.5" aria-hidden />}
           {isRetrying ? 'Retrying…' : isOnline ? 'Retry' : 'Offline - connect to retry'}
         </Button>

@@ -75,6 +75,7 @@ export const RefinementEntry = memo(function RefinementEntry(props: RefinementEn
   const newStyles = item.rescuePending && variants.length === 0 ? [] : findNewStyles(toneOptions, variants)
   const hasStyles = !isCommand && variants.length + newStyles.length > 0
   const isWaiting = item.rescuePending && view === 'raw'
+  const waitingLook = rescueInFlight ? 'animate-pulse text-ink-soft' : 'text-[#8A5A00]'
   const text = displayText(item, { view, variant, isInFlight: rescueInFlight })
   const app = item.appName.trim()
 
@@ -138,7 +139,7 @@ export const RefinementEntry = memo(function RefinementEntry(props: RefinementEn
       <StepTransition step={`${view} ${index}`} direction={0} timing={subtleFadeTransition}>
         {text && (
           <p
-            className={`mt-1 max-w-[72ch] text-ink-strong wrap-anywhere whitespace-pre-wrap select-text ${isWaiting ? (rescueInFlight ? 'animate-pulse text-ink-soft' : 'text-[#9A6700]') : ''}`}
+            className={`mt-1 max-w-[72ch] wrap-anywhere whitespace-pre-wrap select-text ${isWaiting ? waitingLook : 'text-ink-strong'}`}
           >
             {text}
           </p>

@@ -1,5 +1,4 @@
 import { AudioLines, type LucideIcon, Mic, Sparkles } from 'lucide-react'
-import { Tooltip } from '../../components/ui/tooltip'
 import type { SpeechHistoryItem } from '../item'
 
 interface TypeChipMeta {
@@ -23,14 +22,12 @@ export function typeChipMeta({
 export function TypeChip({ item, active }: { item: SpeechHistoryItem; active: boolean }) {
   const { label, Icon, className } = typeChipMeta(item)
   return (
-    <Tooltip text={label}>
-      <span
-        role="img"
-        aria-label={label}
-        className={`grid size-6 shrink-0 place-items-center rounded-full transition-colors ${active ? className : 'bg-ink/5 text-ink-soft'}`}
-      >
-        <Icon className="size-3.5" aria-hidden />
-      </span>
-    </Tooltip>
+    <span
+      role="img"
+      aria-label={label}
+      className={`label-tip grid size-6 shrink-0 place-items-center rounded-full transition-colors ${active ? className : 'bg-ink/5 text-ink-soft'}`}
+    >
+      <Icon className="size-3.5" aria-hidden />
+    </span>
   )
 }

@@ -1,0 +1,19 @@
+// @vitest-environment happy-dom
+import { expect, it } from 'vitest'
+import { markdownToRichClipboard } from './rich-clipboard'
+
+it.each([
+  [
+    'Hi **Sam**,\nthanks.\n\n1. one\n2. two\n   - deep\n',
+    'Hi Sam,\nthanks.\n\n1. one\n2. two\n  - deep',
+    /^<p>Hi <strong>Sam<\/strong>,\nthanks.<\/p><ol[^>]*><li>one<\/li><li>two/,
+  ],
+  ['See www.example.com', 'See www.example.com', /<a [^>]*href="http:\/\/www.example.com"/],
+  ['[a](javascript:alert(1)) [b](ftp://c.de)', '[a](javascript:alert(1)) b', /^<p>\[a\].* b<\/p>$/],
+  ['<img src=x onerror=alert(1)>', '<img src=x onerror=alert(1)>', /^<p>&lt;img/],
+  ['5 * 3 * 2 and a_b_c', '5 * 3 * 2 and a_b_c', /^<p>5 \* 3 \* 2 and a_b_c<\/p>$/],
+])('copies %j', (markdown, text, html) => {
+  const copied = markdownToRichClipboard(markdown)
+  expect(copied.text).toBe(text)
+  expect(copied.html).toMatch(html)
+})
