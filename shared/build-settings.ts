@@ -23,8 +23,14 @@ export interface Settings {
   audioUploadHostSuffix: string
   /** Hosts under which an uploaded recording may be read afterwards. */
   audioContentHosts: string[]
+  /** "true" or "1" lets people buy talk time. */
+  paymentsEnabled: string
+  /** Where people write about bills and refunds. */
+  supportEmail: string
   /** Announcements, slides and their pictures. */
   staticContentUrl: string
+  /** Where embedded videos come from, in place of the video service; empty in a release. */
+  videoFrameUrl: string
   /** Where releases are announced; empty: there are no updates. */
   releaseFeedUrl: string
   /** The key that every release is signed with (base64 of its raw 32 bytes, ed25519). */
@@ -43,7 +49,10 @@ const development: Settings = {
   internalEmailDomains: [],
   audioUploadHostSuffix: '',
   audioContentHosts: [],
+  paymentsEnabled: 'true',
+  supportEmail: 'support@wembrix.example',
   staticContentUrl: 'http://127.0.0.1:8000',
+  videoFrameUrl: 'http://127.0.0.1:8000',
   releaseFeedUrl: '',
   releasePublicKey: '',
 }

@@ -6,15 +6,15 @@ import type { Payments } from './store'
 const bought: [ago: number, planCode: string, status?: 'failed'][] = [
   [126, 'starter'],
   [117, 'starter'],
-  [104, 'growth'],
+  [104, 'starter'],
   [91, 'starter'],
   [80, 'growth', 'failed'],
   [80, 'growth'],
   [66, 'starter'],
-  [52, 'growth'],
+  [52, 'starter'],
   [37, 'starter'],
   [24, 'starter'],
-  [11, 'growth'],
+  [11, 'starter'],
   [1, 'starter'],
 ]
 
