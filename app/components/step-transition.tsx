@@ -9,6 +9,8 @@ interface StepTransitionProps {
   step: string | number
   /** Where the new content comes from: 1 from the right, -1 from the left, 0 from nowhere. */
   direction?: -1 | 0 | 1
+  /** Pixels. */
+  distance?: number
   /** Of each half, in place of the usual pace. */
   timing?: KeyframeAnimationOptions
   className?: string
@@ -21,6 +23,7 @@ export const prefersStillness = () => matchMedia('(prefers-reduced-motion: reduc
 export function StepTransition({
   step,
   direction = 1,
+  distance = DISTANCE,
   timing,
   className = '',
   children,
@@ -39,12 +42,12 @@ export function StepTransition({
     const show = () => setShownStep(step)
     if (prefersStillness()) return show()
     const leaving = element.current!.animate(
-      { opacity: [1, 0], transform: ['none', `translateX(${-direction * DISTANCE}px)`] },
+      { opacity: [1, 0], transform: ['none', `translateX(${-direction * distance}px)`] },
       { ...(timing ?? LEAVING), fill: 'forwards' },
     )
     leaving.finished.then(show, () => {})
     return () => leaving.cancel()
-  }, [isLeaving, step, direction, timing])
+  }, [isLeaving, step, direction, distance, timing])
 
   /** Whether the keyboard was in what leaves: then it goes on in what enters. */
   const hadFocus = useRef(false)
@@ -63,7 +66,7 @@ export function StepTransition({
     if (hadFocus.current && !hasFocus) element.current!.focus({ preventScroll: true })
     if (prefersStillness()) return
     element.current!.animate(
-      { opacity: [0, 1], transform: [`translateX(${direction * DISTANCE}px)`, 'none'] },
+      { opacity: [0, 1], transform: [`translateX(${direction * distance}px)`, 'none'] },
       timing ?? ENTERING,
     )
   }, [shownStep])

@@ -7,6 +7,7 @@ import { useUserSwitch } from '../api/session/user-switch'
 import { Background } from '../background/background'
 import { DictionaryCorrectionSuggestions } from '../background/corrections/suggestions'
 import { DictationRuntimeBridge } from '../dictation/runtime-bridge'
+import { useStyleShareDeepLink } from '../features/styles/sharing/use-style-share-deep-link'
 import { useWindowCloseHolds } from './close-holds'
 import { LoadingScreen } from './loading-screen'
 import { MainWindow } from './main-window/main-window'
@@ -37,6 +38,7 @@ export function App() {
   useTextInputFocusReports()
   useSessionEnd()
   useOnboardingHold(screen === 'onboarding')
+  useStyleShareDeepLink({ enabled: screen === 'main' })
   useScreenViews(screen)
   const wasLoadedBefore = useInitialLoad(screen)
 

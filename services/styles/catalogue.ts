@@ -11,6 +11,9 @@ export interface Template extends StyleText {
   tag: string
 }
 
+/** When the maker wrote the starting styles. */
+export const STARTING_STYLES_AT = '2025-05-12T09:00:00.000Z'
+
 export const startingStyles: StyleText[] = [
   {
     label: 'Neutral',

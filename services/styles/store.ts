@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import type { Database } from 'better-sqlite3'
-import { type StyleText, startingStyles, usualStyles } from './catalogue'
+import { STARTING_STYLES_AT, type StyleText, startingStyles, usualStyles } from './catalogue'
 
 export interface Style extends StyleText {
   uid: string
@@ -53,10 +53,10 @@ export function createStyleStore(db: Database, now: () => number) {
 
   const isoNow = (): string => new Date(now()).toISOString()
 
-  function create(userId: string, style: NewStyle): string {
+  function create(userId: string, style: NewStyle, at = isoNow()): string {
     const uid = newUid('tone')
     const defaults = { source: 'custom', tag: null, templateId: null, copiedFromToneUid: null }
-    insert.run({ ...defaults, ...style, uid, userId, at: isoNow() })
+    insert.run({ ...defaults, ...style, uid, userId, at })
     return uid
   }
 
@@ -65,7 +65,7 @@ export function createStyleStore(db: Database, now: () => number) {
     const styles = all.all(userId)
     if (styles.length > 0) return styles
     db.transaction(() => {
-      for (const style of startingStyles) create(userId, { ...style, source: 'system' })
+      for (const style of startingStyles) create(userId, { ...style, source: 'system' }, STARTING_STYLES_AT)
     })()
     return all.all(userId)
   }

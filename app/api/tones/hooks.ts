@@ -1,4 +1,5 @@
-import type { QueryKey } from '@tanstack/react-query'
+import { type QueryKey, useQueryClient } from '@tanstack/react-query'
+import { useCallback } from 'react'
 import type { ApiFetch } from '../../../shared/backend/request'
 import { broadcastInvalidation, useAuthApiQuery, useAuthInvalidationMutation } from '../query'
 import * as tones from './client'
@@ -20,6 +21,17 @@ export const useToneCategories = () => useAuthApiQuery(toneKeys.categories, tone
 export const useLibraryTones = (category?: string | null) =>
   useAuthApiQuery(toneKeys.library(category), (apiFetch) => tones.fetchLibraryTones(apiFetch, category))
 export const useArchivedTones = () => useAuthApiQuery(toneKeys.archived, tones.fetchArchivedTones)
+
+/** Resolves when the styles on the screen show what was written last. */
+export function useTonesReload(): () => Promise<void> {
+  const cache = useQueryClient()
+  return useCallback(
+    // A write has begun the reading already.
+    () =>
+      cache.refetchQueries({ queryKey: toneKeys.withAppsPrefix, type: 'active' }, { cancelRefetch: false }),
+    [cache],
+  )
+}
 
 /** A write that every window, and the widget by way of the core, hears of. */
 const writer =

@@ -7,28 +7,40 @@ interface TabsProps<Value extends string> {
   value: Value
   onChange(value: Value): void
   tabs: readonly { value: Value; label: ReactNode }[]
+  /** What else stands in the row of the tabs. */
+  beside?: ReactNode
   /** The content of the tab that is shown. */
   children: ReactNode
   className?: string
 }
 
 export function Tabs<Value extends string>(props: TabsProps<Value>) {
-  const { label, value, onChange, tabs, children, className } = props
+  const { label, value, onChange, tabs, beside, children, className } = props
   const pillId = useId()
+  const list = (
+    <Kit.List aria-label={label} className="inline-flex gap-1 rounded-[14px] bg-ink/5 p-1">
+      {tabs.map((tab) => (
+        <Kit.Trigger
+          key={tab.value}
+          value={tab.value}
+          className="relative h-8 rounded-control px-4 font-medium whitespace-nowrap text-ink-soft transition-colors hover:text-ink data-[state=active]:text-ink-strong"
+        >
+          {tab.value === value && <TravellingPill layoutId={pillId} bar={false} />}
+          <span className="relative">{tab.label}</span>
+        </Kit.Trigger>
+      ))}
+    </Kit.List>
+  )
   return (
     <Kit.Root value={value} onValueChange={(next) => onChange(next as Value)} className={className}>
-      <Kit.List aria-label={label} className="inline-flex gap-1 rounded-[14px] bg-ink/5 p-1">
-        {tabs.map((tab) => (
-          <Kit.Trigger
-            key={tab.value}
-            value={tab.value}
-            className="relative h-8 rounded-control px-4 font-medium whitespace-nowrap text-ink-soft transition-colors hover:text-ink data-[state=active]:text-ink-strong"
-          >
-            {tab.value === value && <TravellingPill layoutId={pillId} bar={false} />}
-            <span className="relative">{tab.label}</span>
-          </Kit.Trigger>
-        ))}
-      </Kit.List>
+      {beside ? (
+        <div className="flex items-center gap-3">
+          {list}
+          {beside}
+        </div>
+      ) : (
+        list
+      )}
       <Kit.Content value={value} className="outline-none">
         {children}
       </Kit.Content>

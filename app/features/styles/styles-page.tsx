@@ -1,10 +1,152 @@
-import { Palette } from 'lucide-react'
-import { EmptyPage } from '../../components/empty-page'
+import { ListFilter, Plus, Search } from 'lucide-react'
+import { useEffect, useMemo, useState } from 'react'
+import { getOsForApiFromNavigator } from '../../analytics/client'
+import { useLibraryTones, useTonesWithApps } from '../../api/tones/hooks'
+import { Loaded } from '../../components/loaded'
+import { PageTitle } from '../../components/page-title'
+import { StepTransition } from '../../components/step-transition'
+import { TabPage } from '../../components/tab-page'
+import { Button } from '../../components/ui/button'
+import { inputLook } from '../../components/ui/field'
+import { Select } from '../../components/ui/select'
+import { Tabs } from '../../components/ui/tabs'
+import { recall, STYLES_OPEN_CREATE_KEY, takeRequest } from '../../navigation/navigation'
+import { CardsSkeleton } from './cards-skeleton'
+import { CreateStyleDialog } from './editing/create-style-dialog'
+import { StylesComponent } from './grid/my-styles'
+import { StylesBanner } from './styles-banner'
+import {
+  buildLibraryTagIndex,
+  buildToneTagOptions,
+  TEMPLATE_CATEGORIES,
+  TEMPLATE_CATEGORY_LABELS,
+  TONE_TAG_ALL,
+} from './tags'
+import { TemplatesPanel } from './templates/templates-panel'
+
+const MAX_SEARCH_LENGTH = 100
+const SWITCH = { duration: 200, easing: 'ease-out' }
+const SWITCH_DISTANCE = 8
+
+const TABS = [
+  { value: 'styles', label: 'My Styles' },
+  { value: 'templates', label: 'Templates' },
+] as const
+type Tab = (typeof TABS)[number]['value']
+
+interface View {
+  search: string
+  /** A tag or a category. */
+  filter: string
+}
+const everything: View = { search: '', filter: TONE_TAG_ALL }
+
+const categoryOptions = TEMPLATE_CATEGORIES.map((value) => ({
+  value,
+  label: TEMPLATE_CATEGORY_LABELS[value],
+}))
 
 export function StylesPage() {
+  const tones = useTonesWithApps(getOsForApiFromNavigator())
+  const { data: templates } = useLibraryTones()
+  const [tab, setTab] = useState<Tab>('styles')
+  /** Each tab keeps its own. */
+  const [views, setViews] = useState<Record<Tab, View>>({ styles: everything, templates: everything })
+  const [isCreating, setCreating] = useState(() => recall(STYLES_OPEN_CREATE_KEY) === '1')
+  useEffect(() => void takeRequest(STYLES_OPEN_CREATE_KEY), [])
+
+  const tagOptions = useMemo(
+    () => buildToneTagOptions(tones.data ?? [], buildLibraryTagIndex(templates ?? [])),
+    [tones.data, templates],
+  )
+  const view = views[tab]
+  const show = (which: Tab, changes: Partial<View>) =>
+    setViews((current) => ({ ...current, [which]: { ...current[which], ...changes } }))
+  if (!tagOptions.some(({ value }) => value === views.styles.filter)) show('styles', { filter: TONE_TAG_ALL })
+
   return (
-    <EmptyPage title="Styles" icon={Palette}>
-      The styles that Wembrix writes in will be yours to shape here. The widget lets you choose one now.
-    </EmptyPage>
+    <TabPage contentClassName="mx-auto w-full max-w-[1080px]">
+      <PageTitle>Styles</PageTitle>
+      <StylesBanner />
+      <Tabs<Tab>
+        label="Styles"
+        value={tab}
+        onChange={setTab}
+        tabs={TABS}
+        className="mt-6"
+        beside={
+          <>
+            <label className="relative ml-auto block w-56">
+              <Search className="absolute top-2.5 left-3 size-4 text-ink-faint" aria-hidden />
+              <input
+                type="search"
+                aria-label="Search"
+                placeholder="Search"
+                maxLength={MAX_SEARCH_LENGTH}
+                value={view.search}
+                onChange={({ target }) => show(tab, { search: target.value })}
+                className={`h-9 pl-9! ${inputLook}`}
+              />
+            </label>
+            <Select
+              label="Filter"
+              value={view.filter}
+              items={tab === 'styles' ? tagOptions : categoryOptions}
+              onChange={(filter) => show(tab, { filter })}
+              className={`grid size-9 shrink-0 place-items-center rounded-control border transition-colors ${
+                view.filter === TONE_TAG_ALL
+                  ? 'border-line-strong bg-card text-ink-soft hover:border-ink-faint'
+                  : 'border-accent bg-accent-soft/60 text-accent-strong'
+              }`}
+              contentClassName="min-w-44"
+              trigger={() => <ListFilter className="size-4" aria-hidden />}
+            />
+            <Button onClick={() => setCreating(true)}>
+              <Plus className="size-4" aria-hidden />
+              Create Style
+            </Button>
+          </>
+        }
+      >
+        <StepTransition
+          step={tab}
+          direction={tab === 'styles' ? -1 : 1}
+          distance={SWITCH_DISTANCE}
+          timing={SWITCH}
+          className="pt-5"
+        >
+          {tab === 'styles' ? (
+            <Loaded
+              query={tones}
+              skeleton={<CardsSkeleton count={4} />}
+              failed="Your styles couldn't be loaded. They are safe: check your connection and try again."
+            >
+              {(loaded) => (
+                <StylesComponent
+                  tones={loaded}
+                  searchQuery={view.search}
+                  tagFilter={view.filter}
+                  onRequestCreateStyle={() => setCreating(true)}
+                />
+              )}
+            </Loaded>
+          ) : (
+            <TemplatesPanel searchQuery={view.search} category={view.filter} />
+          )}
+        </StepTransition>
+      </Tabs>
+      {isCreating && (
+        <CreateStyleDialog
+          tones={tones.data ?? []}
+          onCreated={() => {
+            // The new style must be seen.
+            setCreating(false)
+            setTab('styles')
+            show('styles', everything)
+          }}
+          onClose={() => setCreating(false)}
+        />
+      )}
+    </TabPage>
   )
 }

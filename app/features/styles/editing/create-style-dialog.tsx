@@ -1,0 +1,141 @@
+import { type FormEvent, useState } from 'react'
+import type { ToneWithApps } from '../../../../shared/tones/catalogue'
+import { useAnalytics } from '../../../analytics/use-analytics'
+import { TonePromptValidationError } from '../../../api/tones/client'
+import { useCreateTone } from '../../../api/tones/hooks'
+import { Button } from '../../../components/ui/button'
+import { Dialog } from '../../../components/ui/dialog'
+import { useOptimizePrompt } from '../../../dictation/prompt-refinement'
+import { countEnhancedStats, countPromptStats } from '../prompt-text'
+import { hasName, MIN_STYLE_NAME_LENGTH, MIN_STYLE_PROMPT_LENGTH } from './limits'
+import { NameField } from './name-field'
+import { PromptField } from './prompt-field'
+import { StylePromptValidationNotice } from './validation-notice'
+
+interface FormError {
+  message: string
+  promptRejected: boolean
+}
+
+const REFINE_FAILED = "Couldn't refine that prompt. Please try again."
+const aboutRefinement = { context: 'create', feature: 'styles', object_type: 'style' }
+
+const plainError = (message: string): FormError => ({ message, promptRejected: false })
+const messageOf = (thrown: unknown, fallback: string): string =>
+  thrown instanceof Error && thrown.message ? thrown.message : fallback
+
+interface CreateStyleDialogProps {
+  /** What the user has already. */
+  tones: readonly ToneWithApps[]
+  onCreated(): void
+  onClose(): void
+}
+
+/** Open for as long as it is mounted, and empty each time. */
+export function CreateStyleDialog({ tones, onCreated, onClose }: CreateStyleDialogProps) {
+  const { capture } = useAnalytics()
+  const { mutateAsync: create, isPending: isSaving } = useCreateTone()
+  const { mutateAsync: optimize, isPending: isRefining } = useOptimizePrompt()
+  const [name, setName] = useState('')
+  const [prompt, setPrompt] = useState('')
+  const [error, setError] = useState<FormError | null>(null)
+  const [previousPrompt, setPreviousPrompt] = useState<string | null>(null)
+
+  const label = name.trim()
+  const promptDescription = prompt.trim()
+  const isNameTooShort = label !== '' && label.length < MIN_STYLE_NAME_LENGTH
+  const isPromptTooShort = promptDescription !== '' && promptDescription.length < MIN_STYLE_PROMPT_LENGTH
+  const canSave =
+    label.length >= MIN_STYLE_NAME_LENGTH && promptDescription.length >= MIN_STYLE_PROMPT_LENGTH && !isSaving
+
+  async function submit(event: FormEvent): Promise<void> {
+    event.preventDefault()
+    if (!canSave) return
+    if (hasName(tones, label)) return setError(plainError('A style with this name already exists.'))
+    setError(null)
+    try {
+      await create({ label, promptDescription })
+    } catch (thrown) {
+      const promptRejected = thrown instanceof TonePromptValidationError
+      return setError({ message: messageOf(thrown, 'Failed to create style.'), promptRejected })
+    }
+    capture('object_created', {
+      object_type: 'style',
+      object_source: 'custom',
+      feature: 'styles',
+      surface: 'main_window',
+      object_label: label,
+      ...countPromptStats(promptDescription),
+    })
+    onCreated()
+  }
+
+  async function refine(): Promise<void> {
+    if (promptDescription === '') return setError(plainError('Enter a system prompt first to enhance it.'))
+    setError(null)
+    try {
+      const refined = await optimize({
+        prompt: promptDescription,
+        source: 'tone',
+        fallbackMessage: REFINE_FAILED,
+      })
+      if (refined === promptDescription) return
+      setPreviousPrompt(promptDescription)
+      setPrompt(refined)
+      const counts = { ...countPromptStats(promptDescription), ...countEnhancedStats(refined) }
+      capture('prompt_enhanced', { ...aboutRefinement, ...counts })
+    } catch (thrown) {
+      setError(plainError(messageOf(thrown, REFINE_FAILED)))
+    }
+  }
+
+  function revert(previous: string): void {
+    setPrompt(previous)
+    setPreviousPrompt(null)
+    setError(null)
+    capture('prompt_enhanced', { ...aboutRefinement, reverted: true })
+  }
+
+  return (
+    <Dialog
+      title="Create Style"
+      onClose={onClose}
+      busy={isSaving}
+      closeButton={false}
+      className="h-fit w-[560px] overflow-y-auto p-6"
+    >
+      <form onSubmit={(event) => void submit(event)} className="mt-5 flex flex-col gap-4">
+        <NameField
+          label="Style name"
+          value={name}
+          onChange={setName}
+          disabled={isSaving}
+          placeholder="e.g., Professional Concise"
+          error={isNameTooShort && `Style name must be at least ${MIN_STYLE_NAME_LENGTH} characters.`}
+        />
+        <PromptField
+          value={prompt}
+          onChange={setPrompt}
+          disabled={isSaving}
+          isInvalid={error?.promptRejected === true || isPromptTooShort}
+          isRefining={isRefining}
+          canRefine
+          onRefine={() => void refine()}
+          onRevert={previousPrompt === null ? undefined : () => revert(previousPrompt)}
+          error={isPromptTooShort && `Prompt must be at least ${MIN_STYLE_PROMPT_LENGTH} characters.`}
+        />
+        {error?.promptRejected && <StylePromptValidationNotice message={error.message} />}
+        {error && !error.promptRejected && (
+          <p role="alert" className="text-danger">
+            {error.message}
+          </p>
+        )}
+        <footer className="mt-1 flex justify-end">
+          <Button type="submit" disabled={!canSave}>
+            {isSaving ? 'Creating…' : 'Create'}
+          </Button>
+        </footer>
+      </form>
+    </Dialog>
+  )
+}

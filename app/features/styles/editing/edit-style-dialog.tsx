@@ -1,0 +1,235 @@
+import { RotateCcw, Trash2, Undo2 } from 'lucide-react'
+import { type FormEvent, useState } from 'react'
+import type { ToneWithApps } from '../../../../shared/tones/catalogue'
+import { useAnalytics } from '../../../analytics/use-analytics'
+import { toUserMessage } from '../../../api/errors'
+import { TonePromptValidationError } from '../../../api/tones/client'
+import { ConfirmDialog } from '../../../components/confirm-dialog'
+import { Button } from '../../../components/ui/button'
+import { Dialog } from '../../../components/ui/dialog'
+import { showErrorToast, showSuccessToast } from '../../../components/ui/toasts'
+import { useOptimizePrompt } from '../../../dictation/prompt-refinement'
+import { countEnhancedStats, countPromptStats } from '../prompt-text'
+import { canShareStyle } from '../sharing/can-share'
+import { ShareStyleButton } from '../sharing/share-style-button'
+import { NameField } from './name-field'
+import { PromptField } from './prompt-field'
+import { canDelete, findProblem, isCopyOfDefault, isToneDirty, storedEdit, type ToneEdit } from './tone-edit'
+import { useToneWrites } from './use-tone-writes'
+import { StylePromptValidationNotice } from './validation-notice'
+
+const SAVE_FAILED = "Couldn't save your changes. Please try again."
+const STILL_ASSIGNED = 409
+
+interface Draft {
+  /** The style that it is about: the dialog may go on with another one meanwhile. */
+  uid: string
+  label?: string
+  prompt?: string
+  /** What the last refinement replaced. */
+  previousPrompt?: string
+  /** Why the backend does not take the prompt. */
+  rejection?: string
+}
+
+interface EditStyleDialogProps {
+  tone: ToneWithApps
+  tones: readonly ToneWithApps[]
+  /** It is an untouched copy of a template: to remove it loses nothing. */
+  returnsToTemplate: boolean
+  /** The dialog goes on with another style: the copy that was made, or the default style that came back. */
+  onMove(uid: string): void
+  onClose(): void
+}
+
+export function EditStyleDialog(props: EditStyleDialogProps) {
+  const { tone, tones, returnsToTemplate, onMove, onClose } = props
+  const { uid } = tone
+  const { capture } = useAnalytics()
+  const writes = useToneWrites()
+  const { mutateAsync: optimize, isPending: isRefining } = useOptimizePrompt()
+  const [isSaving, setSaving] = useState(false)
+  const [isDeleting, setDeleting] = useState(false)
+  const [question, setQuestion] = useState<'delete' | 'revert' | null>(null)
+  const [anyDraft, setDraft] = useState<Draft>({ uid })
+
+  const draft: Draft = anyDraft.uid === uid ? anyDraft : { uid }
+  const edit: ToneEdit = {
+    ...storedEdit(tone),
+    label: draft.label ?? tone.label,
+    prompt: draft.prompt ?? tone.description,
+  }
+  const change = (changes: Partial<Draft>): void =>
+    setDraft((current) => ({ ...(current.uid === uid ? current : { uid }), ...changes }))
+  /** For what was asked about this style some time ago. */
+  const changeIfShown = (changes: Partial<Draft>): void =>
+    setDraft((current) => (current.uid === uid ? { ...current, ...changes } : current))
+
+  async function save(event: FormEvent): Promise<void> {
+    event.preventDefault()
+    const problem = findProblem(tone, edit, tones)
+    if (problem) return showErrorToast(problem)
+    setSaving(true)
+    change({ rejection: undefined })
+    try {
+      await writes.save(tone, edit, onMove)
+      showSuccessToast('Style saved')
+    } catch (error) {
+      if (error instanceof TonePromptValidationError) change({ rejection: error.message })
+      else showErrorToast(toUserMessage(error, SAVE_FAILED))
+    } finally {
+      setSaving(false)
+    }
+  }
+
+  const aboutRefinement = {
+    context: 'edit',
+    feature: 'styles',
+    object_type: 'style',
+    object_id: uid,
+    object_label: tone.label,
+  }
+
+  async function refine(): Promise<void> {
+    const prompt = edit.prompt.trim()
+    try {
+      const refined = await optimize({
+        prompt,
+        fallbackMessage: "Couldn't refine that prompt. Please try again.",
+      })
+      if (refined === prompt) return
+      changeIfShown({ prompt: refined, previousPrompt: prompt, rejection: undefined })
+      const counts = { ...countPromptStats(prompt), ...countEnhancedStats(refined) }
+      capture('prompt_enhanced', { ...aboutRefinement, ...counts })
+      showSuccessToast('Prompt refined')
+    } catch (error) {
+      showErrorToast(toUserMessage(error, "Couldn't enhance this prompt. Please try again."))
+    }
+  }
+
+  function undoRefinement(previousPrompt: string): void {
+    change({ prompt: previousPrompt, previousPrompt: undefined, rejection: undefined })
+    capture('prompt_enhanced', { ...aboutRefinement, reverted: true })
+  }
+
+  /** The dialog may be closed meanwhile. It closes by itself when the style is gone from the list. */
+  async function remove(): Promise<void> {
+    setDeleting(true)
+    try {
+      await writes.remove(tone, returnsToTemplate)
+      if (returnsToTemplate) showSuccessToast('Style moved back to Templates. You can add it again anytime.')
+    } catch (error) {
+      const isAssigned = (error as { statusCode?: number } | null)?.statusCode === STILL_ASSIGNED
+      showErrorToast(
+        isAssigned
+          ? 'This style is assigned to one or more apps. Unassign it from those apps first.'
+          : toUserMessage(error, "Couldn't delete this style. Please try again."),
+      )
+      setDeleting(false)
+    }
+  }
+
+  async function revert(): Promise<void> {
+    setSaving(true)
+    try {
+      const originalUid = await writes.revert(tone)
+      if (originalUid) onMove(originalUid)
+      showSuccessToast('Reverted to the default style')
+    } catch (error) {
+      showErrorToast(toUserMessage(error, "Couldn't restore the default style. Please try again."))
+    } finally {
+      setSaving(false)
+    }
+  }
+
+  const isBusy = isSaving || isDeleting
+  return (
+    <Dialog
+      title="Edit Style"
+      hideTitle
+      onClose={onClose}
+      busy={isSaving}
+      closeButton={false}
+      className="h-fit w-[560px] overflow-y-auto p-6"
+    >
+      <form onSubmit={(event) => void save(event)} className="flex flex-col gap-4">
+        <NameField
+          label="Style Name"
+          value={edit.label}
+          onChange={(label) => change({ label })}
+          disabled={isSaving}
+        />
+        <PromptField
+          autoFocus
+          value={edit.prompt}
+          onChange={(prompt) => change({ prompt, rejection: undefined })}
+          disabled={isSaving}
+          isInvalid={draft.rejection !== undefined}
+          isRefining={isRefining}
+          canRefine={edit.prompt.trim() !== ''}
+          onRefine={() => void refine()}
+          onRevert={
+            draft.previousPrompt === undefined ? undefined : () => undoRefinement(draft.previousPrompt!)
+          }
+        />
+        {draft.rejection !== undefined && <StylePromptValidationNotice message={draft.rejection} />}
+        <footer className="mt-1 flex items-center gap-2">
+          {canDelete(tone) && (
+            <Button
+              look="ghost"
+              disabled={isBusy}
+              onClick={() => setQuestion('delete')}
+              className={returnsToTemplate ? '' : 'text-danger! hover:bg-danger-soft!'}
+            >
+              {returnsToTemplate ? (
+                <Undo2 className="size-4" aria-hidden />
+              ) : (
+                <Trash2 className="size-4" aria-hidden />
+              )}
+              {returnsToTemplate ? 'Move Back to Template' : 'Delete'}
+            </Button>
+          )}
+          <span className="flex-1" />
+          {canShareStyle(tone, returnsToTemplate) && (
+            <ShareStyleButton tone={tone} variant="full" disabled={isBusy} />
+          )}
+          {isCopyOfDefault(tone) && (
+            <Button look="secondary" disabled={isBusy} onClick={() => setQuestion('revert')}>
+              <RotateCcw className="size-4" aria-hidden />
+              Revert
+            </Button>
+          )}
+          <Button type="submit" disabled={isBusy || !isToneDirty(tone, edit)}>
+            {isSaving ? 'Saving…' : 'Save'}
+          </Button>
+        </footer>
+      </form>
+      <ConfirmDialog
+        open={question === 'delete'}
+        onOpenChange={() => setQuestion(null)}
+        {...(returnsToTemplate
+          ? {
+              title: `Move "${tone.label}" back to Templates?`,
+              description:
+                'This removes the style from your library, and it will no longer appear while dictating. The template stays in the Templates tab, so you can add it again anytime.',
+              confirmLabel: 'Move Back to Template',
+              destructive: false,
+            }
+          : {
+              title: `Delete "${tone.label}"?`,
+              description:
+                'This removes the style from your library, and it will no longer appear while dictating. This cannot be undone.',
+            })}
+        onConfirm={() => void remove()}
+      />
+      <ConfirmDialog
+        open={question === 'revert'}
+        onOpenChange={() => setQuestion(null)}
+        title={`Revert "${tone.label}" to the default style?`}
+        description="Your edits to this style will be discarded and the original prompt restored. This cannot be undone."
+        confirmLabel="Revert"
+        onConfirm={() => void revert()}
+      />
+    </Dialog>
+  )
+}

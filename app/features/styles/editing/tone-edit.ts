@@ -1,0 +1,69 @@
+// What somebody has changed of a style, and what speaks against saving it.
+
+import type { ToneWithApps } from '../../../../shared/tones/catalogue'
+import { appKey, storedAppKeys } from '../apps'
+import { hasName, MAX_STYLE_NAME_LENGTH } from './limits'
+
+export interface ToneEdit {
+  label: string
+  prompt: string
+  /** Of the applications that it is for. */
+  appKeys: readonly string[]
+}
+
+export const storedEdit = (tone: ToneWithApps): ToneEdit => ({
+  label: tone.label,
+  prompt: tone.description,
+  appKeys: storedAppKeys(tone),
+})
+
+export const isDefaultTone = ({ source }: ToneWithApps): boolean => source === 'system'
+export const isCopyOfDefault = ({ source, copiedFromToneUid }: ToneWithApps): boolean =>
+  source === 'custom' && copiedFromToneUid !== null
+export const canDelete = (tone: ToneWithApps): boolean =>
+  !isCopyOfDefault(tone) && (tone.source === 'library' || tone.source === 'custom')
+
+export function findChanges(tone: ToneWithApps, { label, prompt, appKeys }: ToneEdit) {
+  const stored = storedAppKeys(tone)
+  const added = appKeys.filter((key) => !stored.includes(key))
+  const removed = tone.apps.filter((app) => !appKeys.includes(appKey(app)))
+  const hasNewLabel = label.trim() !== tone.label.trim()
+  const hasNewPrompt = prompt.trim() !== tone.description.trim()
+  return {
+    label: hasNewLabel,
+    prompt: hasNewPrompt,
+    text: hasNewLabel || hasNewPrompt,
+    apps: added.length + removed.length > 0,
+    added,
+    removed,
+  }
+}
+
+export function isToneDirty(tone: ToneWithApps, edit: ToneEdit): boolean {
+  const changes = findChanges(tone, edit)
+  return changes.text || changes.apps
+}
+
+/** A default style and its edited copy may share their name, or neither could be saved again. */
+function rivals(tone: ToneWithApps, edit: ToneEdit, tones: readonly ToneWithApps[]): ToneWithApps[] {
+  const makesCopy = isDefaultTone(tone) && findChanges(tone, edit).text
+  return tones.filter(
+    ({ uid, copiedFromToneUid }) =>
+      uid !== tone.uid && uid !== tone.copiedFromToneUid && (makesCopy || copiedFromToneUid !== tone.uid),
+  )
+}
+
+/** In words for the user; null when it can be saved. */
+export function findProblem(
+  tone: ToneWithApps,
+  edit: ToneEdit,
+  tones: readonly ToneWithApps[],
+): string | null {
+  const label = edit.label.trim()
+  if (label === '') return 'Give this style a name.'
+  if (label.length > MAX_STYLE_NAME_LENGTH)
+    return `Style names can be up to ${MAX_STYLE_NAME_LENGTH} characters.`
+  if (hasName(rivals(tone, edit, tones), label)) return 'You already have a style with that name.'
+  if (edit.prompt.trim() === '') return 'Add a prompt so Wembrix knows how to write.'
+  return null
+}

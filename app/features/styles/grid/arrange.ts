@@ -1,0 +1,65 @@
+// Which styles the grid shows, and in which order.
+
+import type { ToneWithApps } from '../../../../shared/tones/catalogue'
+import { resolveToneTagKey, type TagIndex, TONE_TAG_ALL } from '../tags'
+
+export const NEW_STYLE_WINDOW_MS = 24 * 60 * 60 * 1000
+/** Without "Show more". */
+export const INITIAL_VISIBLE_TONES = 9
+
+type RawTime = ToneWithApps['createdAt']
+
+export function toneTimestampMs(raw: RawTime): number | null {
+  const time = typeof raw === 'string' ? Date.parse(raw) : raw
+  return Number.isFinite(time) ? time : null
+}
+
+const byToneLabel = (a: ToneWithApps, b: ToneWithApps): number =>
+  a.label.localeCompare(b.label, undefined, { sensitivity: 'base' })
+
+/** Without a time last, equal times by name. */
+const latestFirst =
+  (timeOf: (tone: ToneWithApps) => RawTime) =>
+  (a: ToneWithApps, b: ToneWithApps): number => {
+    const [first, second] = [toneTimestampMs(timeOf(a)), toneTimestampMs(timeOf(b))]
+    if (first === second) return byToneLabel(a, b)
+    return (second ?? -Infinity) - (first ?? -Infinity)
+  }
+
+export function findNewTones(tones: readonly ToneWithApps[], now: number): ReadonlySet<string> {
+  const isNew = ({ createdAt }: ToneWithApps) =>
+    (toneTimestampMs(createdAt) ?? -Infinity) >= now - NEW_STYLE_WINDOW_MS
+  return new Set(tones.filter(isNew).map(({ uid }) => uid))
+}
+
+/** What is new, then what the user works on, then what came with the account. */
+export function orderTones(tones: readonly ToneWithApps[], newUids: ReadonlySet<string>): ToneWithApps[] {
+  const isDefault = ({ source }: ToneWithApps) => source === 'system'
+  const known = tones.filter(({ uid }) => !newUids.has(uid))
+  return [
+    ...tones.filter(({ uid }) => newUids.has(uid)).sort(latestFirst(({ createdAt }) => createdAt)),
+    ...known.filter((tone) => !isDefault(tone)).sort(latestFirst(({ updatedAt }) => updatedAt)),
+    ...known.filter(isDefault).sort(byToneLabel),
+  ]
+}
+
+export interface ToneFilter {
+  searchQuery: string
+  /** A tag, or "all". */
+  tagFilter: string
+}
+
+export function filterTones(
+  tones: readonly ToneWithApps[],
+  { searchQuery, tagFilter }: ToneFilter,
+  tags: TagIndex,
+): ToneWithApps[] {
+  const wanted = searchQuery.trim().toLowerCase()
+  return tones.filter((tone) => {
+    const tag = resolveToneTagKey(tone, tags)
+    if (tagFilter !== TONE_TAG_ALL && tag !== tagFilter) return false
+    return [tone.label, tone.description, tag, tone.source ?? ''].some((text) =>
+      text.toLowerCase().includes(wanted),
+    )
+  })
+}

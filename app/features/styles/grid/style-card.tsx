@@ -1,0 +1,92 @@
+import { Archive, Pencil, Plus } from 'lucide-react'
+import type { DeviceInstalledApp } from '../../../../main/ipc/schemas'
+import type { ToneWithApps } from '../../../../shared/tones/catalogue'
+import { Tooltip } from '../../../components/ui/tooltip'
+import { AppStrip } from '../app-icons'
+import { getToneAvatarEntries, storedAppKeys } from '../apps'
+import { isDefaultTone } from '../editing/tone-edit'
+import { summarizePrompt } from '../prompt-text'
+import { canShareStyle } from '../sharing/can-share'
+import { ShareStyleButton } from '../sharing/share-style-button'
+import { TagBadge } from '../tag-badge'
+import type { TagBadge as Badge } from '../tags'
+
+const iconButton =
+  'grid size-8 place-items-center rounded-small text-ink-soft transition-colors hover:bg-ink/5 hover:text-ink disabled:opacity-45'
+
+interface StyleCardProps {
+  tone: ToneWithApps
+  badge: Badge
+  isNew: boolean
+  isUntouchedCopy: boolean
+  apps: readonly DeviceInstalledApp[]
+  onEdit(): void
+  onAssign(): void
+  onArchive(): void
+}
+
+export function StyleCard(props: StyleCardProps) {
+  const { tone, badge, isNew, isUntouchedCopy, apps, onEdit, onAssign, onArchive } = props
+  const strip = getToneAvatarEntries(storedAppKeys(tone), apps)
+  return (
+    <article className="relative flex min-h-42 flex-col rounded-card border border-line bg-card p-4 transition-shadow hover:shadow-lg hover:shadow-ink/5">
+      <TagBadge {...badge} />
+      <div className="h-4 text-[11px] leading-4 font-semibold tracking-wide text-accent-strong uppercase">
+        {isNew && 'New'}
+      </div>
+      <h3 className="mt-1 truncate text-lead font-semibold text-ink-strong" title={tone.label}>
+        {tone.label}
+      </h3>
+      <p className="mt-1 line-clamp-2 break-words text-ink-soft">
+        {summarizePrompt(tone.description, 'Refined style instructions')}
+      </p>
+      <footer className="mt-auto flex items-center pt-3">
+        {strip.shown.length > 0 ? (
+          <button
+            type="button"
+            aria-label={`Map apps for ${tone.label}`}
+            onClick={onAssign}
+            className="group -ml-1 flex h-8 items-center rounded-small pr-2 pl-0.5 transition-colors hover:bg-ink/5"
+          >
+            <AppStrip {...strip} />
+            <span className="ml-3 text-caption font-medium text-ink-soft opacity-0 transition-opacity group-hover:opacity-100 group-focus-visible:opacity-100">
+              Add
+            </span>
+          </button>
+        ) : (
+          <button
+            type="button"
+            onClick={onAssign}
+            className="-ml-1.5 flex h-8 items-center gap-1 rounded-small px-1.5 text-caption font-medium text-ink-soft transition-colors hover:bg-ink/5 hover:text-ink"
+          >
+            <Plus className="size-3.5" aria-hidden />
+            Assign apps
+          </button>
+        )}
+        <span className="flex-1" />
+        {isDefaultTone(tone) && (
+          <Tooltip text="Move to Templates">
+            <button
+              type="button"
+              aria-label={`Move ${tone.label} to Templates`}
+              onClick={onArchive}
+              className={iconButton}
+            >
+              <Archive className="size-4" aria-hidden />
+            </button>
+          </Tooltip>
+        )}
+        {canShareStyle(tone, isUntouchedCopy) && <ShareStyleButton tone={tone} className={iconButton} />}
+        <button
+          type="button"
+          aria-label={`Edit ${tone.label}`}
+          onClick={onEdit}
+          className="ml-1 flex h-8 items-center gap-1.5 rounded-small bg-ink/5 px-2.5 text-caption font-medium transition-colors hover:bg-ink/10"
+        >
+          <Pencil className="size-3.5" aria-hidden />
+          Edit
+        </button>
+      </footer>
+    </article>
+  )
+}

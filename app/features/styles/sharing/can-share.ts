@@ -1,0 +1,7 @@
+import type { ToneWithApps } from '../../../../shared/tones/catalogue'
+
+/** Everybody has the default styles and the templates already. */
+export const canShareStyle = (
+  { source, createdBy }: Pick<ToneWithApps, 'source' | 'createdBy'>,
+  isUntouchedCopy = false,
+): boolean => source !== 'system' && !isUntouchedCopy && createdBy !== null
