@@ -5,7 +5,6 @@ import type { HistoryRecord, ToneVariantInput } from '../../main/ipc/schemas'
 import { createStandAloneConveyor } from '../api/stand-alone'
 import { type SpeechHistoryItem, toSpeechHistoryItem } from './item'
 import { createReprocessor, OFFLINE_RETRY_MESSAGE, SILENT_RESCUE_MESSAGE } from './reprocess'
-import { uploadHistory } from './upload'
 
 const record: HistoryRecord = {
   uid: 't1',
@@ -117,27 +116,5 @@ describe('a take that was cut off', () => {
     samples = Int16Array.of(5)
     await expect(reprocessor.retryRescueHistoryItem(pending())).rejects.toThrow(SILENT_RESCUE_MESSAGE)
     expect(hasRecording).toBe(false)
-  })
-})
-
-describe('takes of this device', () => {
-  const text = { toneName: '', processedText: 'Hello.', appLabel: 'Notes', createdAt: record.createdAt }
-  const takes = (count: number) =>
-    Array.from({ length: count }, (_, index) => ({ ...record, uid: `t${index}`, processedTexts: [text] }))
-
-  it('are sent in portions, each known as sent before the next', async () => {
-    const known: number[] = []
-    Object.assign(window.conveyor.db, {
-      applyHistoryBulkSyncRemap: async (pairs: unknown[]) => void known.push(pairs.length),
-    })
-    answer = () => {
-      if (requests.length === 3) return new Response('', { status: 503 })
-      const { items } = JSON.parse(String(requests.at(-1)?.body))
-      return Response.json({
-        data: { historyUids: items.map((_: unknown, index: number) => `server${index}`) },
-      })
-    }
-    expect(await uploadHistory(takes(120), { apiFetch, userUid: 'user_a' })).toBe('Sync failed (503)')
-    expect(known).toEqual([50, 50])
   })
 })

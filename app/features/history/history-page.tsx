@@ -1,4 +1,4 @@
-import { memo, type RefObject, useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { memo, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { useAnalytics } from '../../analytics/use-analytics'
 import { ConfirmDialog } from '../../components/confirm-dialog'
 import { EmptyStateHistoryMonkey } from '../../components/illustrations'
@@ -11,14 +11,13 @@ import { useDeleteLocalSpeechHistory } from '../../history/delete'
 import { RefinementEntry, type RefinementEntryProps } from '../../history/entry/refinement-entry'
 import type { SpeechHistoryItem } from '../../history/item'
 import { useLocalSpeechHistory } from '../../history/list'
+import { useLoadingAhead } from '../../history/loading-ahead'
 import { OFFLINE_REPROCESS_MESSAGE, useHistoryToneReprocessor } from '../../history/reprocess'
 import { SteadyList } from '../../history/steady-list'
 import { createHistoryActions } from './actions'
 import { type DayGroup, groupHistoryByDay } from './days'
 
 const PAGE_SIZE = 20
-/** The next page is asked for when the end is this far below the visible area. */
-const LOAD_AHEAD = '200px'
 
 const nothing: SpeechHistoryItem[] = []
 
@@ -80,28 +79,6 @@ export function HistoryPage() {
       />
     </TabPage>
   )
-}
-
-/** Asks for more as soon as the end of the list is near. Whoever gets the ref stands there. */
-function useLoadingAhead(list: {
-  area: RefObject<HTMLElement | null>
-  hasMore: boolean
-  count: number
-  loadMore(): Promise<void>
-}) {
-  const { area, hasMore, count, loadMore } = list
-  const end = useRef<HTMLDivElement>(null)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new observer looks at once whether the end is still near.
-  useEffect(() => {
-    if (!end.current) return
-    const observer = new IntersectionObserver(([entry]) => entry?.isIntersecting && void loadMore(), {
-      root: area.current,
-      rootMargin: LOAD_AHEAD,
-    })
-    observer.observe(end.current)
-    return () => observer.disconnect()
-  }, [area, hasMore, loadMore, count])
-  return end
 }
 
 /** The same functions for the life of the page, so that entries are drawn anew only when they change. */

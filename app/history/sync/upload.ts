@@ -1,10 +1,10 @@
 // Takes that only this device has, sent to the account.
 
-import type { HistoryRecord, HistoryType } from '../../main/ipc/schemas'
-import { asRecord, type Fields, texts } from '../../shared/backend/read'
-import { type ApiFetch, buildHeaders } from '../../shared/backend/request'
-import { backendUrl, settings } from '../../shared/build-settings'
-import { applyTranscriptionBulkSyncRemap } from '../api/takes/client'
+import type { HistoryRecord, HistoryType } from '../../../main/ipc/schemas'
+import { asRecord, type Fields, texts } from '../../../shared/backend/read'
+import { type ApiFetch, buildHeaders } from '../../../shared/backend/request'
+import { backendUrl, settings } from '../../../shared/build-settings'
+import { applyTranscriptionBulkSyncRemap } from '../../api/takes/client'
 
 export const TRANSCRIPTION_HISTORY_BULK_MAX_ITEMS = 50
 

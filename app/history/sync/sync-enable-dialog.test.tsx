@@ -1,0 +1,155 @@
+// @vitest-environment happy-dom
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import type { Conveyor } from '../../../bridge'
+import type { HistoryRecord, HistoryUidRemap } from '../../../main/ipc/schemas'
+import { createStandAloneConveyor } from '../../api/stand-alone'
+import { previewText } from './preview'
+import { HistorySyncEnableDialog } from './sync-enable-dialog'
+
+const take = (number: number, more: Partial<HistoryRecord> = {}): HistoryRecord => ({
+  uid: `t${number}`,
+  userId: 'local',
+  sourceType: 'transcript',
+  rawTranscript: 'hello',
+  rawWordCount: 1,
+  rawWPM: 0,
+  processedWordCount: 1,
+  processedWPM: 0,
+  appName: `App ${number}`,
+  packageId: '',
+  platform: 'linux',
+  durationSeconds: 1,
+  processedTexts: [{ toneName: '', processedText: 'Hello.', appLabel: '', createdAt: '' }],
+  createdAt: '2026-01-01T10:00:00Z',
+  synced: false,
+  ...more,
+})
+
+let takes: HistoryRecord[] = []
+let readTakes = async () => takes
+/** The applications of the takes in each request. */
+let sent: string[][] = []
+let answer = (apps: string[]) => Response.json({ data: { historyUids: apps.map((app) => `server ${app}`) } })
+const enable = vi.fn(async () => ({ ok: true }))
+const change = vi.fn()
+
+function open(userBackendUid = 'user_a') {
+  const apiFetch = async (_: string, { body }: { body: string }) => {
+    const apps = JSON.parse(body).items.map(({ appName }: { appName: string }) => appName)
+    sent.push(apps)
+    return answer(apps)
+  }
+  render(
+    <QueryClientProvider client={new QueryClient()}>
+      <HistorySyncEnableDialog
+        open
+        onOpenChange={change}
+        userBackendUid={userBackendUid}
+        apiFetch={apiFetch as never}
+        onEnableCloudHistory={enable}
+      />
+    </QueryClientProvider>,
+  )
+}
+const press = async (name: RegExp | string) => fireEvent.click(await screen.findByRole('button', { name }))
+
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.stubGlobal(
+    'IntersectionObserver',
+    class {
+      observe() {}
+      disconnect() {}
+    },
+  )
+  takes = Array.from({ length: 120 }, (_, number) => take(number))
+  readTakes = async () => takes
+  sent = []
+  enable.mockClear()
+  change.mockClear()
+  const base = createStandAloneConveyor()
+  window.conveyor = {
+    ...base,
+    db: {
+      ...base.db,
+      listUnsyncedHistory: () => readTakes(),
+      async applyHistoryBulkSyncRemap(pairs: HistoryUidRemap[]) {
+        takes = takes.filter(({ uid }) => !pairs.some(({ oldUid }) => oldUid === uid))
+      },
+    } as unknown as Conveyor['db'],
+  }
+})
+afterEach(cleanup)
+
+describe('turning cloud history on', () => {
+  it('sends the chosen takes in portions, and after a failure only what is missing', async () => {
+    const works = answer
+    answer = (apps) => (sent.length === 2 ? new Response('', { status: 503 }) : works(apps))
+    open()
+    await press(/^Sync existing/)
+    fireEvent.click(screen.getByRole('checkbox', { name: 'Sync App 3' }))
+    await press('Sync selected & turn on')
+    expect((await screen.findByRole('alert')).textContent).toBe('Sync failed (503)')
+    expect(enable).not.toHaveBeenCalled()
+    await screen.findByText('Select all (70 not synced)')
+
+    await press('Sync selected & turn on')
+    await waitFor(() => expect(change).toHaveBeenCalledWith(false))
+    expect(sent.map((apps) => apps.length)).toEqual([50, 50, 50, 19])
+    expect(sent[2]?.[0]).toBe('App 51')
+    expect(takes.map(({ uid }) => uid)).toEqual(['t3'])
+    expect(enable).toHaveBeenCalledTimes(1)
+    answer = works
+  })
+
+  it.each([
+    [
+      'too few ids',
+      () => Response.json({ data: { historyUids: ['a'] } }),
+      'Server returned an unexpected number of history ids.',
+    ],
+    ['no ids', () => Response.json({ historyUids: ['a', 'b'] }), 'invalid_response'],
+  ])('knows nothing as sent when the answer has %s', async (_, reply, problem) => {
+    takes = takes.slice(0, 2)
+    const works = answer
+    answer = reply
+    open()
+    await press(/^Sync existing/)
+    await press('Sync selected & turn on')
+    expect((await screen.findByRole('alert')).textContent).toBe(problem)
+    expect(takes).toHaveLength(2)
+    answer = works
+  })
+
+  it('asks nothing where there is nothing to upload', async () => {
+    takes = [take(0, { processedTexts: [] })]
+    enable.mockResolvedValueOnce({ ok: false })
+    open()
+    await press('Turn on cloud history')
+    expect((await screen.findByRole('alert')).textContent).toMatch(/^Couldn't turn on history sync/)
+    await press('Turn on cloud history')
+    await waitFor(() => expect(change).toHaveBeenCalledWith(false))
+  })
+
+  it('never takes an unread history for an empty one', async () => {
+    readTakes = () => Promise.reject(new Error('locked'))
+    open()
+    await screen.findByText(/couldn't be read/)
+    expect(screen.queryByRole('button', { name: 'Turn on cloud history' })).toBeNull()
+    readTakes = async () => takes
+    await press('Try again')
+    await screen.findByRole('button', { name: /^Sync existing/ })
+  })
+})
+
+it.each([
+  ['a'.repeat(120), 'a'.repeat(120)],
+  ['a'.repeat(121), `${'a'.repeat(117)}…`],
+  [' two\n\n lines ', 'two lines'],
+  ['  ', 'hello'],
+])('previews %j', (processedText, preview) => {
+  const processedTexts = [{ toneName: '', processedText, appLabel: '', createdAt: '' }]
+  expect(previewText(take(0, { processedTexts }))).toBe(preview)
+})
