@@ -1,0 +1,35 @@
+// Which programs this device has, as the core lists them.
+
+import { useQuery } from '@tanstack/react-query'
+import type { DeviceInstalledApp } from '../../../main/ipc/schemas'
+
+const HOUR_MS = 60 * 60 * 1000
+
+export const installedAppsKeys = {
+  all: ['installed-apps'] as const,
+  list: ['installed-apps', 'list'] as const,
+  packageIds: ['installed-apps', 'packageIds'] as const,
+}
+const options = { staleTime: HOUR_MS, gcTime: HOUR_MS }
+
+/** The programs that people write in, with their icons. */
+export const useInstalledApps = () =>
+  useQuery({
+    ...options,
+    queryKey: installedAppsKeys.list,
+    async queryFn(): Promise<DeviceInstalledApp[]> {
+      const apps = await window.conveyor.app.getInstalledApps?.()
+      return Array.isArray(apps) ? apps : []
+    },
+  })
+
+/** Everything on the disk; null when nobody can tell. */
+export const useInstalledPackageIds = () =>
+  useQuery({
+    ...options,
+    queryKey: installedAppsKeys.packageIds,
+    async queryFn(): Promise<string[] | null> {
+      const ids = await window.conveyor.app.getInstalledPackageIds?.()
+      return Array.isArray(ids) ? ids : null
+    },
+  })
