@@ -63,19 +63,14 @@ function choiceOf(target: ShortcutTarget, hotkeys: UserHotkeys, alsoHeld: boolea
   }
 }
 
+const glyphOf = (key: KeyId): string => KEYS.find(({ id }) => id === key)!.glyph
+
 function sideHint(key: KeyId): string {
   if (key === 'Fn') return 'Fn has no left or right key.'
   if (sidesOf(key).length > 1) return 'Pick which side of the keyboard to use.'
   return isAppleKeyboard()
     ? `Mac keyboards only have a left ${key.toLowerCase()} key.`
-    : `Many keyboards only have a left ${captionOf(key)} key.`
-}
-
-/** What stands below a keycap: elsewhere the cap itself bears the name, and Fn is another key. */
-const captionOf = (key: KeyId): string => {
-  const { glyph, caption } = KEYS.find(({ id }) => id === key)!
-  if (isAppleKeyboard()) return caption
-  return printedKey(glyph).match(/\((.+)\)/)?.[1] ?? printedKey(glyph)
+    : `Many keyboards only have a left ${printedKey(glyphOf(key))} key.`
 }
 
 function Picker(props: ShortcutPickerDialogProps & { target: ShortcutTarget }) {
@@ -92,7 +87,7 @@ function Picker(props: ShortcutPickerDialogProps & { target: ShortcutTarget }) {
       closeButton={false}
       focusSelf
       onClose={onClose}
-      className="h-fit w-[560px] overflow-y-auto p-6"
+      className="h-fit w-[620px] overflow-y-auto p-6"
     >
       <Button
         look="ghost"
@@ -102,7 +97,7 @@ function Picker(props: ShortcutPickerDialogProps & { target: ShortcutTarget }) {
       >
         Reset to default
       </Button>
-      <div className="mt-5 grid grid-cols-[3fr_2fr] gap-3">
+      <div className="mt-5 grid grid-cols-2 gap-3">
         <Box title="Action">
           <Segmented
             label="Action"
@@ -134,17 +129,17 @@ function Picker(props: ShortcutPickerDialogProps & { target: ShortcutTarget }) {
           change({ key: next as KeyId, side: resolveSide(target, next as KeyId, side, holdConstrained) })
         }
         orientation="horizontal"
-        className="mt-3 grid grid-cols-5 gap-2"
+        className="mt-3 flex gap-2"
       >
-        {KEYS.map(({ id, glyph }) => (
+        {KEYS.map(({ id, glyph, caption }) => (
           <RadioGroup.Item
             key={id}
             value={id}
-            aria-label={captionOf(id)}
-            className="flex flex-col items-center gap-2.5 rounded-card border border-line bg-card px-2 pt-4 pb-3 transition-colors hover:border-ink-faint data-[state=checked]:border-accent-strong data-[state=checked]:bg-accent-soft/25"
+            className="flex flex-auto flex-col items-center gap-2.5 rounded-card border border-line bg-card px-3 py-4 transition-colors hover:border-ink-faint data-[state=checked]:border-accent-strong data-[state=checked]:bg-accent-soft/25"
           >
-            <KeyCap size="medium">{printedKey(glyph).replace(/ .*/, '')}</KeyCap>
-            <span className="text-caption text-ink-soft">{captionOf(id)}</span>
+            <KeyCap size="medium">{printedKey(glyph)}</KeyCap>
+            {/* Elsewhere the key itself bears its name. */}
+            {isAppleKeyboard() && <span className="text-caption text-ink-soft">{caption}</span>}
           </RadioGroup.Item>
         ))}
       </RadioGroup.Root>

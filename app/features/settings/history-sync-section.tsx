@@ -1,4 +1,7 @@
+import { useState } from 'react'
+import { toBackendUserUid } from '../../../shared/account/uid'
 import { useUpdateSaveTranscriptionHistory } from '../../api/account/settings'
+import { useAuth } from '../../api/session/auth'
 import { SettingsCard, SettingsRow } from '../../components/settings-row'
 import { Select } from '../../components/ui/select'
 import { Switch } from '../../components/ui/switch'
@@ -9,6 +12,7 @@ import {
   setHistoryAutoDelete,
   useHistoryAutoDeleteSetting,
 } from '../../history/auto-delete'
+import { HistorySyncEnableDialog } from '../../history/sync/sync-enable-dialog'
 import { useAccountSwitch } from './use-account-switch'
 import { useSettingChanged } from './use-setting-changed'
 
@@ -22,6 +26,8 @@ export function HistorySyncSection() {
 }
 
 function CloudHistoryRow() {
+  const { apiFetch, token } = useAuth()
+  const [isTurningOn, setTurningOn] = useState(false)
   const { mutateAsync: save, isPending } = useUpdateSaveTranscriptionHistory()
   const settingChanged = useSettingChanged()
   const { value, disabled, note, error, change } = useAccountSwitch({
@@ -62,7 +68,14 @@ function CloudHistoryRow() {
         checked={!note && (value ?? true)}
         disabled={disabled}
         loading={isPending}
-        onChange={(wanted) => void keep(wanted)}
+        onChange={(wanted) => (wanted ? setTurningOn(true) : void keep(false))}
+      />
+      <HistorySyncEnableDialog
+        open={isTurningOn}
+        onOpenChange={setTurningOn}
+        userBackendUid={toBackendUserUid(token)}
+        apiFetch={apiFetch}
+        onEnableCloudHistory={() => keep(true)}
       />
     </SettingsRow>
   )

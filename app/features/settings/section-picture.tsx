@@ -5,6 +5,6 @@ export const SectionPicture = ({ name }: { name: string }) => (
   <img
     src={resource(`icons/gifs_onboarding/${name}.gif`)}
     alt=""
-    className="mt-auto w-[200px] shrink-0 self-end"
+    className="mt-auto w-[184px] shrink-0 self-end"
   />
 )

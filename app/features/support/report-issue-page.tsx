@@ -158,7 +158,6 @@ function ReportIssue() {
       <TextArea
         label="Describe the issue *"
         placeholder="What were you trying to do, what did you expect, and what happened instead?"
-        rows={5}
         maxLength={5000}
         value={description}
         onChange={(event) => setDescription(event.target.value)}

@@ -19,8 +19,8 @@ export const SupportForm = ({ intro, isSending, onSubmit, children }: SupportFor
       onSubmit()
     }}
   >
-    <fieldset disabled={isSending} className="flex min-w-0 flex-col gap-5">
-      <p className="text-ink-soft">{intro}</p>
+    <fieldset disabled={isSending} className="flex min-w-0 flex-col gap-4">
+      <p className="pr-10 text-ink-soft">{intro}</p>
       {children}
       <Button type="submit" className="min-w-28 self-start">
         {isSending ? 'Sending…' : 'Submit'}

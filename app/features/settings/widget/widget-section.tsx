@@ -104,7 +104,7 @@ export function WidgetSection() {
           />
         </SettingsRow>
       </SettingsCard>
-      <p role="status" className="min-h-5 text-caption text-danger">
+      <p role="status" className="text-caption text-danger empty:-mt-4">
         {message}
       </p>
       <SectionPicture name="ready_finish_setup" />
