@@ -30,7 +30,7 @@ function CloudHistoryRow() {
   const [isTurningOn, setTurningOn] = useState(false)
   const { mutateAsync: save, isPending } = useUpdateSaveTranscriptionHistory()
   const settingChanged = useSettingChanged()
-  const { value, disabled, note, error, change } = useAccountSwitch({
+  const { value, disabled, note, error, clearError, change } = useAccountSwitch({
     field: 'saveTranscriptionHistory',
     save,
     failed: "Couldn't change history sync. Please try again.",
@@ -51,6 +51,11 @@ function CloudHistoryRow() {
     return result
   }
 
+  function turnOn(): void {
+    clearError()
+    setTurningOn(true)
+  }
+
   return (
     <SettingsRow
       title="Save transcription history"
@@ -68,14 +73,19 @@ function CloudHistoryRow() {
         checked={!note && (value ?? true)}
         disabled={disabled}
         loading={isPending}
-        onChange={(wanted) => (wanted ? setTurningOn(true) : void keep(false))}
+        onChange={(wanted) => (wanted ? turnOn() : void keep(false))}
       />
       <HistorySyncEnableDialog
         open={isTurningOn}
         onOpenChange={setTurningOn}
         userBackendUid={toBackendUserUid(token)}
         apiFetch={apiFetch}
-        onEnableCloudHistory={() => keep(true)}
+        onEnableCloudHistory={async () => {
+          const result = await keep(true)
+          // The dialog says itself what went wrong.
+          clearError()
+          return result
+        }}
       />
     </SettingsRow>
   )
