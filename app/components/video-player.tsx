@@ -14,10 +14,14 @@ import {
 } from '@vidstack/react'
 import { Maximize, Minimize, Pause, Play, Volume2, VolumeX } from 'lucide-react'
 import { useRef, useState } from 'react'
+import { settings } from '../../shared/build-settings'
 import { Spinner } from './ui/spinner'
 
 const controlButton =
   'grid size-9 place-items-center rounded-pill text-white transition-colors hover:bg-white/20 focus-visible:outline-white'
+
+/** Set where something else stands in for the video service. */
+const frameOrigin = URL.canParse(settings.videoFrameUrl) && new URL(settings.videoFrameUrl).origin
 
 interface VideoPlayerProps {
   /** An address, or "youtube/" with the id of a video there. */
@@ -56,7 +60,9 @@ export function VideoPlayer({
       autoPlay={autoPlay}
       playsInline
       onProviderChange={(provider) => {
-        if (isYouTubeProvider(provider)) provider.cookies = false
+        if (!isYouTubeProvider(provider)) return
+        provider.cookies = false
+        if (frameOrigin) Object.assign(provider, { getOrigin: () => frameOrigin })
       }}
       onPlay={() => setStarted(true)}
       onEnded={onEnd}
@@ -99,12 +105,12 @@ function VideoControls() {
       <Gesture event="pointerup" action="toggle:paused" className="absolute inset-0" />
       <Controls.Root className="absolute inset-0 flex flex-col justify-end opacity-0 transition-opacity data-visible:opacity-100">
         <div className="bg-linear-to-t from-ink-strong/80 to-transparent px-3 pt-10 pb-2">
-          <TimeSlider.Root className="group relative flex h-5 w-full items-center">
+          <TimeSlider.Root className="group relative flex h-5 w-full items-center rounded-small focus-visible:outline-white">
             <TimeSlider.Track className="relative h-1 w-full overflow-hidden rounded-pill bg-white/25">
               <TimeSlider.Progress className="absolute h-full w-(--slider-progress) bg-white/40" />
               <TimeSlider.TrackFill className="absolute h-full w-(--slider-fill) bg-white" />
             </TimeSlider.Track>
-            <TimeSlider.Thumb className="absolute left-(--slider-fill) size-3 -translate-x-1/2 rounded-pill bg-white opacity-0 transition-opacity group-hover:opacity-100" />
+            <TimeSlider.Thumb className="absolute left-(--slider-fill) size-3 -translate-x-1/2 rounded-pill bg-white opacity-0 transition-opacity group-hover:opacity-100 group-focus-visible:opacity-100" />
           </TimeSlider.Root>
           <div className="flex items-center gap-1 text-caption text-white">
             <PlayButton className={controlButton}>
@@ -113,8 +119,8 @@ function VideoControls() {
             <MuteButton className={controlButton}>
               <MuteIcon className="size-4.5" aria-hidden />
             </MuteButton>
-            <span className="ml-1 tabular-nums">
-              <Time type="current" /> / <Time type="duration" />
+            <span className="ml-1 flex gap-1 tabular-nums">
+              <Time type="current" />/<Time type="duration" />
             </span>
             <span className="flex-1" />
             <FullscreenButton className={controlButton}>

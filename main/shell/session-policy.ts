@@ -41,7 +41,7 @@ export function contentPolicy(settings: Settings, { development }: { development
     'img-src': ["'self'", 'data:', 'res:', staticContent],
     'media-src': ["'self'", staticContent],
     'connect-src': connect,
-    'frame-src': ["'self'", ...VIDEO_FRAMES],
+    'frame-src': ["'self'", ...VIDEO_FRAMES, originOf(settings.videoFrameUrl)],
     'worker-src': ["'self'", 'blob:'],
     'object-src': ["'none'"],
     'base-uri': ["'self'"],

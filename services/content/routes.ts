@@ -1,5 +1,6 @@
 import type { Database } from 'better-sqlite3'
-import { type Answer, type Call, json, type Routes } from '../http/routes'
+import { type Answer, type Call, html, json, type Routes, refuse } from '../http/routes'
+import { filmPage, slides } from './films'
 
 /** What a page of any origin may read: these files are everybody's. */
 const publicly = (answer: Answer): Answer => ({
@@ -8,6 +9,7 @@ const publicly = (answer: Answer): Answer => ({
 })
 
 const FILES: Record<string, unknown> = {
+  '/content/see-in-action-slides.json': slides,
   '/desktop/update-policy': {
     minimumDesktopVersion: '1.0.0',
     downloadUrl: 'https://download.wembrix.example/desktop',
@@ -29,6 +31,10 @@ export function createContent(db: Database) {
   const routes: Routes<Call> = {
     'GET /content/:name': file,
     'GET /desktop/update-policy': file,
+    'GET /embed/:id': ({ params }) => {
+      const page = filmPage(params.id!)
+      return page ? html(page) : refuse(404, 'There is no such video.')
+    },
   }
   return {
     routes,

@@ -1,5 +1,5 @@
 import { Pencil, Play } from 'lucide-react'
-import { useState } from 'react'
+import { lazy, Suspense, useState } from 'react'
 import { useAnalytics } from '../../analytics/use-analytics'
 import { HeroBanner } from '../../components/hero-banner'
 import { resource } from '../../components/resource'
@@ -15,9 +15,17 @@ import {
   STYLES_OPEN_CREATE_KEY,
 } from '../../navigation/navigation'
 import { RecentHistory } from './recent-history'
+import { type SeeInActionSlide, useSeeInActionSlides } from './slides'
 import { Tile } from './tile'
 import { TileInfoDialog } from './tile-info-dialog'
 import { DASHBOARD_TILES, type DashboardTile } from './tiles'
+
+/** The player comes with it. */
+const SeeInActionDialog = lazy(async () => ({
+  default: (await import('./see-in-action-dialog')).SeeInActionDialog,
+}))
+
+const noSlides: SeeInActionSlide[] = []
 
 const button = {
   screen: 'dashboard',
@@ -36,6 +44,18 @@ export function DashboardPage() {
   const { capture } = useAnalytics()
   const shortcut = printedKey(useRecordingShortcut().label)
   const [openTile, setOpenTile] = useState<DashboardTile | null>(null)
+  const [isInAction, setInAction] = useState(false)
+  const { data: slides = noSlides } = useSeeInActionSlides()
+
+  function seeInAction(): void {
+    capture('button_clicked', {
+      ...button,
+      button_id: 'see_widget_in_action',
+      feature: 'onboarding',
+      action_type: 'open_modal',
+    })
+    setInAction(true)
+  }
 
   function openCreateStyle(): void {
     capture('button_clicked', {
@@ -50,7 +70,7 @@ export function DashboardPage() {
 
   return (
     <TabPage contentClassName="mx-auto w-full max-w-[1040px]">
-      <Hero shortcut={shortcut} onSeeInAction={() => {}} />
+      <Hero shortcut={shortcut} onSeeInAction={seeInAction} />
       <section aria-label="What Wembrix can do" className="mt-6 grid grid-cols-2 gap-4 lg:grid-cols-3">
         {DASHBOARD_TILES.map((tile) => (
           <Tile key={tile.title} tile={tile} onCreateStyle={openCreateStyle} onOpenInfo={setOpenTile} />
@@ -62,6 +82,9 @@ export function DashboardPage() {
         icon={openTile?.icon ?? null}
         onOpenChange={() => setOpenTile(null)}
       />
+      <Suspense>
+        {isInAction && <SeeInActionDialog slides={slides} onClose={() => setInAction(false)} />}
+      </Suspense>
     </TabPage>
   )
 }

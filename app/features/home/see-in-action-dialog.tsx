@@ -1,0 +1,136 @@
+import useEmblaCarousel from 'embla-carousel-react'
+import { ChevronLeft, ChevronRight, type LucideIcon } from 'lucide-react'
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { prefersStillness } from '../../components/step-transition'
+import { Dialog } from '../../components/ui/dialog'
+import { Spinner } from '../../components/ui/spinner'
+import { VideoPlayer } from '../../components/video-player'
+import type { SeeInActionSlide } from './slides'
+
+const ADVANCE_AFTER_MS = 2000
+
+interface SeeInActionDialogProps {
+  slides: SeeInActionSlide[]
+  onClose(): void
+}
+
+/** Short films one after the other, for as long as nobody moves on by hand. Only the one in view is loaded. */
+export function SeeInActionDialog({ slides, onClose }: SeeInActionDialogProps) {
+  const { frame, selected, goTo, advance } = useCarousel(slides.length)
+  const title = (slides[selected] ?? slides[0])?.title
+  return (
+    <Dialog
+      title="See Wembrix in action"
+      hideTitle
+      closeButton={false}
+      focusSelf
+      onClose={onClose}
+      className="h-fit w-[760px] overflow-hidden"
+    >
+      <div ref={frame} className="aspect-video overflow-hidden bg-ink-strong">
+        <div className="flex h-full">
+          {slides.map((slide, index) => (
+            <div key={slide.id} className="grid h-full w-full shrink-0 place-items-center">
+              {index === selected ? (
+                <VideoPlayer
+                  src={`youtube/${slide.youtubeVideoId}`}
+                  title={slide.title}
+                  autoPlay
+                  onEnd={advance}
+                />
+              ) : (
+                <Spinner className="size-8 text-white" />
+              )}
+            </div>
+          ))}
+        </div>
+      </div>
+      <div className="flex flex-col items-center gap-3 px-6 pt-5 pb-5">
+        <p className="min-h-6 text-lead font-semibold text-ink-strong" aria-live="polite">
+          {title}
+        </p>
+        <div className="flex items-center gap-3">
+          <ArrowButton
+            label="Previous slide"
+            icon={ChevronLeft}
+            disabled={selected === 0}
+            onClick={() => goTo(selected - 1)}
+          />
+          <div className="flex items-center">
+            {slides.map((slide, index) => (
+              <button
+                key={slide.id}
+                type="button"
+                aria-label={slide.title}
+                aria-current={index === selected}
+                onClick={() => goTo(index)}
+                className="group grid h-6 place-items-center rounded-pill px-1"
+              >
+                <span
+                  className={`h-2 rounded-pill transition-all duration-200 ${index === selected ? 'w-6 bg-accent-strong' : 'w-2 bg-line-strong group-hover:bg-ink-faint'}`}
+                />
+              </button>
+            ))}
+          </div>
+          <ArrowButton
+            label="Next slide"
+            icon={ChevronRight}
+            disabled={selected >= slides.length - 1}
+            onClick={() => goTo(selected + 1)}
+          />
+        </div>
+      </div>
+    </Dialog>
+  )
+}
+
+function useCarousel(count: number) {
+  const [frame, carousel] = useEmblaCarousel({ loop: false })
+  const [selected, setSelected] = useState(0)
+  const advancing = useRef<ReturnType<typeof setTimeout>>(undefined)
+
+  useEffect(() => {
+    if (!carousel) return
+    const select = () => {
+      clearTimeout(advancing.current)
+      setSelected(carousel.selectedScrollSnap())
+    }
+    select()
+    carousel.on('select', select).on('reInit', select)
+    return () => {
+      clearTimeout(advancing.current)
+      carousel.off('select', select).off('reInit', select)
+    }
+  }, [carousel])
+
+  const goTo = useCallback((index: number) => carousel?.scrollTo(index, prefersStillness()), [carousel])
+  return {
+    frame,
+    selected,
+    goTo,
+    /** To the next one after a moment, and from the last to the first. */
+    advance(): void {
+      clearTimeout(advancing.current)
+      advancing.current = setTimeout(() => goTo((selected + 1) % count), ADVANCE_AFTER_MS)
+    },
+  }
+}
+
+interface ArrowButtonProps {
+  label: string
+  icon: LucideIcon
+  disabled: boolean
+  onClick(): void
+}
+
+const ArrowButton = ({ label, icon: Icon, disabled, onClick }: ArrowButtonProps) => (
+  <button
+    type="button"
+    aria-label={label}
+    disabled={disabled}
+    onClick={onClick}
+    className="grid size-8 place-items-center rounded-full text-ink-soft transition-colors hover:bg-ink/5 hover:text-ink disabled:pointer-events-none disabled:opacity-35"
+  >
+    <Icon className="size-5" aria-hidden />
+  </button>
+)
