@@ -83,7 +83,8 @@ export function createHistoryActions(deps: HistoryActionDeps) {
 }
 
 /** The same functions for the life of the page, so that entries are drawn anew only when they change. */
-export function useHistoryActions(surface: HistorySurface & Pick<HistoryActionDeps, 'onOffline'>) {
+export function useHistoryActions(surface: HistorySurface) {
+  const [isOffline, setOffline] = useState(false)
   const { capture } = useAnalytics()
   const { mutateAsync: deleteTakes } = useDeleteLocalSpeechHistory()
   const { reprocessHistoryItem, retryRescueHistoryItem, reprocessingUid, toneOptions } =
@@ -99,7 +100,13 @@ export function useHistoryActions(surface: HistorySurface & Pick<HistoryActionDe
       deleteTakes,
       reprocess: (...args) => latest.current.reprocess(...args),
       retry: (item) => latest.current.retry(item),
+      onOffline: () => setOffline(true),
     }),
   )
-  return { ...actions, toneOptions, reprocessingUid }
+  return {
+    forEntries: { ...actions, toneOptions },
+    /** The take that is being worked on. */
+    reprocessingUid,
+    offlineNote: { open: isOffline, onClose: () => setOffline(false) },
+  }
 }

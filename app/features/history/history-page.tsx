@@ -1,25 +1,34 @@
-import { memo, useCallback, useEffect, useMemo, useRef, useState } from 'react'
-import { useAnalytics } from '../../analytics/use-analytics'
-import { ConfirmDialog } from '../../components/confirm-dialog'
-import { EmptyStateHistoryMonkey } from '../../components/illustrations'
+import { memo, useCallback, useMemo, useRef, useState } from 'react'
 import { FailedNote } from '../../components/loaded'
 import { TabPage } from '../../components/tab-page'
-import { KeyCap } from '../../components/ui/key-cap'
-import { printedKey, useRecordingShortcut } from '../../dictation/recording-shortcut'
 import { useRescueInFlightUids } from '../../dictation/rescue-in-flight'
-import { useDeleteLocalSpeechHistory } from '../../history/delete'
+import { type HistorySurface, useHistoryActions } from '../../history/actions'
+import { EmptyHistory } from '../../history/empty-history'
 import { RefinementEntry, type RefinementEntryProps } from '../../history/entry/refinement-entry'
 import type { SpeechHistoryItem } from '../../history/item'
 import { useLocalSpeechHistory } from '../../history/list'
 import { useLoadingAhead } from '../../history/loading-ahead'
-import { OFFLINE_REPROCESS_MESSAGE, useHistoryToneReprocessor } from '../../history/reprocess'
+import { OfflineNote } from '../../history/offline-note'
 import { SteadyList } from '../../history/steady-list'
-import { createHistoryActions } from './actions'
 import { type DayGroup, groupHistoryByDay } from './days'
 
 const PAGE_SIZE = 20
 
 const nothing: SpeechHistoryItem[] = []
+
+const surface: HistorySurface = {
+  source: 'history',
+  typeOf: ({ type }) => type ?? 'refinement',
+  /** Where the formatted text finds no way to the clipboard, the text goes as it is. */
+  async writeClipboard(text) {
+    try {
+      const { markdownToRichClipboard } = await import('./rich-clipboard')
+      await window.conveyor.app.writeRichClipboard(markdownToRichClipboard(text))
+    } catch {
+      await navigator.clipboard.writeText(text)
+    }
+  },
+}
 
 export function HistoryPage() {
   const { data, isLoading, isLoadingMore, hasMore, hasFailed, loadMore, refresh } = useLocalSpeechHistory({
@@ -30,8 +39,7 @@ export function HistoryPage() {
   const area = useRef<HTMLDivElement>(null)
   const end = useLoadingAhead({ area, hasMore, loadMore, count: items.length })
 
-  const [isOffline, setOffline] = useState(false)
-  const { reprocessingUid, ...forEntries } = useEntryActions(() => setOffline(true))
+  const { reprocessingUid, forEntries, offlineNote } = useHistoryActions(surface)
   const inFlightUids = useRescueInFlightUids()
 
   const [enteredUid, setEnteredUid] = useState<string | null>(null)
@@ -65,42 +73,11 @@ export function HistoryPage() {
           Your history couldn't be read. Nothing in it is lost: please try again.
         </FailedNote>
       ) : (
-        !isLoading && <EmptyHistory />
+        !isLoading && <EmptyHistory className="m-auto" />
       )}
-      <ConfirmDialog
-        open={isOffline}
-        onOpenChange={setOffline}
-        title="No Internet"
-        description={OFFLINE_REPROCESS_MESSAGE}
-        confirmLabel="OK"
-        destructive={false}
-        showCancel={false}
-        onConfirm={() => {}}
-      />
+      <OfflineNote {...offlineNote} />
     </TabPage>
   )
-}
-
-/** The same functions for the life of the page, so that entries are drawn anew only when they change. */
-function useEntryActions(onOffline: () => void) {
-  const { capture } = useAnalytics()
-  const { mutateAsync: deleteTakes } = useDeleteLocalSpeechHistory()
-  const { reprocessHistoryItem, retryRescueHistoryItem, reprocessingUid, toneOptions } =
-    useHistoryToneReprocessor()
-  const latest = useRef({ reprocess: reprocessHistoryItem, retry: retryRescueHistoryItem, onOffline })
-  useEffect(() => {
-    latest.current = { reprocess: reprocessHistoryItem, retry: retryRescueHistoryItem, onOffline }
-  })
-  const [actions] = useState(() =>
-    createHistoryActions({
-      capture,
-      deleteTakes,
-      reprocess: (...args) => latest.current.reprocess(...args),
-      retry: (item) => latest.current.retry(item),
-      onOffline: () => latest.current.onOffline(),
-    }),
-  )
-  return { ...actions, toneOptions, reprocessingUid }
 }
 
 type ForEntries = Pick<
@@ -146,18 +123,3 @@ const Day = memo(function Day({ day, activeUid, reprocessingUid, inFlightUids, .
     </section>
   )
 }, isSame)
-
-function EmptyHistory() {
-  const key = printedKey(useRecordingShortcut().label)
-  return (
-    <div className="m-auto flex animate-appear flex-col items-center text-center">
-      <EmptyStateHistoryMonkey className="w-44" />
-      <p className="mt-6 text-title font-semibold tracking-[-0.01em] text-ink-strong">
-        Your outputs will appear here
-      </p>
-      <p className="mt-2 flex items-center gap-2 text-ink-soft">
-        Hold or double-tap <KeyCap>{key}</KeyCap>
-      </p>
-    </div>
-  )
-}

@@ -76,7 +76,7 @@ export function DashboardPage() {
           <Tile key={tile.title} tile={tile} onCreateStyle={openCreateStyle} onOpenInfo={setOpenTile} />
         ))}
       </section>
-      <RecentHistory shortcut={shortcut} />
+      <RecentHistory />
       <TileInfoDialog
         info={openTile?.info ?? null}
         icon={openTile?.icon ?? null}

@@ -1,12 +1,12 @@
 import { useState } from 'react'
-import { ConfirmDialog } from '../../components/confirm-dialog'
-import { EmptyStateHistoryMonkey } from '../../components/illustrations'
-import { KeyCap } from '../../components/ui/key-cap'
+import { FailedNote } from '../../components/loaded'
 import { useRescueInFlightUids } from '../../dictation/rescue-in-flight'
 import { type HistorySurface, useHistoryActions } from '../../history/actions'
+import { EmptyHistory } from '../../history/empty-history'
 import { RefinementEntry } from '../../history/entry/refinement-entry'
 import { useLocalSpeechHistory } from '../../history/list'
-import { OFFLINE_REPROCESS_MESSAGE } from '../../history/reprocess'
+import { OfflineNote } from '../../history/offline-note'
+import { SteadyList } from '../../history/steady-list'
 
 const RECENT_HISTORY_COUNT = 3
 
@@ -16,13 +16,9 @@ const surface: HistorySurface = {
   writeClipboard: (text) => navigator.clipboard.writeText(text),
 }
 
-export function RecentHistory({ shortcut }: { shortcut: string }) {
-  const { data, isLoading } = useLocalSpeechHistory({ limit: RECENT_HISTORY_COUNT })
-  const [isOffline, setOffline] = useState(false)
-  const { reprocessingUid, ...forEntries } = useHistoryActions({
-    ...surface,
-    onOffline: () => setOffline(true),
-  })
+export function RecentHistory() {
+  const { data, isLoading, hasFailed, refresh } = useLocalSpeechHistory({ limit: RECENT_HISTORY_COUNT })
+  const { reprocessingUid, forEntries, offlineNote } = useHistoryActions(surface)
   const inFlightUids = useRescueInFlightUids()
   const [enteredUid, setEnteredUid] = useState<string | null>(null)
 
@@ -33,38 +29,28 @@ export function RecentHistory({ shortcut }: { shortcut: string }) {
   return (
     <section className="mt-11">
       <h2 className="text-lead font-semibold text-ink-strong">Recent History</h2>
-      <div className="-mx-4 mt-3">
-        {recent.map((item) => (
-          <RefinementEntry
-            key={item.uid}
-            item={item}
-            active={item === active}
-            isReprocessing={item.uid === reprocessingUid}
-            rescueInFlight={inFlightUids.includes(item.uid)}
-            onMouseEnter={({ uid }) => setEnteredUid(uid)}
-            {...forEntries}
-          />
-        ))}
-      </div>
-      {recent.length === 0 && !isLoading && (
-        <div className="flex animate-appear flex-col items-center py-8 text-center">
-          <EmptyStateHistoryMonkey className="w-36" />
-          <p className="mt-5 text-lead font-semibold text-ink-strong">Your outputs will appear here</p>
-          <p className="mt-2 flex items-center gap-2 text-ink-soft">
-            Hold or double-tap <KeyCap>{shortcut}</KeyCap>
-          </p>
-        </div>
+      {recent.length > 0 ? (
+        <SteadyList items={recent} className="-mx-4 mt-3">
+          {recent.map((item) => (
+            <RefinementEntry
+              key={item.uid}
+              item={item}
+              active={item === active}
+              isReprocessing={item.uid === reprocessingUid}
+              rescueInFlight={inFlightUids.includes(item.uid)}
+              onMouseEnter={({ uid }) => setEnteredUid(uid)}
+              {...forEntries}
+            />
+          ))}
+        </SteadyList>
+      ) : hasFailed ? (
+        <FailedNote onRetry={() => void refresh()}>
+          Your history couldn't be read. Nothing in it is lost: please try again.
+        </FailedNote>
+      ) : (
+        !isLoading && <EmptyHistory className="py-8" />
       )}
-      <ConfirmDialog
-        open={isOffline}
-        onOpenChange={setOffline}
-        title="No Internet"
-        description={OFFLINE_REPROCESS_MESSAGE}
-        confirmLabel="OK"
-        destructive={false}
-        showCancel={false}
-        onConfirm={() => {}}
-      />
+      <OfflineNote {...offlineNote} />
     </section>
   )
 }

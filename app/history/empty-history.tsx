@@ -1,0 +1,18 @@
+import { EmptyStateHistoryMonkey } from '../components/illustrations'
+import { KeyCap } from '../components/ui/key-cap'
+import { printedKey, useRecordingShortcut } from '../dictation/recording-shortcut'
+
+export function EmptyHistory({ className }: { className: string }) {
+  const key = printedKey(useRecordingShortcut().label)
+  return (
+    <div className={`flex animate-appear flex-col items-center text-center ${className}`}>
+      <EmptyStateHistoryMonkey className="w-44" />
+      <p className="mt-6 text-title font-semibold tracking-[-0.01em] text-ink-strong">
+        Your outputs will appear here
+      </p>
+      <p className="mt-2 flex items-center gap-2 text-ink-soft">
+        Hold or double-tap <KeyCap>{key}</KeyCap>
+      </p>
+    </div>
+  )
+}
