@@ -1,0 +1,78 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { type Application, startApplication } from './application'
+import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
+import { agreeAndContinue, TALK_KEY } from './person'
+
+let desktop: VirtualDesktop
+let application: Application
+
+beforeAll(async () => {
+  desktop = await startVirtualDesktop()
+  application = await startApplication(desktop, { person: 'newcomer' })
+  await agreeAndContinue(application)
+})
+afterAll(() => desktop?.close())
+
+const goOn = (button: string) => application.press('push button', button)
+const press = () => desktop.xdotool('keydown', TALK_KEY)
+const release = () => desktop.xdotool('keyup', TALK_KEY)
+const isHeard = () => application.requests.some(({ speech }) => speech === 'start')
+const shows = (text: string) =>
+  application.inPage<boolean>(`document.body.innerText.includes(${JSON.stringify(text)})`)
+
+it('gets to know somebody new, their microphone and their first words', async () => {
+  await application.sees('Tell us about yourself')
+  await desktop.xdotool('key', 'Tab', 'Tab', 'Up', 'Tab')
+  await desktop.xdotool('type', 'Northwind')
+  await goOn('Set up permissions')
+  await goOn('Check microphone')
+  await application.sees('Check your microphone')
+  await desktop.say('can you hear me')
+  await until('the answer of the microphone', () => shows('Wembrix can hear you'))
+  await goOn('Choose language')
+  await goOn('Choose shortcut')
+
+  await application.sees('Hold to dictate')
+  await until('an answer to the key', async () => {
+    await press()
+    await application.inPage('new Promise((held) => setTimeout(held, 300))')
+    await release()
+    return shows('✓ Confirmed')
+  })
+  await goOn('Use this shortcut')
+  await goOn('See how it works')
+
+  await application.sees('Speak an email, send a written one')
+  await press()
+  await until('the speech service', async () => isHeard())
+  await desktop.say('the weather is very nice today')
+  await release()
+  await until('the mail', async () => {
+    const mail = await application.inPage<string>(`document.querySelector('[aria-label=Email]').innerText`)
+    return application.takes.length === 1 && mail.includes(application.takes[0]!.styled)
+  })
+  expect(application.takes[0]!.styled).toMatch(/^Hello.*Noah Reed\nNorthwind$/s)
+})
+
+it('then shows the main screen, now and ever after', async () => {
+  await goOn('Next example')
+  await until('the next example', () => shows('#design-team'))
+  await goOn('Next example')
+  await goOn('Finish setup')
+  await goOn('Start using Wembrix')
+  await application.sees('Home')
+  expect(await application.inPage('getUser()')).toMatchObject({
+    has_onboarded: true,
+    firstName: 'Noah',
+    age: 21,
+    company_name: 'Northwind',
+  })
+  // What was only tried out is no part of the history.
+  expect(await application.inPage('conveyor.db.listHistory({ limit: 10 })')).toEqual([])
+  const seeds = application.requests.filter(({ path }) => path === '/user/installed-apps')
+  expect(seeds.length).toBeLessThanOrEqual(1)
+
+  await application.stop()
+  application.restart()
+  await application.sees('Home')
+})
