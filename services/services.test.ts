@@ -185,21 +185,21 @@ it('tells the activity of a day in the time zone of whoever asks', () => {
     ...more,
   })
   const dictations = [
-    at('2026-01-31T20:00:00Z'),
+    at('2026-01-31T20:00:00Z', { words: 100 }),
     at('2026-02-01T22:30:00Z'),
-    at('2026-02-01T23:30:00Z', { app: 'Notes', packageId: 'notes' }),
+    at('2026-02-01T23:30:00Z', { words: 400, app: 'Notes', packageId: 'notes' }),
   ]
   const activity = activityOf(dictations, createLocalTime('Europe/Berlin'), '2026-02-03')
   expect(activity).toMatchObject({ currentStreak: 3, longestStreak: 3, rangeStart: '2025-03-01' })
   expect(activity.days.map(({ date, requests, level }) => [date, requests, level])).toEqual([
-    ['2026-01-31', 1, 2],
+    ['2026-01-31', 1, 1],
     ['2026-02-01', 1, 2],
-    ['2026-02-02', 1, 2],
+    ['2026-02-02', 1, 3],
   ])
   expect(activity.days[1]).toMatchObject({ peak: { startHour: 22, endHour: 24, count: 1 } })
   expect(activity.monthlyWords.slice(-2)).toEqual([
-    { month: '2026-01', words: 300 },
-    { month: '2026-02', words: 600 },
+    { month: '2026-01', words: 100 },
+    { month: '2026-02', words: 700 },
   ])
 })
 

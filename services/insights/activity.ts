@@ -7,8 +7,6 @@ const MONTHS = 12
 const TYPED_WORDS_PER_MINUTE = 40
 /** The busiest time of a day is told as a span of so many hours. */
 const SPAN_HOURS = 2
-/** Words from which a day counts as light, busy and very busy. */
-const LEVELS = [1, 250, 700]
 
 const CATEGORIES: { key: string; label: string; of?: RegExp }[] = [
   { key: 'ai_prompts', label: 'AI prompts', of: /gpt|assistant|copilot|prompt|\bai\b|chatbot/i },
@@ -54,6 +52,13 @@ function topAppOf(day: Local[]) {
   return { packageId, domain: domain || null, appLabel, count: app!.length }
 }
 
+/** 1 to 3: how busy a day was beside the person's own others, so that whoever begins sees busy days too. */
+function createLevels(days: Local[][]): (day: Local[]) => number {
+  const usual = days.map(wordsOf).sort((a, b) => a - b)
+  const steps = [0, 1 / 3, 2 / 3].map((share) => usual[Math.floor(share * usual.length)]!)
+  return (day) => steps.filter((words) => wordsOf(day) >= words).length
+}
+
 /** Days in a row with a dictation: the run that reaches today (or yesterday, today being young), and the longest. */
 export function streaksOf(days: string[], today: string): { currentStreak: number; longestStreak: number } {
   const active = new Set(days)
@@ -93,13 +98,14 @@ export function activityOf(all: Dictation[], localTime: (at: string) => LocalTim
   const dictations = all.map((each): Local => ({ ...each, ...localTime(each.at) }))
   const inRange = dictations.filter(({ day }) => day >= rangeStart)
   const byDay = [...groupBy(inRange, ({ day }) => day)]
+  const levelOf = createLevels(byDay.map(([, day]) => day))
   const minutes = sum(all, ({ seconds }) => seconds) / 60
   return {
     days: byDay.map(([date, day]) => ({
       date,
       sttSeconds: Math.round(sum(day, ({ seconds }) => seconds)),
       requests: day.length,
-      level: LEVELS.filter((words) => wordsOf(day) >= words).length,
+      level: levelOf(day),
       peak: peakOf(day),
       topApp: topAppOf(day),
     })),

@@ -41,3 +41,12 @@ export const addMonths = (month: string, months: number): string => {
   date.setUTCMonth(date.getUTCMonth() + months)
   return date.toISOString().slice(0, 7)
 }
+
+const QUARTER_MS = 15 * 60 * 1000
+
+/** When a month begins where somebody lives: within 14 hours of when it does in Greenwich. */
+export function startOfMonth(month: string, localTime: (at: number) => LocalTime): Date {
+  let at = Date.parse(`${month}-01T00:00:00Z`) - 14 * 4 * QUARTER_MS
+  while (localTime(at).day < `${month}-01`) at += QUARTER_MS
+  return new Date(at)
+}

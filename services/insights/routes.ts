@@ -1,7 +1,7 @@
 import { TIMEZONE_HEADER } from '../../shared/backend/request'
 import { ok, type Routes, type SignedInCall } from '../http/routes'
 import { activityOf } from './activity'
-import { createLocalTime, isTimeZone } from './calendar'
+import { createLocalTime, isTimeZone, startOfMonth } from './calendar'
 import type { CountedFix, InsightsStore } from './store'
 
 /** Fillers that are now and then meant as words. */
@@ -22,8 +22,9 @@ export function insightsRoutes(insights: InsightsStore, now: () => number): Rout
     },
 
     'GET /transcription/insights/fixes': (call) => {
-      const { day } = localTimeOf(call)(now())
-      const fixes = insights.fixesSince(call.account.id, new Date(`${day.slice(0, 7)}-01T00:00:00Z`))
+      const localTime = localTimeOf(call)
+      const month = localTime(now()).day.slice(0, 7)
+      const fixes = insights.fixesSince(call.account.id, startOfMonth(month, localTime))
       const fillers = fixes.filter(({ kind }) => kind === 'filler')
       const replaced = fixes.filter(({ kind }) => kind === 'dictionary')
       return ok({

@@ -20,6 +20,7 @@ import { summarizeSpeakingPace } from './data/pace'
 import { useFixesInsights, useHistoryPaceByMonth, useUserActivity } from './data/queries'
 import { summarizeActivity } from './data/summary'
 import { InsightsSkeleton } from './insights-skeleton'
+import { NotesPromo } from './notes-promo'
 import { OverviewCard } from './overview-card'
 import { DesktopUsageCard } from './usage-card'
 import { VoiceProfileSnapshot } from './voice-profile'
@@ -81,7 +82,12 @@ function InsightsHero({ isEmpty }: { isEmpty: boolean }) {
           </p>
         </>
       ) : (
-        <h1 className="text-title font-semibold text-ink-strong">Your voice habits are taking shape</h1>
+        <>
+          <h1 className="text-title font-semibold text-ink-strong">Your voice habits are taking shape</h1>
+          <div className="mt-3.5 empty:hidden">
+            <NotesPromo />
+          </div>
+        </>
       )}
     </HeroBanner>
   )

@@ -1,12 +1,25 @@
+import { useInstalledApps } from '../../api/apps/installed'
 import type { DayTopApp } from './data/answers'
 
+/** Shorter ones hold no picture. */
+const MIN_ICON_LENGTH = 64
+const isValidIconDataUrl = (url: string | null | undefined): url is string =>
+  typeof url === 'string' && url.startsWith('data:image/') && url.length > MIN_ICON_LENGTH
+
+/** A web site has no icon among the programs: its browser's would mislead. */
+function useAppIcon({ packageId, domain }: DayTopApp): string | null {
+  const { data: installed = [] } = useInstalledApps()
+  const icon = domain ? null : installed.find((app) => app.packageId === packageId)?.iconDataUrl
+  return isValidIconDataUrl(icon) ? icon : null
+}
+
 export function MostUsedAppRow({ app }: { app: DayTopApp }) {
-  const icon = null
+  const icon = useAppIcon(app)
   return (
     <p className="mt-4 flex items-center gap-2 border-t border-card pt-3.5 text-caption text-ink-soft">
-      Most-used app
+      <span className="mr-auto shrink-0">Most-used app</span>
       <span
-        className="ml-auto grid size-5 shrink-0 place-items-center overflow-hidden rounded-full bg-accent-soft text-[11px] font-semibold text-accent-strong"
+        className="grid size-5 shrink-0 place-items-center overflow-hidden rounded-full bg-accent-soft text-[11px] font-semibold text-accent-strong"
         aria-hidden
       >
         {icon ? <img src={icon} alt="" className="size-full" /> : app.appLabel.charAt(0).toUpperCase()}
