@@ -63,12 +63,21 @@ const PRIMARY = 'var(--color-accent-strong)'
 /** Cards of any width stand one above the other around one middle. */
 const CENTERED = 'left-1/2! -translate-x-1/2'
 
+const lastShown = new Map<string, string | number>()
+
+/** The same message again takes the place of the first: it may come from a request and from who asked for it. */
 export function showAppToast(message: string, icon: ReactNode, options: ToastOptions = {}): void {
-  toast.custom((id) => <ToastCard icon={icon} message={message} onClose={() => toast.dismiss(id)} />, {
-    className: CENTERED,
-    position: options.position ?? 'bottom-center',
-    duration: options.duration ?? 4000,
-  })
+  const before = lastShown.get(message)
+  if (before !== undefined) toast.dismiss(before)
+  const shown = toast.custom(
+    (id) => <ToastCard icon={icon} message={message} onClose={() => toast.dismiss(id)} />,
+    {
+      className: CENTERED,
+      position: options.position ?? 'bottom-center',
+      duration: options.duration ?? 4000,
+    },
+  )
+  lastShown.set(message, shown)
 }
 
 export const showSuccessToast = (message: string, options?: ToastOptions): void =>

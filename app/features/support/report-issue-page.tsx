@@ -113,21 +113,23 @@ function ReportIssue() {
       isSending={isPending}
       onSubmit={() => void submit()}
     >
-      <Choice<IssueType>
-        label="Issue type *"
-        placeholder="Select an issue type"
-        value={issueType}
-        items={ISSUE_TYPES}
-        hint={ISSUE_TYPES.find(({ value }) => value === issueType)?.description}
-        onChange={setIssueType}
-      />
-      <TextField
-        label={<Optional>Extra context</Optional>}
-        placeholder="Short summary of the problem"
-        maxLength={200}
-        value={context}
-        onChange={(event) => setContext(event.target.value)}
-      />
+      <div className="grid grid-cols-2 items-start gap-3">
+        <Choice<IssueType>
+          label="Issue type *"
+          placeholder="Select an issue type"
+          value={issueType}
+          items={ISSUE_TYPES}
+          hint={ISSUE_TYPES.find(({ value }) => value === issueType)?.description}
+          onChange={setIssueType}
+        />
+        <TextField
+          label={<Optional>Extra context</Optional>}
+          placeholder="Short summary of the problem"
+          maxLength={200}
+          value={context}
+          onChange={(event) => setContext(event.target.value)}
+        />
+      </div>
       <div className="flex flex-col gap-1.5">
         <p className="font-medium text-ink-strong">Device *</p>
         <RadioCards<DeviceSource>
@@ -158,6 +160,7 @@ function ReportIssue() {
       <TextArea
         label="Describe the issue *"
         placeholder="What were you trying to do, what did you expect, and what happened instead?"
+        rows={6}
         maxLength={5000}
         value={description}
         onChange={(event) => setDescription(event.target.value)}
