@@ -1,0 +1,92 @@
+// @vitest-environment happy-dom
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { act, renderHook } from '@testing-library/react'
+import type { ReactNode } from 'react'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import type { UserHotkeys } from '../../../../shared/hotkeys/vocabulary'
+import { AuthContext, type AuthContextValue } from '../../../api/session/auth'
+import { createStandAloneConveyor } from '../../../api/stand-alone'
+import { withKey, withOneKey, withTwoKeys } from './pair'
+import { useHotkeyPair } from './use-hotkey-pair'
+
+const pair = (primaryHotKey: string, pushToTalkHotKey: string): UserHotkeys => ({
+  primaryHotKey,
+  pushToTalkHotKey,
+})
+
+describe('one key for both', () => {
+  it('goes back to the hands-free shortcut from before', () => {
+    const two = pair('Single+RightCommand', 'Fn')
+    const one = withOneKey(two)
+    expect(one).toEqual(pair('Single+Fn', 'Fn'))
+    expect(withTwoKeys(one, two.primaryHotKey)).toEqual(two)
+  })
+
+  it.each([
+    ['Fn', 'Double+LeftShift'],
+    ['LeftShift', 'Double+Fn'],
+  ])('ends with another key than %s, whatever was there before', (held, handsFree) => {
+    expect(withTwoKeys(pair(`Double+${held}`, held), null).primaryHotKey).toBe(handsFree)
+    expect(withTwoKeys(pair(`Double+${held}`, held), `Single+${held}`).primaryHotKey).toBe(handsFree)
+  })
+
+  it.each([
+    [
+      pair('Single+RightOption', 'RightOption'),
+      'hold',
+      'LeftCommand',
+      'single',
+      pair('Single+LeftCommand', 'LeftCommand'),
+    ],
+    [pair('Double+Fn', 'Fn'), 'toggle', 'LeftShift', 'single', pair('Single+LeftShift', 'LeftShift')],
+    [pair('Double+LeftShift', 'Fn'), 'hold', 'RightShift', 'double', pair('Double+LeftShift', 'RightShift')],
+    [pair('Double+LeftShift', 'Fn'), 'toggle', 'Fn', 'single', pair('Single+Fn', 'Fn')],
+  ] as const)('%j with another key to %s', (before, target, token, mode, after) => {
+    expect(withKey(before, target, token, mode)).toEqual(after)
+  })
+})
+
+describe('saving', () => {
+  const setHotkeys = vi.fn(async (patch: Partial<UserHotkeys>) => ({ ...pair('Double+Fn', 'Fn'), ...patch }))
+  const authUpdateUser = vi.fn(async () => ({ ok: true }) as { ok: boolean; message?: string })
+
+  beforeEach(() => {
+    vi.clearAllMocks()
+    const conveyor = createStandAloneConveyor()
+    const app = { ...conveyor.app, getHotkeys: async () => pair('Double+Fn', 'Fn'), setHotkeys }
+    Object.assign(window, { conveyor: { ...conveyor, app, auth: { authUpdateUser } } })
+  })
+
+  async function open({ isAuthenticated = true } = {}) {
+    const wrapper = ({ children }: { children: ReactNode }) => (
+      <QueryClientProvider client={new QueryClient()}>
+        <AuthContext value={{ isAuthenticated } as AuthContextValue}>{children}</AuthContext>
+      </QueryClientProvider>
+    )
+    const { result } = renderHook(useHotkeyPair, { wrapper })
+    await act(async () => {})
+    return result
+  }
+
+  it('does not repeat by itself what the account refused, and sends it along with the next change', async () => {
+    const shown = await open()
+    authUpdateUser.mockResolvedValueOnce({ ok: false, message: 'Not now.' })
+    await act(() => shown.current.save(pair('Double+Fn', 'LeftOption')))
+    expect(shown.current).toMatchObject({ error: 'Not now.', isSaving: false })
+    expect(shown.current.pair.pushToTalkHotKey).toBe('LeftOption')
+    expect(authUpdateUser).toHaveBeenCalledOnce()
+
+    await act(() => shown.current.save(pair('Single+Fn', 'LeftOption')))
+    expect(shown.current.error).toBeNull()
+    expect(setHotkeys).toHaveBeenLastCalledWith(pair('Single+Fn', 'LeftOption'))
+  })
+
+  it('stays on this device while nobody is signed in, and writes nothing that has not changed', async () => {
+    const shown = await open({ isAuthenticated: false })
+    await act(() => shown.current.save(pair('Double+Fn', 'Fn')))
+    expect(setHotkeys).not.toHaveBeenCalled()
+    await act(() => shown.current.save(pair('Single+Fn', 'Fn')))
+    expect(setHotkeys).toHaveBeenCalledWith({ primaryHotKey: 'Single+Fn' })
+    expect(authUpdateUser).not.toHaveBeenCalled()
+  })
+})
