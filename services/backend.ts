@@ -66,7 +66,7 @@ export async function createBackend({
   const history = createHistoryStore(db)
   const insights = createInsightsStore(db)
   const dictionary = createDictionary(db)
-  await seedAccounts({ db, auth, ledger, payments, history, insights, now })
+  await seedAccounts({ db, auth, ledger, payments, history, insights, styles, now })
 
   const content = createContent(db)
 

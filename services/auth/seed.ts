@@ -5,6 +5,8 @@ import type { HistoryStore } from '../history/store'
 import type { InsightsStore } from '../insights/store'
 import { seedPayments } from '../payments/past'
 import type { Payments } from '../payments/store'
+import { seedStyles } from '../styles/past'
+import type { StyleStore } from '../styles/store'
 import type { Auth } from './auth'
 
 export const SEED_PASSWORD = 'wembrix-demo'
@@ -22,11 +24,12 @@ interface SeedDeps {
   payments: Payments
   history: HistoryStore
   insights: InsightsStore
+  styles: StyleStore
   now(): number
 }
 
 export async function seedAccounts(deps: SeedDeps): Promise<void> {
-  const { db, auth, ledger, payments, history, insights, now } = deps
+  const { db, auth, ledger, payments, history, insights, styles, now } = deps
   if (auth.idOf(seeds.regular.email)) return
   const regular = await auth.register(seeds.regular.name, seeds.regular.email, SEED_PASSWORD)
   db.prepare(
@@ -38,6 +41,7 @@ export async function seedAccounts(deps: SeedDeps): Promise<void> {
   const speaker = { name: seeds.regular.name, designation: 'Product lead', company: 'Northwind' }
   db.transaction(() => {
     seedPayments(regular, payments, now())
+    seedStyles(regular, styles, now())
     seedPast(regular, speaker, { history, insights, ledger, now })
   })()
 

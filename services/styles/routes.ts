@@ -39,8 +39,20 @@ function readStyle(body: Record<string, unknown>): StyleText | Answer {
 const isAnswer = (value: StyleText | Answer): value is Answer => 'status' in value
 
 export function styleRoutes(styles: StyleStore, siteUrl: string, nameOf: (id: string) => string): Routes {
-  const isTaken = (userId: string, label: string): boolean =>
-    styles.active(userId).some((style) => sameName(style.label, label))
+  /** A default style and its edited copy may share their name. */
+  const isTaken = (
+    userId: string,
+    label: string,
+    { uid = '', copiedFromToneUid = '' }: Partial<Style> = {},
+  ) =>
+    styles
+      .active(userId)
+      .some(
+        (style) =>
+          sameName(style.label, label) &&
+          ![uid, copiedFromToneUid].includes(style.uid) &&
+          (uid === '' || style.copiedFromToneUid !== uid),
+      )
 
   /** Runs only for a style that is the caller's own. */
   const own =
@@ -81,6 +93,7 @@ export function styleRoutes(styles: StyleStore, siteUrl: string, nameOf: (id: st
       const style = readStyle(body)
       if (isAnswer(style)) return style
       const copiedFromToneUid = text(body.copiedFromToneUid) || null
+      if (isTaken(account.id, style.label, { copiedFromToneUid })) return taken(style.label)
       return ok({ uid: styles.create(account.id, { ...style, copiedFromToneUid }) })
     },
 
@@ -99,9 +112,10 @@ export function styleRoutes(styles: StyleStore, siteUrl: string, nameOf: (id: st
       return ok({ owner: account.id, packageId: app.packageId, toneUid: app.toneUid })
     },
 
-    'PUT /tone/:uid': own(inPath, (style, { body }) => {
+    'PUT /tone/:uid': own(inPath, (style, { account, body }) => {
       const changed = readStyle(body)
       if (isAnswer(changed)) return changed
+      if (isTaken(account.id, changed.label, style)) return taken(changed.label)
       styles.update(style.uid, changed)
       return ok({ uid: style.uid })
     }),

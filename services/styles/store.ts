@@ -53,7 +53,7 @@ export function createStyleStore(db: Database, now: () => number) {
 
   const isoNow = (): string => new Date(now()).toISOString()
 
-  function create(userId: string, style: NewStyle, at = isoNow()): string {
+  function add(userId: string, style: NewStyle, at: string): string {
     const uid = newUid('tone')
     const defaults = { source: 'custom', tag: null, templateId: null, copiedFromToneUid: null }
     insert.run({ ...defaults, ...style, uid, userId, at })
@@ -65,7 +65,7 @@ export function createStyleStore(db: Database, now: () => number) {
     const styles = all.all(userId)
     if (styles.length > 0) return styles
     db.transaction(() => {
-      for (const style of startingStyles) create(userId, { ...style, source: 'system' }, STARTING_STYLES_AT)
+      for (const style of startingStyles) add(userId, { ...style, source: 'system' }, STARTING_STYLES_AT)
     })()
     return all.all(userId)
   }
@@ -83,7 +83,10 @@ export function createStyleStore(db: Database, now: () => number) {
     active,
     archived: (userId: string): Style[] => list(userId).filter((style) => style.archived),
     find,
-    create,
+    create(userId: string, style: NewStyle, at = isoNow()): string {
+      list(userId)
+      return add(userId, style, at)
+    },
     update(uid: string, { label, promptDescription }: StyleText): void {
       db.prepare('update styles set label = ?, promptDescription = ?, updatedAt = ? where uid = ?').run(
         label,

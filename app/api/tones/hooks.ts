@@ -1,5 +1,4 @@
 import { type QueryKey, useQueryClient } from '@tanstack/react-query'
-import { useCallback } from 'react'
 import type { ApiFetch } from '../../../shared/backend/request'
 import { broadcastInvalidation, useAuthApiQuery, useAuthInvalidationMutation } from '../query'
 import * as tones from './client'
@@ -22,15 +21,11 @@ export const useLibraryTones = (category?: string | null) =>
   useAuthApiQuery(toneKeys.library(category), (apiFetch) => tones.fetchLibraryTones(apiFetch, category))
 export const useArchivedTones = () => useAuthApiQuery(toneKeys.archived, tones.fetchArchivedTones)
 
-/** Resolves when the styles on the screen show what was written last. */
-export function useTonesReload(): () => Promise<void> {
+/** Resolves when the screen shows what was written last, or what could not be read before. */
+export function useTonesReload(queryKey: QueryKey = toneKeys.withAppsPrefix): () => Promise<void> {
   const cache = useQueryClient()
-  return useCallback(
-    // A write has begun the reading already.
-    () =>
-      cache.refetchQueries({ queryKey: toneKeys.withAppsPrefix, type: 'active' }, { cancelRefetch: false }),
-    [cache],
-  )
+  // A write has begun the reading already.
+  return () => cache.refetchQueries({ queryKey, type: 'active' }, { cancelRefetch: false })
 }
 
 /** A write that every window, and the widget by way of the core, hears of. */

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { DeviceInstalledApp } from '../../../main/ipc/schemas'
+import { appKey } from './apps'
 
 interface AppIconProps {
   app: DeviceInstalledApp
@@ -18,7 +19,7 @@ export function AppIcon({ app: { appLabel, iconDataUrl }, className = 'size-7' }
     )
   }
   return (
-    <span className={`${look} bg-accent-soft text-[11px] font-semibold text-accent-strong`} aria-hidden>
+    <span className={`${look} bg-accent-soft text-[10px] font-semibold text-accent-strong`} aria-hidden>
       {appLabel.slice(0, 2).toUpperCase()}
     </span>
   )
@@ -30,14 +31,16 @@ interface AppStripProps {
 }
 
 export const AppStrip = ({ shown, overflow }: AppStripProps) => (
-  <span className="flex items-center">
-    {shown.map((app) => (
-      <span key={app.packageId} title={app.appLabel} className="-mr-1.5 rounded-[10px] bg-card p-0.5">
-        <AppIcon app={app} className="size-6" />
-      </span>
-    ))}
+  <span className="flex items-center gap-1.5">
+    <span className="flex pl-1.5">
+      {shown.map((app) => (
+        <span key={appKey(app)} title={app.appLabel} className="-ml-1.5 rounded-[8px] bg-card p-px">
+          <AppIcon app={app} className="size-5 rounded-[7px]!" />
+        </span>
+      ))}
+    </span>
     {overflow > 0 && (
-      <span className="ml-3 text-caption font-medium text-ink-soft tabular-nums">
+      <span className="text-caption font-medium whitespace-nowrap text-ink-soft tabular-nums">
         + {String(overflow).padStart(2, '0')}
       </span>
     )}

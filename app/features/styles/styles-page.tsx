@@ -1,7 +1,7 @@
 import { ListFilter, Plus, Search } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
 import { getOsForApiFromNavigator } from '../../analytics/client'
-import { useLibraryTones, useTonesWithApps } from '../../api/tones/hooks'
+import { toneKeys, useLibraryTones, useTonesReload, useTonesWithApps } from '../../api/tones/hooks'
 import { Loaded } from '../../components/loaded'
 import { PageTitle } from '../../components/page-title'
 import { StepTransition } from '../../components/step-transition'
@@ -48,6 +48,7 @@ const categoryOptions = TEMPLATE_CATEGORIES.map((value) => ({
 
 export function StylesPage() {
   const tones = useTonesWithApps(getOsForApiFromNavigator())
+  const reload = useTonesReload(toneKeys.all)
   const { data: templates } = useLibraryTones()
   const [tab, setTab] = useState<Tab>('styles')
   /** Each tab keeps its own. */
@@ -117,7 +118,7 @@ export function StylesPage() {
         >
           {tab === 'styles' ? (
             <Loaded
-              query={tones}
+              query={{ ...tones, refetch: reload }}
               skeleton={<CardsSkeleton count={4} />}
               failed="Your styles couldn't be loaded. They are safe: check your connection and try again."
             >

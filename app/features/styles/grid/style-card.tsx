@@ -46,10 +46,11 @@ export function StyleCard(props: StyleCardProps) {
             type="button"
             aria-label={`Map apps for ${tone.label}`}
             onClick={onAssign}
-            className="group -ml-1 flex h-8 items-center rounded-small pr-2 pl-0.5 transition-colors hover:bg-ink/5"
+            className="group relative -ml-1 flex h-8 min-w-16 items-center rounded-small px-1"
           >
             <AppStrip {...strip} />
-            <span className="ml-3 text-caption font-medium text-ink-soft opacity-0 transition-opacity group-hover:opacity-100 group-focus-visible:opacity-100">
+            <span className="absolute inset-0 flex items-center justify-center gap-1 rounded-small bg-accent-soft text-caption font-medium text-accent-strong opacity-0 transition-opacity group-hover:opacity-100">
+              <Plus className="size-3.5" aria-hidden />
               Add
             </span>
           </button>

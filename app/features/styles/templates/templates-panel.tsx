@@ -5,11 +5,13 @@ import { useAnalytics } from '../../../analytics/use-analytics'
 import { toUserMessage } from '../../../api/errors'
 import type { ArchivedTone, LibraryTone } from '../../../api/tones/client'
 import {
+  toneKeys,
   useArchivedTones,
   useCreateToneFromTemplateWithData,
   useLibraryTones,
   useToneCategories,
   useToneList,
+  useTonesReload,
   useUnarchiveTone,
 } from '../../../api/tones/hooks'
 import { Loaded } from '../../../components/loaded'
@@ -116,7 +118,7 @@ export function TemplatesPanel({ searchQuery, category }: TemplatesPanelProps) {
         data: found && defaults && { found, defaults },
         isError: library.isError || archived.isError,
         isFetching: library.isFetching || archived.isFetching,
-        refetch: () => Promise.all([library.refetch(), archived.refetch()]),
+        refetch: useTonesReload(toneKeys.all),
       }}
       skeleton={<CardsSkeleton count={6} />}
       failed="The templates couldn't be loaded. Check your connection and try again."
