@@ -6,7 +6,7 @@ import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
 import { bringEditorForward, openEditor, readEditor, signIn, TALK_KEY } from './person'
 
 const WIDGET = 'WembrixWidget'
-const RIGHT_CTRL = '105'
+const RIGHT_ALT = '108'
 
 let desktop: VirtualDesktop
 let application: Application
@@ -86,7 +86,14 @@ it('shows no bubble at a selection once it has been turned off', async () => {
 })
 
 it('talks by the new key only, also with a widget that had to be started again', async () => {
-  await application.inPage(`conveyor.app.setHotkeys({ pushToTalkHotKey: 'RightControl' })`)
+  for (const name of ['Settings', 'Shortcuts', 'Change shortcut: Hold to dictate']) {
+    await application.press('push button', name)
+  }
+  await application.press('radio button', 'Alt')
+  await application.press('push button', 'Save Shortcut')
+  await until('the new key', () =>
+    application.inPage(`conveyor.app.getHotkeys().then((keys) => keys.pushToTalkHotKey === 'RightOption')`),
+  )
   const killed = widgetPid()
   process.kill(killed, 'SIGKILL')
   await until('another widget', async () => widgetPid() !== killed)
@@ -95,7 +102,7 @@ it('talks by the new key only, also with a widget that had to be started again',
     await desktop.xdotool('mousemove', '1200', '700')
     await desktop.xdotool('mousemove', '1279', '368')
     await sleep(1000)
-    return (await application.accessible('list', WIDGET)).includes('Hold Right Ctrl to talk')
+    return (await application.accessible('list', WIDGET)).includes('Hold Right Alt to talk')
   })
 
   const before = takesBegun()
@@ -103,12 +110,12 @@ it('talks by the new key only, also with a widget that had to be started again',
   await desktop.xdotool('keydown', TALK_KEY)
   await sleep(500)
   await desktop.xdotool('keyup', TALK_KEY)
-  await desktop.xdotool('keydown', RIGHT_CTRL)
+  await desktop.xdotool('keydown', RIGHT_ALT)
   await until('the speech service', async () => takesBegun() > before)
   // Whoever thinks before speaking is understood as well.
   await sleep(2000)
   await desktop.say('the weather is very nice today')
-  await desktop.xdotool('keyup', RIGHT_CTRL)
+  await desktop.xdotool('keyup', RIGHT_ALT)
   await until('the words in the editor', async () => (await editorText()).length > text.length)
   expect(takesBegun()).toBe(before + 1)
   expect((await editorText()).slice(text.length)).toMatch(/weather is very nice/i)

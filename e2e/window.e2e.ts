@@ -126,6 +126,35 @@ it('comes back on the form that was asked for in the status area', async () => {
   )
 })
 
+it('sends a report with what is known of this computer, and keeps its text until it has arrived', async () => {
+  const description = 'The widget hides behind the clock.'
+  await application.press('combo box', 'Issue type *')
+  await application.press('list item', 'Widget problem')
+  await application.inPage(`document.querySelector('[role=dialog] textarea').focus()`)
+  await desktop.xdotool('type', description)
+  const typed = `document.querySelector('[role=dialog] textarea')?.value === ${JSON.stringify(description)}`
+  await until('the text', () => application.inPage(typed))
+
+  const { url } = application.services
+  const fault = { path: '/report-issues', drop: true, times: 1 }
+  const headers = { 'content-type': 'application/json' }
+  await fetch(`${url}/control/faults`, { method: 'POST', headers, body: JSON.stringify(fault) })
+  await application.press('push button', 'Submit')
+  await shows("You're offline. Reconnect to the internet and try again.")
+  expect(await application.inPage(typed)).toBe(true)
+
+  await application.press('push button', 'Submit')
+  await shows('We may follow up at ada@example.com.')
+  const reports = await (await fetch(`${url}/control/support`)).json()
+  expect(reports).toMatchObject([
+    {
+      issueType: 'WIDGET',
+      description,
+      metadata: { deviceSource: 'this_device', appVersion: expect.any(String) },
+    },
+  ])
+})
+
 it('reports each page that is looked at once', async () => {
   await application.press('push button', 'Close')
   for (const page of ['Dictionary', 'History']) await application.press('push button', page)
