@@ -42,7 +42,7 @@ export function LearnStep(props: LearnStepProps) {
   return (
     <>
       <StepHeading>{heading}</StepHeading>
-      <div className="max-w-[720px]">
+      <div className="max-w-[800px]">
         <p className="text-lead font-bold text-ink-strong italic [&_kbd]:not-italic">
           {phase === 'polish' ? (
             <>

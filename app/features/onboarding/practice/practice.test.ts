@@ -55,13 +55,14 @@ it('goes on with a take whose key is held again by then', async () => {
   expect(engine.end).toHaveBeenCalledOnce()
 })
 
-it('leaves no microphone open for who has gone on while a take began', async () => {
+it('leaves no microphone open when a take is cancelled that has just begun', async () => {
   const { engine, control, press, recordsNow } = rehearse()
   const take = press()
-  await control.leave()
+  await control.react({ action: 'cancel-recording' })
   recordsNow()
   await take
   expect(engine.getStatus()).toBe('idle')
+  expect(engine.end).not.toHaveBeenCalled()
 })
 
 it('begins and ends hands-free, and does not mind other gestures', async () => {

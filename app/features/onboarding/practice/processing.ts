@@ -14,11 +14,20 @@ export interface DemoJob {
   instructions: string
 }
 
+const askForStyle = ({ label }: ToneOption) => `Write it in a ${label.toLowerCase()} style.`
+
+export const toPolishJob = (selected: string, tone: ToneOption): DemoJob => ({
+  text: selected,
+  toneId: tone.id,
+  appName: LEARN_PHASE_CONFIG.polish.appName,
+  instructions: askForStyle(tone),
+})
+
 export function toDemoJob(phase: LearnPhase, spoken: string, selected: string, tone: ToneOption): DemoJob {
   const { appName, additionalInstructions } = LEARN_PHASE_CONFIG[phase]
   const selection = phase === 'polish' && sanitizeTranscriptText(selected)
   if (selection) return { text: selection, toneId: tone.id, appName, instructions: spoken }
-  const hint = tone.id === 'neutral' ? '' : ` Write it in a ${tone.label.toLowerCase()} style.`
+  const hint = tone.id === 'neutral' ? '' : ` ${askForStyle(tone)}`
   return { text: spoken, toneId: tone.id, appName, instructions: additionalInstructions + hint }
 }
 

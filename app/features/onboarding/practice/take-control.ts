@@ -5,10 +5,11 @@ import type { WidgetCommand } from '../../../../main/ipc/notifications'
 import type { DictationState } from '../../../../main/ipc/schemas'
 
 type Status = DictationState['status']
-type Reaction = 'start' | 'stop' | 'hold' | 'release' | null
+type Reaction = 'start' | 'stop' | 'cancel' | 'hold' | 'release' | null
 
 export function reactionTo({ action, nativeTrigger }: WidgetCommand, status: Status): Reaction {
   const isResting = status === 'idle' || status === 'error'
+  if (action === 'cancel-recording') return isResting ? null : 'cancel'
   if (action === 'stop-recording') {
     return status === 'recording' ? 'stop' : status === 'starting' ? 'release' : null
   }
@@ -40,16 +41,20 @@ export function createTakeControl({ begin, end, cancel, getStatus }: TakeControl
     if (isReleased && getStatus() === 'recording') await end()
   }
 
+  /** Ends the take without its words. */
+  async function drop(): Promise<void> {
+    beginning = null
+    await cancel()
+  }
+
   return {
     async react(command: WidgetCommand): Promise<void> {
       const reaction = reactionTo(command, beginning ? 'starting' : getStatus())
       if (reaction === 'start') await start()
       else if (reaction === 'stop') await end()
+      else if (reaction === 'cancel') await drop()
       else if (reaction) isReleased = reaction === 'release'
     },
-    async leave(): Promise<void> {
-      beginning = null
-      await cancel()
-    },
+    drop,
   }
 }

@@ -6,10 +6,10 @@ import { useToneList } from '../../../api/tones/hooks'
 import { showErrorToast } from '../../../components/ui/toasts'
 import { useTranscription } from '../../../dictation/engine/transcription'
 import { transcriptionModeToSttSource } from '../../../dictation/transcription-mode'
-import { resolveLearnPhaseToneId, toLearnTones } from '../learn/phases'
+import { resolveLearnPhaseToneId, type ToneOption, toLearnTones } from '../learn/phases'
 import type { LearnPhase } from '../places'
 import { switchToPro } from './pro-mode'
-import { processDemoTake, toDemoJob } from './processing'
+import { type DemoJob, processDemoTake, toDemoJob, toPolishJob } from './processing'
 import { createTakeControl } from './take-control'
 import { useWidgetCommands } from './use-widget-commands'
 
@@ -37,45 +37,62 @@ export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
     await engine.start()
   })
 
+  /** Shows what comes of it. What was said is better than nothing. */
+  async function process(where: LearnPhase, job: DemoJob): Promise<void> {
+    const sttSource = transcriptionModeToSttSource(engine.transcriptionMode)
+    const output = await cache
+      .fetchQuery({
+        queryKey: ['onboarding-transcript', job.text, job.toneId, job.appName, job.instructions],
+        queryFn: () => processDemoTake(apiFetch, job, sttSource),
+        staleTime: Number.POSITIVE_INFINITY,
+      })
+      .catch(() => job.text)
+    setOutputs((known) => ({ ...known, [where]: output }))
+    setBegun(null)
+  }
+  const toneOf = (id: string | null) => tones.find((tone) => tone.id === id)
+
   const end = useEffectEvent(async () => {
     if (!phase) return
     setProcessing(phase)
     try {
       const spoken = sanitizeTranscriptText(await engine.stop())
       setTranscript(spoken)
-      if (!spoken) return
-      const tone = tones.find(({ id }) => id === toneId)!
-      const job = toDemoJob(phase, spoken, selectedText.current, tone)
-      const sttSource = transcriptionModeToSttSource(engine.transcriptionMode)
-      const output = await cache
-        .fetchQuery({
-          queryKey: ['onboarding-transcript', job.text, job.toneId, job.appName, job.instructions],
-          queryFn: () => processDemoTake(apiFetch, job, sttSource),
-          staleTime: Number.POSITIVE_INFINITY,
-        })
-        // What was said is better than nothing.
-        .catch(() => job.text)
-      setOutputs((known) => ({ ...known, [phase]: output }))
-      setBegun(null)
+      if (spoken) await process(phase, toDemoJob(phase, spoken, selectedText.current, toneOf(toneId)!))
     } finally {
       setProcessing(null)
     }
   })
 
+  /** A style that is picked beside the selected text rewrites it without a word. */
+  async function polish(tone: ToneOption | undefined): Promise<void> {
+    if (!tone || !selectedText.current || processing) return
+    setProcessing('polish')
+    await process('polish', toPolishJob(selectedText.current, tone))
+    setProcessing(null)
+  }
+
   const [control] = useState(() =>
     createTakeControl({
       begin: () => begin(),
       end: () => end(),
-      cancel: engine.cancel,
+      async cancel() {
+        setBegun(null)
+        await engine.cancel()
+      },
       getStatus: engine.getStatus,
     }),
   )
-  useWidgetCommands(phase !== null, (command) => void control.react(command))
+  useWidgetCommands(phase !== null, (command) => {
+    const { action, source, toneId: picked } = command
+    const isPolish = phase === 'polish' && action === 'set-tone' && source === 'native_widget'
+    void (isPolish ? polish(toneOf(String(picked))) : control.react(command))
+  })
 
   const isPractising = phase !== null
   useEffect(() => {
     if (!isPractising) return
-    return () => void control.leave().catch(() => {})
+    return () => void control.drop().catch(() => {})
   }, [isPractising, control])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another phase begins with nothing said.
