@@ -5,7 +5,7 @@ import type { Payment, Payments } from './store'
 const MAX_RECORDS = 100
 
 export const invoiceOf = ({ uid, at }: Payment): string =>
-  `WD-${at.slice(0, 10).replaceAll('-', '')}-${uid.slice(0, 6).toUpperCase()}`
+  `WD-${at.slice(2, 10).replaceAll('-', '')}-${uid.slice(0, 4).toUpperCase()}`
 
 const recordOf = (payment: Payment) => ({
   uid: payment.uid,

@@ -1,10 +1,165 @@
-import { User } from 'lucide-react'
-import { EmptyPage } from '../../components/empty-page'
+import { useEffect, useState } from 'react'
+import { useAnalytics } from '../../analytics/use-analytics'
+import { useUsage, useUserProfile } from '../../api/account/hooks'
+import { useRazorpayConfig } from '../../api/billing/hooks'
+import { useAuth } from '../../api/session/auth'
+import { PageTitle } from '../../components/page-title'
+import { TabPage } from '../../components/tab-page'
+import { TravellingPill } from '../../components/travelling-pill'
+import { Banner } from '../../components/ui/banner'
+import {
+  ACCOUNT_OPEN_TAB_KEY,
+  ACCOUNT_TAB_CHANGED_EVENT,
+  OPEN_ACCOUNT_PLAN_EVENT,
+  takeRequest,
+} from '../../navigation/navigation'
+import { useCheckout } from './checkout/use-checkout'
+import { formatPlanLabel } from './labels'
+import { IS_PAYMENT_ENABLED, resolveFeaturedPack } from './packs/packs'
+import { PlanTab, type TopUp } from './plan/plan-tab'
+import { BillingHistoryTab } from './records/billing-history-tab'
+import { UsageTab } from './usage/usage-tab'
+
+const tabs = [
+  ['plan', 'Plan and billing'],
+  ['usage', 'Usage'],
+  ['billing-history', 'Billing history'],
+] as const
+type AccountTab = (typeof tabs)[number][0]
 
 export function MyAccountPage() {
+  const { isAuthenticated } = useAuth()
+  if (isAuthenticated) return <MyAccount />
   return (
-    <EmptyPage title="My Account" icon={User}>
-      Your plan, your usage and your bills will be here.
-    </EmptyPage>
+    <TabPage>
+      <PageTitle>My Account</PageTitle>
+      <p className="mt-4">Sign in to view and edit your profile.</p>
+      <p className="text-ink-soft">Sign in to see your name and email.</p>
+    </TabPage>
+  )
+}
+
+function MyAccount() {
+  const [tab, setTab] = useAccountTab()
+  const { data: profile } = useUserProfile()
+  const showsMoney = tab !== 'billing-history'
+  const usage = useUsage({ enabled: showsMoney })
+  const knownUsage = useLastAnswer(usage.data)
+  const { topUp, problem } = useTopUp(showsMoney)
+  const retry = () => void usage.refetch()
+  const ownerName = profile?.firstName
+
+  return (
+    <TabPage contentClassName="mx-auto flex w-full max-w-[980px] flex-col">
+      <PageTitle>My Account</PageTitle>
+      {/* A little wider than what scrolls below it, whose borders stand out. */}
+      <div className="sticky -top-8 z-20 -mx-1 mt-4 mb-6 bg-card px-1">
+        <TabBar active={tab} onSelect={setTab} />
+        {problem && (
+          <Banner look="error" className="mt-3 shadow-lg shadow-ink/5">
+            {problem}
+          </Banner>
+        )}
+      </div>
+      {tab === 'plan' && (
+        <PlanTab
+          usage={knownUsage}
+          isFetching={usage.isFetching}
+          onRetry={retry}
+          planLabel={formatPlanLabel(knownUsage?.plan ?? profile?.plan)}
+          ownerName={ownerName}
+          topUp={topUp}
+        />
+      )}
+      {tab === 'usage' && (
+        <UsageTab
+          usage={knownUsage}
+          isLoading={usage.isLoading}
+          onRetry={retry}
+          ownerName={ownerName}
+          onTopUp={topUp.buyFeatured}
+          topUpDisabled={topUp.isDisabled}
+        />
+      )}
+      {tab === 'billing-history' && <BillingHistoryTab />}
+    </TabPage>
+  )
+}
+
+/** An answer that says nothing takes away nothing of what was known. */
+function useLastAnswer<T>(answer: T | null | undefined): T | null | undefined {
+  const [last, setLast] = useState(answer)
+  if (answer && answer !== last) setLast(answer)
+  return answer ?? last
+}
+
+function useTopUp(enabled: boolean): { topUp: TopUp; problem: string | null } {
+  const { isOpening, problem, handleTopUpCredits } = useCheckout()
+  const config = useRazorpayConfig(IS_PAYMENT_ENABLED && enabled)
+  const featuredPack = resolveFeaturedPack(config.data?.packs)
+  const buy = (pack: TopUp['featuredPack']) => void (pack && handleTopUpCredits(pack))
+  const topUp: TopUp = {
+    packs: {
+      data: config.data?.packs,
+      isLoading: config.isLoading,
+      isFailed: config.isError && !config.data,
+      isFetching: config.isFetching,
+      retry: () => void config.refetch(),
+    },
+    featuredPack,
+    isOpening,
+    buy,
+    buyFeatured: () => buy(featuredPack),
+    isDisabled: isOpening || !featuredPack,
+  }
+  return { topUp, problem }
+}
+
+/** The tab that is shown. Others may ask for the plan, and the sidebar wants to know what is open. */
+function useAccountTab() {
+  const [tab, setTab] = useState<AccountTab>('plan')
+  useEffect(() => {
+    const openPlan = () => setTab('plan')
+    if (takeRequest(ACCOUNT_OPEN_TAB_KEY) === 'plan') openPlan()
+    window.addEventListener(OPEN_ACCOUNT_PLAN_EVENT, openPlan)
+    return () => window.removeEventListener(OPEN_ACCOUNT_PLAN_EVENT, openPlan)
+  }, [])
+  useEffect(() => {
+    window.dispatchEvent(new CustomEvent(ACCOUNT_TAB_CHANGED_EVENT, { detail: tab }))
+  }, [tab])
+  return [tab, setTab] as const
+}
+
+function TabBar({ active, onSelect }: { active: AccountTab; onSelect(tab: AccountTab): void }) {
+  const { capture } = useAnalytics()
+  return (
+    <nav aria-label="Account sections" className="flex gap-6 border-b border-line">
+      {tabs.map(([tab, label]) => (
+        <button
+          key={tab}
+          type="button"
+          aria-current={tab === active ? 'page' : undefined}
+          onClick={() => {
+            onSelect(tab)
+            capture('screen_viewed', {
+              screen: 'account',
+              screen_type: 'tab',
+              tab,
+              surface: 'main_window',
+            })
+          }}
+          className={`relative h-10 rounded-small font-medium transition-colors focus-visible:-outline-offset-2 ${tab === active ? 'text-ink-strong' : 'text-ink-soft hover:text-ink'}`}
+        >
+          {tab === active && (
+            <TravellingPill
+              layoutId="account-sections"
+              bar={false}
+              className="top-auto -bottom-px h-0.5 rounded-pill bg-accent-strong"
+            />
+          )}
+          {label}
+        </button>
+      ))}
+    </nav>
   )
 }

@@ -1,0 +1,90 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { createRuntimeClock } from '../../../../shared/clock'
+import type { CreditPack, RazorpayReconcileResult } from '../../../api/billing/payments'
+import { UserFacingError } from '../../../api/errors'
+import { CHECKOUT_FAILED_MESSAGE, createCheckout } from './checkout'
+
+const growth = { planCode: 'growth', label: 'Growth pack', amountInr: 99, credits: 12_000 } as CreditPack
+const pro = { ...growth, planCode: 'pro' }
+const session = { checkoutUrl: 'https://pay.example/c' }
+const nothing: RazorpayReconcileResult = { paid: 0, creditsAdded: 0 }
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+function setUp(isPaymentEnabled = true) {
+  const deps = {
+    isPaymentEnabled,
+    createSession: vi.fn(async (): Promise<typeof session | null> => session),
+    openPage: vi.fn(async () => {}),
+    reconcile: vi.fn(async (): Promise<RazorpayReconcileResult | null> => nothing),
+    outdate: vi.fn(),
+    capture: vi.fn(),
+    clock: createRuntimeClock(),
+  }
+  const checkout = createCheckout(deps)
+  const completed = () => deps.capture.mock.calls.filter(([event]) => event === 'checkout_completed')
+  async function comeBack(): Promise<void> {
+    checkout.onFocus()
+    await vi.advanceTimersByTimeAsync(20_000)
+  }
+  return { ...deps, checkout, completed, comeBack }
+}
+
+it('opens one checkout, whichever buttons are clicked while it does', async () => {
+  const { checkout, createSession, openPage } = setUp()
+  await Promise.all([checkout.buy(growth), checkout.buy(growth), checkout.buy(pro)])
+  expect(createSession).toHaveBeenCalledExactlyOnceWith(growth)
+  expect(openPage).toHaveBeenCalledExactlyOnceWith(session.checkoutUrl)
+  expect(checkout.getState()).toEqual({ isOpening: false, problem: null })
+})
+
+it('asks for nothing while payments are switched off', async () => {
+  const { checkout, createSession } = setUp(false)
+  await checkout.buy(growth)
+  expect(createSession).not.toHaveBeenCalled()
+})
+
+it('tells of a payment once, with what was bought, though every look finds the balance anew', async () => {
+  const { checkout, reconcile, outdate, completed, comeBack } = setUp()
+  await checkout.buy(growth)
+  reconcile.mockResolvedValueOnce(nothing).mockResolvedValueOnce({ paid: 1, creditsAdded: 12_000 })
+  outdate.mockClear()
+  await comeBack()
+  expect(reconcile).toHaveBeenCalledTimes(4)
+  expect(outdate).toHaveBeenCalledTimes(4)
+  expect(completed()).toEqual([
+    ['checkout_completed', expect.objectContaining({ plan_code: 'growth', credits_purchased: 12_000 })],
+  ])
+  await comeBack()
+  expect(reconcile).toHaveBeenCalledTimes(4)
+})
+
+it('looks on after a look that failed, and no more once the page has gone', async () => {
+  const { checkout, reconcile, outdate } = setUp()
+  await checkout.buy(growth)
+  reconcile.mockRejectedValue(new Error('down'))
+  outdate.mockClear()
+  checkout.onFocus()
+  await vi.advanceTimersByTimeAsync(4000)
+  checkout.stop()
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(reconcile).toHaveBeenCalledTimes(2)
+  expect(outdate).toHaveBeenCalledTimes(2)
+})
+
+it.each([
+  ['no address', async () => null, CHECKOUT_FAILED_MESSAGE],
+  ['an odd address', async () => Promise.reject(new TypeError('Invalid URL')), CHECKOUT_FAILED_MESSAGE],
+  ['no connection', async () => Promise.reject(new UserFacingError("You're offline.")), "You're offline."],
+])('says why with %s, waits for nobody, and can be tried again', async (_, createSession, problem) => {
+  const deps = setUp()
+  deps.createSession.mockImplementationOnce(createSession)
+  await deps.checkout.buy(growth)
+  expect(deps.checkout.getState()).toEqual({ isOpening: false, problem })
+  await deps.comeBack()
+  expect(deps.reconcile).not.toHaveBeenCalled()
+  await deps.checkout.buy(growth)
+  expect(deps.checkout.getState().problem).toBeNull()
+})

@@ -1,0 +1,208 @@
+import { Languages, Lightbulb, type LucideIcon, Wallet, Zap } from 'lucide-react'
+import { useState } from 'react'
+import { resolveSpilloverCredits } from '../../../../shared/account/access'
+import type { Usage } from '../../../../shared/account/usage'
+import { PRO_CREDIT_MULTIPLIER as PRO } from '../../../../shared/credits/talk-time'
+import { useCreditBannerFlag } from '../../../api/account/hooks'
+import type { CreditPack } from '../../../api/billing/payments'
+import { FailedNote } from '../../../components/loaded'
+import { Skeleton } from '../../../components/ui/skeleton'
+import { useLocalTranscription } from '../../../dictation/mode-switch'
+import { isEverydayTranscriptionMode } from '../../../dictation/transcription-mode'
+import { CreditPacksGrid } from '../packs/credit-packs-grid'
+import { TopUpButton } from '../packs/top-up-button'
+import { TrialCreditsBanner } from '../trial/trial-banner'
+import { resolveWalletMeter } from '../wallet/meter'
+import { WalletCard } from '../wallet/wallet-card'
+import { Questions } from './faq'
+import { ModeCards, ModeSwitch } from './modes'
+
+const DEFAULT_TRIAL_EXPIRED_BANNER_DAYS = 1
+const MINUTE_MS = 60_000
+
+export interface TopUp {
+  packs: {
+    data: readonly CreditPack[] | undefined
+    isLoading: boolean
+    isFailed: boolean
+    isFetching: boolean
+    retry(): void
+  }
+  featuredPack: CreditPack | null
+  /** A checkout is opening. */
+  isOpening: boolean
+  buy(pack: CreditPack): void
+  buyFeatured(): void
+  /** Of every button that buys the featured pack. */
+  isDisabled: boolean
+}
+
+interface PlanTabProps {
+  usage: Usage | null | undefined
+  isFetching: boolean
+  onRetry(): void
+  planLabel: string
+  ownerName: string | undefined
+  topUp: TopUp
+}
+
+export function PlanTab({ usage, isFetching, onRetry, planLabel, ownerName, topUp }: PlanTabProps) {
+  // What was shown stays through later readings; the first one is waited for, so that no figure jumps.
+  const [isPainted, setPainted] = useState(false)
+  const isSettled = Boolean(usage) && !isFetching
+  if (isSettled && !isPainted) setPainted(true)
+
+  if (!isPainted && isFetching) return <PlanSkeleton />
+  if (!usage) {
+    return (
+      <>
+        <h2 className="text-title font-semibold text-ink-strong">{planLabel}</h2>
+        <FailedNote onRetry={onRetry} isRetrying={isFetching}>
+          No usage data available.
+        </FailedNote>
+      </>
+    )
+  }
+  return <Plan usage={usage} ownerName={ownerName} topUp={topUp} />
+}
+
+function Plan({ usage, ownerName, topUp }: { usage: Usage; ownerName: string | undefined; topUp: TopUp }) {
+  const { mode, cloudModeDisabled, switchMode } = useLocalTranscription()
+  const { data: flag } = useCreditBannerFlag({
+    staleTime: 5 * MINUTE_MS,
+    gcTime: 10 * MINUTE_MS,
+    refetchOnReconnect: false,
+    refetchOnMount: false,
+  })
+  const wallet = resolveWalletMeter(usage)
+  const choice = {
+    isBasic: isEverydayTranscriptionMode(mode),
+    isProUnavailable: cloudModeDisabled && resolveSpilloverCredits(usage) <= 0,
+    onBasic: () => void switchMode('macos-speech'),
+    onPro: () => void switchMode('soniox'),
+  }
+  const single = { onTopUp: topUp.buyFeatured, topUpDisabled: topUp.isDisabled }
+  const { packs } = topUp
+
+  return (
+    <div className="space-y-8">
+      <div className="space-y-3">
+        <TrialCreditsBanner
+          totalGranted={usage.billing?.trial.totalGranted ?? 0}
+          balance={usage.billing?.trial.balance ?? 0}
+          expiresAt={usage.billing?.trial.expiresAt ?? null}
+          bannerFlagEnabled={flag?.enabled === true}
+          graceDaysAfterExpiry={flag?.enabled ? flag.graceDaysAfterExpiry : DEFAULT_TRIAL_EXPIRED_BANNER_DAYS}
+          isProActive={!choice.isBasic}
+          onTryPro={choice.onPro}
+          {...single}
+          renderTopUpButton={({ label, ...button }) => (
+            <TopUpButton size="small" {...button}>
+              {label}
+            </TopUpButton>
+          )}
+        />
+        <WalletCard ownerName={ownerName} wallet={wallet} {...single} />
+      </div>
+      <HowUsageWorks />
+      <section aria-label="Mode" className="space-y-4">
+        <div className="flex items-center justify-between gap-6">
+          <p className="text-ink-soft [&_b]:font-semibold [&_b]:text-ink-strong">
+            Use <b>Basic mode</b> for quick notes for free.
+            <br />
+            Switch to <b>Pro mode</b> when you need the best accuracy.
+          </p>
+          <ModeSwitch {...choice} />
+        </div>
+        <ModeCards {...choice} {...single} usage={usage} wallet={wallet} />
+      </section>
+      {packs.isFailed ? (
+        <FailedNote onRetry={packs.retry} isRetrying={packs.isFetching}>
+          The packs for topping up couldn't be loaded. Check your connection and try again.
+        </FailedNote>
+      ) : (
+        <CreditPacksGrid
+          packs={packs.data ?? []}
+          featuredPlanCode={topUp.featuredPack?.planCode ?? null}
+          loading={packs.isLoading}
+          onSelect={topUp.buy}
+          disabled={topUp.isOpening}
+          rates={usage.rates}
+        />
+      )}
+      <aside className="flex items-start gap-3 rounded-card bg-pro-soft px-4 py-3.5">
+        <Lightbulb className="mt-0.5 size-5 shrink-0 text-ink" strokeWidth={1.75} aria-hidden />
+        <p>
+          <b className="block font-semibold text-ink-strong">When to use which mode?</b>
+          Use Basic mode for quick notes, reminders, and simple dictation. Switch to Pro mode for important
+          work, multilingual input, and when you want the best accuracy and polished output.
+        </p>
+      </aside>
+      <Questions />
+    </div>
+  )
+}
+
+interface UsageFact {
+  icon: LucideIcon
+  tile: string
+  title: string
+  badge?: string
+  text: string
+}
+
+const usageFacts: UsageFact[] = [
+  { icon: Wallet, tile: 'bg-basic-soft text-ink', title: 'Talk time', text: 'Pay only for what you dictate' },
+  {
+    icon: Zap,
+    tile: 'bg-accent-soft text-accent-strong',
+    title: 'Basic',
+    badge: '1x',
+    text: 'English, transcribed on your Mac',
+  },
+  {
+    icon: Languages,
+    tile: 'bg-ink-strong text-pro',
+    title: 'Pro',
+    badge: `${PRO}x`,
+    text: '70+ languages, higher accuracy',
+  },
+]
+
+const HowUsageWorks = () => (
+  <section aria-label="How usage works">
+    <h2 className="mb-3 text-lead font-semibold text-ink-strong">How usage works</h2>
+    <ul className="grid grid-cols-3 divide-x divide-line rounded-card border border-line">
+      {usageFacts.map(({ icon: Icon, tile, title, badge, text }) => (
+        <li key={title} className="flex min-w-0 items-center gap-3 p-4">
+          <span className={`grid size-9 shrink-0 place-items-center rounded-control ${tile}`}>
+            <Icon className="size-4.5" strokeWidth={1.75} aria-hidden />
+          </span>
+          <div className="min-w-0">
+            <p className="flex items-center gap-1.5 font-semibold text-ink-strong">
+              {title}
+              {badge && (
+                <span className="text-caption font-normal text-ink-soft">
+                  <span className={`mr-1 rounded-small px-1.5 py-0.5 font-medium ${tile}`}>{badge}</span>
+                  usage
+                </span>
+              )}
+            </p>
+            <p className="mt-0.5 text-caption text-ink-soft">{text}</p>
+          </div>
+        </li>
+      ))}
+    </ul>
+  </section>
+)
+
+const PlanSkeleton = () => (
+  <div role="status" aria-label="Loading" className="space-y-8">
+    <Skeleton className="h-52 w-full rounded-panel" />
+    <Skeleton className="h-24 w-full rounded-card" />
+    <div className="grid grid-cols-2 gap-3">
+      <Skeleton className="h-72 rounded-card" />
+      <Skeleton className="h-72 rounded-card" />
+    </div>
+  </div>
+)

@@ -1,0 +1,13 @@
+import { webSiteUrl } from '../../../../shared/build-settings'
+
+/** Shows the invoice on the web site. */
+export async function openBillingRecord(uid: string): Promise<void> {
+  const id = uid.trim()
+  const url = webSiteUrl(`/billing-records/${encodeURIComponent(id)}`)
+  if (!id || !URL.canParse(url)) return
+  try {
+    await window.conveyor.window.webOpenUrl(url)
+  } catch {
+    window.open(url, '_blank', 'noopener,noreferrer')
+  }
+}

@@ -1,0 +1,48 @@
+// Where the gift of talk time stands that every new account begins with.
+
+export const TRIAL_DURATION_DAYS = 14
+const DAY_MS = 86_400_000
+
+export interface TrialInput {
+  totalGranted: number
+  balance: number
+  expiresAt: string | null
+  /** Whether the ends of it may be told. */
+  bannerFlagEnabled: boolean
+  graceDaysAfterExpiry: number
+}
+
+export type TrialStage = 'welcome' | 'unused' | 'inUse' | 'exhausted' | 'expired'
+
+export interface Trial {
+  stage: TrialStage
+  granted: number
+  left: number
+  used: number
+  /** Null without an expiry. */
+  daysLeft: number | null
+}
+
+const startOfDay = (at: number): number => new Date(at).setHours(0, 0, 0, 0)
+
+/** Null: there is nothing to tell. */
+export function resolveTrial(input: TrialInput, now: number): Trial | null {
+  const granted = Math.max(0, input.totalGranted)
+  const left = Math.max(0, granted > 0 ? Math.min(input.balance, granted) : input.balance)
+  if (granted === 0 && left === 0) return null
+
+  const parsed = Date.parse(input.expiresAt ?? '')
+  const expiry = Number.isNaN(parsed) ? null : parsed
+  const daysLeft = expiry === null ? null : Math.round((startOfDay(expiry) - startOfDay(now)) / DAY_MS)
+  const used = Math.max(0, granted - left)
+  const trial = { granted, left, used, daysLeft }
+
+  if (expiry !== null && expiry <= now) {
+    const daysSince = Math.floor((now - expiry) / DAY_MS)
+    const isTold = input.bannerFlagEnabled && daysSince <= input.graceDaysAfterExpiry
+    return isTold ? { ...trial, stage: 'expired' } : null
+  }
+  if (left === 0) return input.bannerFlagEnabled ? { ...trial, stage: 'exhausted' } : null
+  if (used > 0) return { ...trial, stage: 'inUse' }
+  return { ...trial, stage: daysLeft === null || daysLeft >= TRIAL_DURATION_DAYS ? 'welcome' : 'unused' }
+}

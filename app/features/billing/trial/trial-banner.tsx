@@ -1,0 +1,209 @@
+import { CalendarDays, Gift, Inbox, type LucideIcon, Rocket, Zap } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { formatCreditsAsTalkTime } from '../../../../shared/credits/talk-time'
+import { Button } from '../../../components/ui/button'
+import { resolveTrial, TRIAL_DURATION_DAYS, type Trial, type TrialInput } from './stage'
+
+export interface TopUpRequest {
+  label: string
+  disabled: boolean
+  onClick(): void
+}
+
+interface TrialCreditsBannerProps extends TrialInput {
+  isProActive: boolean
+  onTryPro(): void
+  onTopUp(): void
+  topUpDisabled: boolean
+  renderTopUpButton(request: TopUpRequest): ReactNode
+}
+
+const talkTime = (credits: number): string => formatCreditsAsTalkTime(credits, 'pro')
+
+interface Content {
+  visual: ReactNode
+  title: string
+  subtitle: ReactNode
+  badge?: { text: string; look: string }
+  credits: { value: string; suffix?: string; caption: string }
+}
+
+const teal = 'bg-accent-soft text-accent-strong'
+const amber = 'bg-pro-soft text-[#8a6a10]'
+const grey = 'bg-ink/8 text-ink-soft'
+
+function contentOf({ stage, granted, left, used, daysLeft }: Trial): Content {
+  const all = talkTime(granted)
+  const ofAll = `/ ${all}`
+  switch (stage) {
+    case 'welcome':
+      return {
+        visual: <TrialIconTile icon={Gift} look={teal} />,
+        title: `Welcome! You've got ${all} of Pro talk time`,
+        subtitle: (
+          <>
+            Use <b>Pro</b> free for {TRIAL_DURATION_DAYS} days. Trial time expires after the trial.
+          </>
+        ),
+        badge: { text: `${TRIAL_DURATION_DAYS}-day trial`, look: teal },
+        credits: { value: all, caption: 'Pro talk time' },
+      }
+    case 'unused':
+      return {
+        visual: <TrialIconTile icon={CalendarDays} look="bg-basic-soft text-ink" />,
+        title: "You haven't used Pro yet",
+        subtitle: `Your ${all} of trial talk time is waiting.`,
+        credits: { value: talkTime(left), caption: 'left' },
+      }
+    case 'inUse':
+      return {
+        visual: <TrialUsageRing used={used} granted={granted} />,
+        title: `You've used ${talkTime(used)} of talk time`,
+        subtitle:
+          daysLeft !== null && daysLeft <= 1 ? (
+            <>
+              Use your remaining trial talk time in <b>Basic</b> and <b>Pro</b> mode before it expires.
+            </>
+          ) : (
+            <>
+              Trial talk time works in <b>Basic</b> and <b>Pro</b> mode.
+            </>
+          ),
+        credits: { value: talkTime(left), suffix: ofAll, caption: 'left' },
+      }
+    case 'exhausted':
+      return {
+        visual: <TrialIconTile icon={Rocket} look={amber} />,
+        title: `All ${all} of Pro talk time used`,
+        subtitle: (
+          <>
+            Top up to keep dictating in <b>Pro</b> mode.
+          </>
+        ),
+        badge: { text: 'All talk time used', look: amber },
+        credits: { value: '0 sec', suffix: ofAll, caption: 'left' },
+      }
+    case 'expired':
+      return {
+        visual: <TrialIconTile icon={Inbox} look={grey} />,
+        title: 'Your Pro trial has ended',
+        subtitle: (
+          <>
+            <b>Basic</b> mode still has free weekly talk time.
+          </>
+        ),
+        badge: { text: 'Expired', look: grey },
+        credits: { value: '0 sec', caption: 'left' },
+      }
+  }
+}
+
+function daysOf({ stage, daysLeft }: Trial): { value: string; unit?: string; caption: string } {
+  if (stage === 'expired') return { value: 'Trial', caption: 'expired' }
+  if (daysLeft === null) return { value: 'Active', caption: 'trial' }
+  const caption = stage === 'exhausted' ? 'left in trial' : 'left'
+  if (daysLeft <= 0) return { value: 'Today', caption }
+  return { value: daysLeft.toLocaleString(), unit: daysLeft === 1 ? 'day' : 'days', caption }
+}
+
+/** Comes and goes with the gift itself: there is nothing to close. */
+export function TrialCreditsBanner(props: TrialCreditsBannerProps) {
+  const { isProActive, onTryPro, onTopUp, topUpDisabled, renderTopUpButton } = props
+  const trial = resolveTrial(props, Date.now())
+  if (!trial) return null
+  const { visual, title, subtitle, badge, credits } = contentOf(trial)
+  const { stage } = trial
+  const offersPro = stage === 'unused' || stage === 'inUse'
+
+  return (
+    <section
+      aria-label="Trial"
+      className="flex flex-wrap items-center gap-4 rounded-card border border-line bg-paper p-4"
+    >
+      {visual}
+      <div className="min-w-64 flex-1">
+        <p className="flex flex-wrap items-center gap-x-2 gap-y-1 font-semibold text-ink-strong">
+          {title}
+          {badge && (
+            <span className={`rounded-pill px-2 py-0.5 text-caption font-medium ${badge.look}`}>
+              {badge.text}
+            </span>
+          )}
+        </p>
+        <p className="mt-0.5 text-caption text-ink-soft [&_b]:font-semibold [&_b]:text-ink">{subtitle}</p>
+      </div>
+      <div className="flex items-center gap-4 rounded-control border border-line bg-card px-4 py-2.5">
+        <TrialStat icon={Zap} {...credits} />
+        <span className="h-8 w-px bg-line" />
+        <TrialStat icon={CalendarDays} {...daysOf(trial)} />
+        {offersPro && isProActive && (
+          <span className="inline-flex h-8 items-center gap-2 rounded-pill bg-ink-strong px-3.5 text-caption font-medium text-white">
+            <span className="size-1.5 rounded-full bg-[#7bdca6]" />
+            Pro active
+          </span>
+        )}
+        {offersPro && !isProActive && (
+          <Button size="small" className="rounded-pill" onClick={onTryPro}>
+            {stage === 'unused' ? 'Try Pro' : 'Continue with Pro'}
+          </Button>
+        )}
+        {(stage === 'exhausted' || stage === 'expired') &&
+          renderTopUpButton({ label: 'Top up', disabled: topUpDisabled, onClick: onTopUp })}
+      </div>
+    </section>
+  )
+}
+
+const TrialIconTile = ({ icon: Icon, look }: { icon: LucideIcon; look: string }) => (
+  <span className={`grid size-11 shrink-0 place-items-center rounded-control ${look}`}>
+    <Icon className="size-5" strokeWidth={1.75} aria-hidden />
+  </span>
+)
+
+interface TrialStatProps {
+  icon: LucideIcon
+  value: string
+  suffix?: string
+  unit?: string
+  caption: string
+}
+
+function TrialStat({ icon: Icon, value, suffix, unit, caption }: TrialStatProps) {
+  return (
+    <span className="flex items-center gap-2.5 whitespace-nowrap">
+      <Icon className="size-4 text-accent-strong" strokeWidth={1.75} aria-hidden />
+      <span>
+        <span className="flex h-5 items-baseline gap-1 font-semibold text-ink-strong">
+          <span className={/^\d/.test(value) ? 'text-lead leading-5' : ''}>{value}</span>
+          {suffix && <span className="text-caption font-normal text-ink-soft">{suffix}</span>}
+          {unit && <span className="text-caption font-normal">{unit}</span>}
+        </span>
+        <span className="block text-caption text-ink-soft">{caption}</span>
+      </span>
+    </span>
+  )
+}
+
+const RADIUS = 19
+const ROUND = 2 * Math.PI * RADIUS
+
+function TrialUsageRing({ used, granted }: { used: number; granted: number }) {
+  const percent = granted > 0 ? Math.min(100, Math.max(0, (used / granted) * 100)) : 0
+  const circle = { cx: 22, cy: 22, r: RADIUS, fill: 'none', strokeWidth: 4 }
+  return (
+    <span className="relative grid size-11 shrink-0 place-items-center">
+      <svg viewBox="0 0 44 44" className="absolute inset-0 -rotate-90" aria-hidden>
+        <circle {...circle} stroke="#E2E7EC" />
+        <circle
+          {...circle}
+          stroke="#5DC6C3"
+          strokeLinecap={percent > 0 ? 'round' : 'butt'}
+          strokeDasharray={`${(ROUND * percent) / 100} ${ROUND}`}
+        />
+      </svg>
+      <span className="relative text-[10px] font-semibold text-ink-strong tabular-nums">
+        {Math.round(percent)}%
+      </span>
+    </span>
+  )
+}

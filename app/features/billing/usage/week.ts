@@ -1,0 +1,46 @@
+import { resolveDailyRemaining } from '../../../../shared/account/access'
+import type { Usage } from '../../../../shared/account/usage'
+import type { CurrentWeekCreditSummary, WeeklyUsageBreakdown } from '../../../api/account/clients'
+
+/** What is free in a week where the backend doesn't say. */
+export const FREE_WEEKLY_LIMIT = 2000
+const DAY_MS = 86_400_000
+
+export interface WeekFigures {
+  freeLimit: number
+  freeRemaining: number
+  basicWords: number
+  proWords: number
+  /** Until the free talk time comes back; null when nobody says. */
+  renewalDays: number | null
+}
+
+export function resolveWeek(usage: Usage, summary: CurrentWeekCreditSummary, now: number): WeekFigures {
+  const daily = usage.billing?.daily
+  const end = Date.parse(usage.resetsAt || daily?.resetAt || summary.weekEndDate)
+  return {
+    freeLimit: Math.max(0, daily?.limit ?? FREE_WEEKLY_LIMIT),
+    freeRemaining: resolveDailyRemaining(usage),
+    basicWords: Math.max(0, summary.byFunding.quota.rawWords),
+    proWords: Math.max(0, summary.byFunding.wallet.rawWords),
+    renewalDays: Number.isNaN(end) ? null : Math.max(0, Math.ceil((end - now) / DAY_MS)),
+  }
+}
+
+export const USAGE_TYPE_ROWS = [
+  { key: 'dictation', label: 'Dictation', color: '#5DC6C3' },
+  { key: 'polish', label: 'Polish', color: '#D4E5F1' },
+  { key: 'command', label: 'Durur command', color: '#F0D9CC' },
+] as const
+
+export type UsageTypeRow = (typeof USAGE_TYPE_ROWS)[number] & { percent: number }
+
+/** What the words of the week were for; what they were not for is left out. */
+export const resolveUsageTypes = ({ percentages }: WeeklyUsageBreakdown): UsageTypeRow[] =>
+  USAGE_TYPE_ROWS.map((row) => ({
+    ...row,
+    percent: percentages[`${row.key}_everyday`] + percentages[`${row.key}_pro_stt`],
+  })).filter(({ percent }) => percent > 0)
+
+export const formatUsagePercent = (percent: number): string =>
+  `${Math.round(Math.min(100, Math.max(0, percent)))}%`

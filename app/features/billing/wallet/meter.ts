@@ -1,0 +1,32 @@
+import {
+  resolveOverdrawnCredits,
+  resolveSpilloverCredits,
+  resolveWalletSecondsPerCredit,
+} from '../../../../shared/account/access'
+import type { Usage } from '../../../../shared/account/usage'
+import { creditsToTalkTimeSeconds } from '../../../../shared/credits/talk-time'
+
+export interface WalletMeter {
+  /** Trial and paid credits together. */
+  balance: number
+  overdrawnBy: number
+  /** Below zero: overdrawn. */
+  signedBalance: number
+  secondsPerCredit: number | null
+  talkTimeSeconds: number
+  isLoaded: boolean
+}
+
+export function resolveWalletMeter(usage: Usage | null | undefined): WalletMeter {
+  const balance = resolveSpilloverCredits(usage)
+  const overdrawnBy = resolveOverdrawnCredits(usage)
+  const secondsPerCredit = resolveWalletSecondsPerCredit(usage)
+  return {
+    balance,
+    overdrawnBy,
+    signedBalance: balance - overdrawnBy,
+    secondsPerCredit,
+    talkTimeSeconds: creditsToTalkTimeSeconds(balance, secondsPerCredit, 'pro'),
+    isLoaded: Boolean(usage),
+  }
+}

@@ -1,0 +1,70 @@
+import { AppWindow, ArrowRight, AudioLines, FileText } from 'lucide-react'
+import { useState } from 'react'
+import { NOTES_APP_ID, type UserApp, useWembrixApps } from '../../../api/apps/siblings'
+import { WalletIcon } from '../../../components/illustrations'
+import { TopUpButton } from '../packs/top-up-button'
+import { APP_PILL_PRESENTATION, AppPill, NotesUnlockPill } from './app-pills'
+import type { WalletMeter } from './meter'
+import { WalletBalance } from './wallet-balance'
+
+interface WalletCardProps {
+  ownerName: string | undefined
+  wallet: WalletMeter
+  onTopUp(): void
+  topUpDisabled: boolean
+}
+
+/** The one balance, how to fill it, and the apps that it works in. */
+export function WalletCard({ ownerName, wallet, onTopUp, topUpDisabled }: WalletCardProps) {
+  const [isPointedAt, setPointedAt] = useState(false)
+  return (
+    <section className="rounded-panel bg-ink-strong p-6 text-white">
+      <header className="flex items-center gap-3">
+        <span className="grid size-9 shrink-0 place-items-center rounded-control bg-white/8 text-accent">
+          <WalletIcon className="text-[18px]" />
+        </span>
+        <div className="min-w-0">
+          <h2 className="truncate font-semibold">{ownerName ? `${ownerName}'s` : 'Your'} talk time</h2>
+          <p className="text-caption text-white/60">One balance for everything you dictate.</p>
+        </div>
+      </header>
+      <div className="mt-5 flex flex-wrap items-center justify-between gap-x-6 gap-y-4">
+        <WalletBalance wallet={wallet} isInviting={isPointedAt && !topUpDisabled} />
+        <TopUpButton
+          look="accent"
+          className="group"
+          disabled={topUpDisabled}
+          onClick={onTopUp}
+          onPointerEnter={() => setPointedAt(true)}
+          onPointerLeave={() => setPointedAt(false)}
+        >
+          Top up
+          <ArrowRight className="size-4 transition-transform group-hover:translate-x-0.5" aria-hidden />
+        </TopUpButton>
+      </div>
+      <footer className="mt-5 flex flex-wrap items-center gap-2 border-t border-white/10 pt-4">
+        <span className="mr-1 text-caption text-white/60">Works in</span>
+        <AppPill icon={AudioLines} label="Durur" status="Active" accent="live" />
+        <SiblingApps />
+      </footer>
+    </section>
+  )
+}
+
+const shortAppLabel = (name: string): string => name.replace(/^wembrix\s+/i, '')
+
+function SiblingApps() {
+  const { isResolved, secondaryApps, notesGate, actionFor } = useWembrixApps()
+  const soon = <AppPill icon={FileText} label="Notes" status="Soon" accent="idle" />
+  if (!isResolved || secondaryApps.length === 0) return soon
+
+  const pillOf = (app: UserApp) => {
+    const isNotes = app.appId === NOTES_APP_ID
+    const face = { icon: isNotes ? FileText : AppWindow, label: shortAppLabel(app.name) }
+    if (isNotes && notesGate.status === 'resolving') return <AppPill {...face} status="Soon" accent="idle" />
+    if (isNotes && notesGate.status === 'locked') return <NotesUnlockPill {...face} gate={notesGate} />
+    const { state, run } = actionFor(app)
+    return <AppPill {...face} {...APP_PILL_PRESENTATION[state]} onClick={run} />
+  }
+  return secondaryApps.map((app) => <span key={app.appId}>{pillOf(app)}</span>)
+}
