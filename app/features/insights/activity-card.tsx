@@ -32,31 +32,33 @@ export function MonthActivityCard({ today, rangeStart, dailyWords, days }: Month
   return (
     <section className="rounded-card bg-paper p-4">
       <PanelHeader icon={CalendarDays}>Activity</PanelHeader>
-      <div className="mt-3 flex items-center">
-        <p className="mr-auto text-caption font-semibold text-ink-strong" aria-live="polite">
-          {grid.caption}
-        </p>
-        <PagerButton
-          label="Previous month"
-          icon={ChevronLeft}
-          disabled={!grid.hasEarlier}
-          onClick={() => setMonthsBack(monthsBack + 1)}
-        />
-        <PagerButton
-          label="Next month"
-          icon={ChevronRight}
-          disabled={!grid.hasLater}
-          onClick={() => setMonthsBack(monthsBack - 1)}
-        />
+      <div className="mx-auto max-w-80">
+        <div className="mt-3 flex items-center">
+          <p className="mr-auto text-caption font-semibold text-ink-strong" aria-live="polite">
+            {grid.caption}
+          </p>
+          <PagerButton
+            label="Previous month"
+            icon={ChevronLeft}
+            disabled={!grid.hasEarlier}
+            onClick={() => setMonthsBack(monthsBack + 1)}
+          />
+          <PagerButton
+            label="Next month"
+            icon={ChevronRight}
+            disabled={!grid.hasLater}
+            onClick={() => setMonthsBack(monthsBack - 1)}
+          />
+        </div>
+        <div className="mt-2 grid grid-cols-7 pb-1.5 text-center text-caption text-ink-soft" aria-hidden>
+          {WEEKDAY_INITIALS.map((initial, weekday) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: two days begin with the same letter.
+            <span key={weekday}>{initial}</span>
+          ))}
+        </div>
+        <Month key={grid.month} cells={grid.cells} today={today} dailyWords={dailyWords} days={days} />
+        <Legend />
       </div>
-      <div className="mt-2 grid grid-cols-7 pb-1.5 text-center text-caption text-ink-soft" aria-hidden>
-        {WEEKDAY_INITIALS.map((initial, weekday) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: two days begin with the same letter.
-          <span key={weekday}>{initial}</span>
-        ))}
-      </div>
-      <Month key={grid.month} cells={grid.cells} today={today} dailyWords={dailyWords} days={days} />
-      <Legend />
     </section>
   )
 }
@@ -152,7 +154,7 @@ function DayInfo({ date, days, dailyWords }: Pick<MonthProps, 'days' | 'dailyWor
         rows.map(([label, value]) => (
           <p key={label} className="mt-0.5 flex justify-between gap-4">
             <span className="shrink-0 opacity-75">{label}</span>
-            <span className="min-w-0 truncate tabular-nums">{value}</span>
+            <span className="text-right wrap-anywhere tabular-nums">{value}</span>
           </p>
         ))
       ) : (

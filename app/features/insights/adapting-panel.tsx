@@ -13,9 +13,9 @@ interface AdaptingPanelProps {
 
 /** What Wembrix has learned of somebody, each with the way to where it is changed. */
 export const AdaptingPanel = ({ words, styles, language, apps, onNavigate }: AdaptingPanelProps) => (
-  <section className="flex flex-col rounded-card bg-paper p-4">
+  <section className="flex flex-col rounded-card bg-paper px-3.5 py-4">
     <PanelHeader icon={BookOpen}>Wembrix is adapting</PanelHeader>
-    <div className="mt-4 flex flex-1 flex-col gap-2">
+    <div className="mt-4 grid flex-1 grid-cols-2 gap-2 lg:grid-cols-1">
       <AdaptingItem
         icon={BookA}
         label="Dictionary"
@@ -50,17 +50,21 @@ interface AdaptingItemProps extends Pick<AdaptingPanelProps, 'onNavigate'> {
 }
 
 function AdaptingItem({ icon, label, value, to, onNavigate }: AdaptingItemProps) {
-  const look = 'flex min-h-14 flex-1 items-center gap-2.5 rounded-control bg-card px-3 text-left'
+  const look = 'flex min-h-14 items-center gap-2 rounded-control bg-card px-2.5 text-left'
+  const leads = to && onNavigate
   const content = (
     <>
       <IconDisc icon={icon} className="bg-accent-soft/50" />
       <span className="min-w-0 flex-1">
-        <span className="block truncate text-caption text-ink-soft">{label}</span>
-        <span className="block truncate font-semibold text-ink-strong">{value}</span>
+        <span className="flex items-center text-caption text-ink-soft">
+          <span className="min-w-0 flex-1 truncate">{label}</span>
+          {leads && <ChevronRight className="-mr-1 size-3.5 shrink-0 text-ink-faint" aria-hidden />}
+        </span>
+        <span className="block truncate font-semibold tracking-[-0.01em] text-ink-strong">{value}</span>
       </span>
     </>
   )
-  if (!to || !onNavigate) return <div className={look}>{content}</div>
+  if (!leads) return <div className={look}>{content}</div>
   return (
     <button
       type="button"
@@ -68,7 +72,6 @@ function AdaptingItem({ icon, label, value, to, onNavigate }: AdaptingItemProps)
       className={`${look} transition-colors hover:bg-accent-soft/40`}
     >
       {content}
-      <ChevronRight className="size-4 shrink-0 text-ink-faint" aria-hidden />
     </button>
   )
 }

@@ -3,7 +3,7 @@ import { Skeleton } from '../../components/ui/skeleton'
 const times = (count: number) => Array.from({ length: count }, (_, index) => index)
 
 const SkeletonBlock = ({ className }: { className: string }) => (
-  <Skeleton className={`rounded-small ${className}`} />
+  <Skeleton className={`${className.includes('rounded') ? '' : 'rounded-small'} ${className}`} />
 )
 
 const SkeletonStatCell = () => (

@@ -15,7 +15,7 @@ interface VoiceProfileProps {
 export const VoiceProfileSnapshot = ({ timeSavedSeconds, usage, mode, pace }: VoiceProfileProps) => (
   <section>
     <h2 className="font-semibold text-ink-strong">Durur profile snapshot</h2>
-    <div className="mt-3 grid gap-3 lg:grid-cols-[0.38fr_1fr]">
+    <div data-compact className="mt-3 grid gap-3 lg:grid-cols-[0.38fr_1fr]">
       <div className="rounded-card bg-paper py-5">
         <StatCell
           icon={AlarmClock}

@@ -10,7 +10,7 @@ export function formatSeconds(seconds: number): string {
 export const formatShare = (percent: number): string => `${Math.round(Math.min(100, Math.max(0, percent)))}%`
 
 /** With the digits grouped as the user's locale does. */
-export const formatCount = (count: number): string => count.toLocaleString()
+export const formatCount = (count: number): string => count.toLocaleString(undefined, { useGrouping: true })
 
 /** "1 day", "2 days". */
 export const counted = (
