@@ -3,6 +3,7 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query'
 import { useCallback } from 'react'
 import type { AccountInfo } from '../../../shared/account/info'
+import { isLikelyOfflineError, OFFLINE_ERROR_MESSAGE } from '../errors'
 import { broadcastInvalidation } from '../query'
 import { userKeys } from './hooks'
 
@@ -17,8 +18,8 @@ export async function updateUser(fields: Record<string, unknown>): Promise<AuthR
   try {
     return await window.conveyor.auth.authUpdateUser(fields)
   } catch (error) {
-    const message = error instanceof Error ? error.message : ''
-    return { ok: false, message: message || 'Failed to update user.' }
+    // Any other failure is named by whoever wanted the change.
+    return { ok: false, ...(isLikelyOfflineError(error) && { message: OFFLINE_ERROR_MESSAGE }) }
   }
 }
 

@@ -70,7 +70,7 @@ export function Select(props: SelectProps) {
                 className="flex min-h-8 cursor-pointer items-center gap-2.5 rounded-small px-2.5 py-1.5 outline-none data-disabled:opacity-45 data-highlighted:bg-accent-soft/60 data-[state=checked]:font-medium"
               >
                 {item.icon}
-                <span className="min-w-0 flex-1">
+                <span className="min-w-0 flex-1 wrap-anywhere">
                   <Kit.ItemText>{item.label}</Kit.ItemText>
                   {item.hint && (
                     <span className="block text-caption font-normal text-ink-soft">{item.hint}</span>

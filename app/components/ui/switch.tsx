@@ -2,7 +2,7 @@ interface SwitchProps {
   checked: boolean
   /** It never flips by itself: the owner decides what becomes of a click. */
   onChange(wanted: boolean): void
-  /** While the last change is being saved. */
+  /** While the last change is being saved: it can't be pressed, but keeps the keyboard. */
   loading?: boolean
   disabled?: boolean
   id?: string
@@ -20,9 +20,10 @@ export function Switch({ checked, onChange, loading, disabled, id, label, labell
       aria-label={label}
       aria-labelledby={labelledBy}
       aria-busy={loading}
-      disabled={disabled || loading}
-      onClick={() => onChange(!checked)}
-      className={`relative h-6 w-10 shrink-0 rounded-pill transition-colors duration-200 disabled:opacity-50 ${
+      aria-disabled={loading}
+      disabled={disabled}
+      onClick={() => loading || onChange(!checked)}
+      className={`relative h-6 w-10 shrink-0 rounded-pill transition-colors duration-200 disabled:opacity-50 aria-disabled:opacity-50 ${
         checked ? 'bg-ink' : 'bg-ink-faint/70'
       }`}
     >
