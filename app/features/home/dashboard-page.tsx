@@ -45,7 +45,7 @@ export function DashboardPage() {
   const shortcut = printedKey(useRecordingShortcut().label)
   const [openTile, setOpenTile] = useState<DashboardTile | null>(null)
   const [isInAction, setInAction] = useState(false)
-  const { data: slides = noSlides } = useSeeInActionSlides()
+  const { data: slides = noSlides, isPending } = useSeeInActionSlides()
 
   function seeInAction(): void {
     capture('button_clicked', {
@@ -83,7 +83,9 @@ export function DashboardPage() {
         onOpenChange={() => setOpenTile(null)}
       />
       <Suspense>
-        {isInAction && <SeeInActionDialog slides={slides} onClose={() => setInAction(false)} />}
+        {isInAction && (
+          <SeeInActionDialog slides={slides} isLoading={isPending} onClose={() => setInAction(false)} />
+        )}
       </Suspense>
     </TabPage>
   )

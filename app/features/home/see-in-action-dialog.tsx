@@ -1,5 +1,5 @@
 import useEmblaCarousel from 'embla-carousel-react'
-import { ChevronLeft, ChevronRight, type LucideIcon } from 'lucide-react'
+import { ChevronLeft, ChevronRight, type LucideIcon, VideoOff } from 'lucide-react'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { prefersStillness } from '../../components/step-transition'
 import { Dialog } from '../../components/ui/dialog'
@@ -11,11 +11,12 @@ const ADVANCE_AFTER_MS = 2000
 
 interface SeeInActionDialogProps {
   slides: SeeInActionSlide[]
+  isLoading: boolean
   onClose(): void
 }
 
 /** Short films one after the other, for as long as nobody moves on by hand. Only the one in view is loaded. */
-export function SeeInActionDialog({ slides, onClose }: SeeInActionDialogProps) {
+export function SeeInActionDialog({ slides, isLoading, onClose }: SeeInActionDialogProps) {
   const { frame, selected, goTo, advance } = useCarousel(slides.length)
   const title = (slides[selected] ?? slides[0])?.title
   return (
@@ -27,7 +28,7 @@ export function SeeInActionDialog({ slides, onClose }: SeeInActionDialogProps) {
       onClose={onClose}
       className="h-fit w-[760px] overflow-hidden"
     >
-      <div ref={frame} className="aspect-video overflow-hidden bg-ink-strong">
+      <div ref={frame} className="relative aspect-video overflow-hidden bg-ink-strong">
         <div className="flex h-full">
           {slides.map((slide, index) => (
             <div key={slide.id} className="grid h-full w-full shrink-0 place-items-center">
@@ -44,6 +45,11 @@ export function SeeInActionDialog({ slides, onClose }: SeeInActionDialogProps) {
             </div>
           ))}
         </div>
+        {slides.length === 0 && (
+          <span className="absolute inset-0 grid place-items-center text-white/40">
+            {isLoading ? <Spinner className="size-8" /> : <VideoOff className="size-10" aria-hidden />}
+          </span>
+        )}
       </div>
       <div className="flex flex-col items-center gap-3 px-6 pt-5 pb-5">
         <p className="min-h-6 text-lead font-semibold text-ink-strong" aria-live="polite">

@@ -3,6 +3,7 @@ import { type KeyboardEvent, useMemo, useState } from 'react'
 import { Tooltip } from '../../components/ui/tooltip'
 import type { UserActivity } from './data/answers'
 import {
+  type DayDetails,
   type DaysByDate,
   getHoveredDayInfo,
   getMonthGrid,
@@ -91,6 +92,7 @@ function Month({ cells, today, dailyWords, days }: MonthProps) {
   const past = cells.filter(({ isFuture }) => !isFuture)
   const lastOfMonth = past.findLast(({ inMonth }) => inMonth)?.date ?? today
   const [focusedDate, setFocusedDate] = useState(lastOfMonth)
+  const infoOf = ({ date }: HeatmapCell) => getHoveredDayInfo(date, days, dailyWords)
 
   function move(event: KeyboardEvent<HTMLElement>): void {
     const step = DAYS_BY_KEY[event.key]
@@ -117,15 +119,11 @@ function Month({ cells, today, dailyWords, days }: MonthProps) {
             {cell.isFuture ? (
               <span className={`block ${look}`} />
             ) : (
-              <Tooltip
-                text={<DayInfo date={cell.date} days={days} dailyWords={dailyWords} />}
-                side="top"
-                delay={0}
-              >
+              <Tooltip text={<DayInfo info={infoOf(cell)} />} side="top" delay={0}>
                 <button
                   type="button"
                   data-date={cell.date}
-                  aria-label={cell.date}
+                  aria-label={infoOf(cell).formattedDate}
                   tabIndex={cell.date === focusedDate ? 0 : -1}
                   onFocus={() => setFocusedDate(cell.date)}
                   className={`block w-full cursor-default hover:ring-2 hover:ring-accent-strong ${look}`}
@@ -139,8 +137,7 @@ function Month({ cells, today, dailyWords, days }: MonthProps) {
   )
 }
 
-function DayInfo({ date, days, dailyWords }: Pick<MonthProps, 'days' | 'dailyWords'> & { date: string }) {
-  const info = getHoveredDayInfo(date, days, dailyWords)
+function DayInfo({ info }: { info: DayDetails }) {
   const { topApp } = info
   const rows = [
     ['Words dictated', info.dailyWordsCount || 'None'],
