@@ -12,7 +12,7 @@ import { useWindowCloseHolds } from './close-holds'
 import { LoadingScreen } from './loading-screen'
 import { MainWindow } from './main-window/main-window'
 import { OfflineBanner } from './offline-banner'
-import { type RootScreen, resolveRootScreen } from './root-screen'
+import { type RootScreen, useRootScreen } from './root-screen'
 import { useSessionEnd } from './session-end'
 import { AuthScreen } from './sign-in/auth-screen'
 import { useTextInputFocusReports } from './text-input-focus'
@@ -28,7 +28,7 @@ const INITIAL_LOAD_DONE_KEY = 'wembrix.initialLoadDone'
 export function App() {
   const session = useAuth()
   const isDeviceReady = useUserSwitch(session.token)
-  const screen = resolveRootScreen({ ...session, isDeviceReady })
+  const { screen, endOnboarding } = useRootScreen({ ...session, isDeviceReady })
 
   // Kept in use, so that they are refreshed with the rest.
   useAccountInfo()
@@ -49,7 +49,10 @@ export function App() {
         screen={screen}
         wasLoadedBefore={wasLoadedBefore}
         trouble={session.error}
-        onOnboarded={session.markOnboarded}
+        onOnboarded={() => {
+          session.markOnboarded()
+          endOnboarding()
+        }}
       />
     </>
   )

@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import type { SessionState } from '../api/session/session'
 
 export type RootScreen = 'loading' | 'auth' | 'onboarding' | 'main'
@@ -12,4 +13,14 @@ export function resolveRootScreen(session: RootFacts): RootScreen {
   if (isLoading || (token && !(hasResolvedOnboarding && isDeviceReady))) return 'loading'
   if (!token) return 'auth'
   return hasOnboarded ? 'main' : 'onboarding'
+}
+
+/** Who is being shown round stays there until that has ended: the account is marked before the last words are said. */
+export function useRootScreen(facts: RootFacts): { screen: RootScreen; endOnboarding(): void } {
+  const { token } = facts
+  const resolved = resolveRootScreen(facts)
+  const [newcomer, setNewcomer] = useState<string | null>(null)
+  if (resolved === 'onboarding' && token && newcomer !== token) setNewcomer(token)
+  const isShownRound = resolved === 'main' && newcomer === token
+  return { screen: isShownRound ? 'onboarding' : resolved, endOnboarding: () => setNewcomer(null) }
 }

@@ -10,7 +10,7 @@ import { useLogout } from '../api/session/sign-out'
 import { LAST_USER_ID_KEY, useUserSwitch } from '../api/session/user-switch'
 import { createStandAloneConveyor } from '../api/stand-alone'
 import { notifySessionInvalid } from '../api/transport'
-import { resolveRootScreen } from './root-screen'
+import { resolveRootScreen, useRootScreen } from './root-screen'
 import { useSessionEnd } from './session-end'
 
 const clearDatabase = vi.fn<() => Promise<void>>()
@@ -50,6 +50,16 @@ it.each([
   [present, 'main'],
 ])('shows for %j the screen "%s"', (facts, screen) => {
   expect(resolveRootScreen({ isDeviceReady: true, ...facts })).toBe(screen)
+})
+
+it('shows somebody round to the end, though the account is marked before', () => {
+  const { result, rerender } = renderHook(useRootScreen, {
+    initialProps: { ...present, hasOnboarded: false, isDeviceReady: true },
+  })
+  rerender({ ...present, isDeviceReady: true })
+  expect(result.current.screen).toBe('onboarding')
+  act(() => result.current.endOnboarding())
+  expect(result.current.screen).toBe('main')
 })
 
 it('keeps a new user out until the last one’s data is gone, however often that takes', async () => {
