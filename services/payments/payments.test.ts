@@ -40,7 +40,7 @@ it('credits a payment once, at its own price, however often it is sent', async (
   expect(await balance(cookie)).toBe(before + 12_000)
 
   const [record] = (await call('/razorpay/billing-records', cookie)).data.records
-  expect(record).toMatchObject({ status: 'paid', amount: 99, credits: 12_000 })
+  expect(record).toMatchObject({ status: 'Paid', amount: 99, credits: 12_000 })
   const path = `/billing-records/${record.uid}`
   expect((await call(path, cookie)).data).toContain(record.invoice)
   expect((await call(path, await signIn(seeds.regular.email))).status).toBe(404)
@@ -57,7 +57,7 @@ it('charges nothing for what failed or was left open', async () => {
   await call(failed, '', { outcome: 'paid' })
   expect(await balance(cookie)).toBe(before)
   const { records } = (await call('/razorpay/billing-records', cookie)).data
-  expect(records.map(({ status }: { status: string }) => status)).toEqual(['failed', 'paid'])
+  expect(records.map(({ status }: { status: string }) => status)).toEqual(['Failed', 'Paid'])
 })
 
 it('tells of the past page by page', async () => {

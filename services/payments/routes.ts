@@ -10,7 +10,7 @@ export const invoiceOf = ({ uid, at }: Payment): string =>
 const recordOf = (payment: Payment) => ({
   uid: payment.uid,
   invoice: invoiceOf(payment),
-  status: payment.status,
+  status: payment.status === 'paid' ? 'Paid' : 'Failed',
   amount: payment.amount / 100,
   currency: 'INR',
   createdAt: payment.at,

@@ -60,8 +60,11 @@ function Circle({ icon: Icon, color }: { icon: LucideIcon; color: string }) {
 
 const PRIMARY = 'var(--color-accent-strong)'
 
-/** Cards of any width stand one above the other around one middle. */
-const CENTERED = 'left-1/2! -translate-x-1/2'
+/** In the middle, cards of any width stand one above the other around it. */
+const placed = (position: NonNullable<ToastOptions['position']> = 'bottom-center') => ({
+  position,
+  className: position.endsWith('center') ? 'left-1/2! -translate-x-1/2' : undefined,
+})
 
 const lastShown = new Map<string, string | number>()
 
@@ -72,8 +75,7 @@ export function showAppToast(message: string, icon: ReactNode, options: ToastOpt
   const shown = toast.custom(
     (id) => <ToastCard icon={icon} message={message} onClose={() => toast.dismiss(id)} />,
     {
-      className: CENTERED,
-      position: options.position ?? 'bottom-center',
+      ...placed(options.position),
       duration: options.duration ?? 4000,
     },
   )
@@ -110,8 +112,7 @@ export function showActionToast(message: string, options: ActionToastOptions): s
       />
     ),
     {
-      className: CENTERED,
-      position: options.position ?? 'bottom-center',
+      ...placed(options.position),
       duration: options.duration ?? 12_000,
     },
   )

@@ -2,11 +2,13 @@ import { useEffect, useState } from 'react'
 import { useAnalytics } from '../../analytics/use-analytics'
 import { useUsage, useUserProfile } from '../../api/account/hooks'
 import { useRazorpayConfig } from '../../api/billing/hooks'
+import type { CreditPack } from '../../api/billing/payments'
 import { useAuth } from '../../api/session/auth'
 import { PageTitle } from '../../components/page-title'
 import { TabPage } from '../../components/tab-page'
 import { TravellingPill } from '../../components/travelling-pill'
 import { Banner } from '../../components/ui/banner'
+import { Button } from '../../components/ui/button'
 import {
   ACCOUNT_OPEN_TAB_KEY,
   ACCOUNT_TAB_CHANGED_EVENT,
@@ -45,19 +47,38 @@ function MyAccount() {
   const showsMoney = tab !== 'billing-history'
   const usage = useUsage({ enabled: showsMoney })
   const knownUsage = useLastAnswer(usage.data)
-  const { topUp, problem } = useTopUp(showsMoney)
+  const packs = useRazorpayConfig(IS_PAYMENT_ENABLED && showsMoney)
+  const { topUp, problem } = useTopUp(packs.data?.packs)
   const retry = () => void usage.refetch()
   const ownerName = profile?.firstName
 
   return (
-    <TabPage contentClassName="mx-auto flex w-full max-w-[980px] flex-col">
+    <TabPage contentClassName="mx-auto flex w-full max-w-[980px] scroll-pt-14 flex-col">
       <PageTitle>My Account</PageTitle>
       {/* A little wider than what scrolls below it, whose borders stand out. */}
       <div className="sticky -top-8 z-20 -mx-1 mt-4 mb-6 bg-card px-1">
         <TabBar active={tab} onSelect={setTab} />
         {problem && (
-          <Banner look="error" className="mt-3 shadow-lg shadow-ink/5">
+          <Banner look="error" className="mt-3">
             {problem}
+          </Banner>
+        )}
+        {packs.isError && !packs.data && showsMoney && (
+          <Banner
+            look="warning"
+            className="mt-3"
+            action={
+              <Button
+                look="secondary"
+                size="small"
+                disabled={packs.isFetching}
+                onClick={() => void packs.refetch()}
+              >
+                {packs.isFetching ? 'Trying…' : 'Try again'}
+              </Button>
+            }
+          >
+            The talk time for sale couldn't be loaded, so you can't top up right now.
           </Banner>
         )}
       </div>
@@ -68,6 +89,8 @@ function MyAccount() {
           onRetry={retry}
           planLabel={formatPlanLabel(knownUsage?.plan ?? profile?.plan)}
           ownerName={ownerName}
+          packs={packs.data?.packs}
+          arePacksLoading={packs.isLoading}
           topUp={topUp}
         />
       )}
@@ -93,23 +116,15 @@ function useLastAnswer<T>(answer: T | null | undefined): T | null | undefined {
   return answer ?? last
 }
 
-function useTopUp(enabled: boolean): { topUp: TopUp; problem: string | null } {
+function useTopUp(packs: readonly CreditPack[] | undefined): { topUp: TopUp; problem: string | null } {
   const { isOpening, problem, handleTopUpCredits } = useCheckout()
-  const config = useRazorpayConfig(IS_PAYMENT_ENABLED && enabled)
-  const featuredPack = resolveFeaturedPack(config.data?.packs)
-  const buy = (pack: TopUp['featuredPack']) => void (pack && handleTopUpCredits(pack))
+  const featuredPack = resolveFeaturedPack(packs)
+  const buy = (pack: CreditPack) => void handleTopUpCredits(pack)
   const topUp: TopUp = {
-    packs: {
-      data: config.data?.packs,
-      isLoading: config.isLoading,
-      isFailed: config.isError && !config.data,
-      isFetching: config.isFetching,
-      retry: () => void config.refetch(),
-    },
     featuredPack,
     isOpening,
     buy,
-    buyFeatured: () => buy(featuredPack),
+    buyFeatured: () => featuredPack && buy(featuredPack),
     isDisabled: isOpening || !featuredPack,
   }
   return { topUp, problem }

@@ -43,7 +43,7 @@ export function ModeSwitch({ isBasic, isProUnavailable, onBasic, onPro }: ModeCh
     <fieldset
       data-tour-target="account-mode-switch"
       aria-label="Mode"
-      className="flex shrink-0 scroll-mt-20 rounded-pill bg-ink/6 p-1"
+      className="flex shrink-0 rounded-pill bg-ink/6 p-1"
     >
       <Tooltip text={basicHint} delay={SWITCH_TOOLTIP_DELAY_MS}>
         <button
@@ -86,10 +86,7 @@ export function ModeCards(props: ModeCardsProps) {
   const isOverdrawn = wallet.signedBalance < 0
   const overdraft = creditsToTalkTimeSeconds(wallet.overdrawnBy, wallet.secondsPerCredit, 'pro')
   return (
-    <div
-      data-tour-target="account-mode-cards"
-      className="grid scroll-mt-20 grid-cols-2 gap-3 max-[900px]:grid-cols-1"
-    >
+    <div data-tour-target="account-mode-cards" className="grid grid-cols-2 gap-3 max-[900px]:grid-cols-1">
       <ModeCard
         name="Basic"
         badge="Free Forever"

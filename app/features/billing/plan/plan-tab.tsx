@@ -21,13 +21,6 @@ const DEFAULT_TRIAL_EXPIRED_BANNER_DAYS = 1
 const MINUTE_MS = 60_000
 
 export interface TopUp {
-  packs: {
-    data: readonly CreditPack[] | undefined
-    isLoading: boolean
-    isFailed: boolean
-    isFetching: boolean
-    retry(): void
-  }
   featuredPack: CreditPack | null
   /** A checkout is opening. */
   isOpening: boolean
@@ -37,16 +30,23 @@ export interface TopUp {
   isDisabled: boolean
 }
 
-interface PlanTabProps {
+interface PlanProps {
+  usage: Usage
+  ownerName: string | undefined
+  /** Everything for sale. */
+  packs: readonly CreditPack[] | undefined
+  arePacksLoading: boolean
+  topUp: TopUp
+}
+
+interface PlanTabProps extends Omit<PlanProps, 'usage'> {
   usage: Usage | null | undefined
   isFetching: boolean
   onRetry(): void
   planLabel: string
-  ownerName: string | undefined
-  topUp: TopUp
 }
 
-export function PlanTab({ usage, isFetching, onRetry, planLabel, ownerName, topUp }: PlanTabProps) {
+export function PlanTab({ usage, isFetching, onRetry, planLabel, ...plan }: PlanTabProps) {
   // What was shown stays through later readings; the first one is waited for, so that no figure jumps.
   const [isPainted, setPainted] = useState(false)
   const isSettled = Boolean(usage) && !isFetching
@@ -63,10 +63,10 @@ export function PlanTab({ usage, isFetching, onRetry, planLabel, ownerName, topU
       </>
     )
   }
-  return <Plan usage={usage} ownerName={ownerName} topUp={topUp} />
+  return <Plan {...plan} usage={usage} />
 }
 
-function Plan({ usage, ownerName, topUp }: { usage: Usage; ownerName: string | undefined; topUp: TopUp }) {
+function Plan({ usage, ownerName, packs, arePacksLoading, topUp }: PlanProps) {
   const { mode, cloudModeDisabled, switchMode } = useLocalTranscription()
   const { data: flag } = useCreditBannerFlag({
     staleTime: 5 * MINUTE_MS,
@@ -82,7 +82,6 @@ function Plan({ usage, ownerName, topUp }: { usage: Usage; ownerName: string | u
     onPro: () => void switchMode('soniox'),
   }
   const single = { onTopUp: topUp.buyFeatured, topUpDisabled: topUp.isDisabled }
-  const { packs } = topUp
 
   return (
     <div className="space-y-8">
@@ -116,20 +115,14 @@ function Plan({ usage, ownerName, topUp }: { usage: Usage; ownerName: string | u
         </div>
         <ModeCards {...choice} {...single} usage={usage} wallet={wallet} />
       </section>
-      {packs.isFailed ? (
-        <FailedNote onRetry={packs.retry} isRetrying={packs.isFetching}>
-          The packs for topping up couldn't be loaded. Check your connection and try again.
-        </FailedNote>
-      ) : (
-        <CreditPacksGrid
-          packs={packs.data ?? []}
-          featuredPlanCode={topUp.featuredPack?.planCode ?? null}
-          loading={packs.isLoading}
-          onSelect={topUp.buy}
-          disabled={topUp.isOpening}
-          rates={usage.rates}
-        />
-      )}
+      <CreditPacksGrid
+        packs={packs ?? []}
+        featuredPlanCode={topUp.featuredPack?.planCode ?? null}
+        loading={arePacksLoading}
+        onSelect={topUp.buy}
+        disabled={topUp.isOpening}
+        rates={usage.rates}
+      />
       <aside className="flex items-start gap-3 rounded-card bg-pro-soft px-4 py-3.5">
         <Lightbulb className="mt-0.5 size-5 shrink-0 text-ink" strokeWidth={1.75} aria-hidden />
         <p>

@@ -86,7 +86,7 @@ const PlaceholderRows = () =>
     // biome-ignore lint/suspicious/noArrayIndexKey: rows without a record have nothing else.
     <tr key={row}>
       {COLUMNS.map((name) => (
-        <td key={name} className="h-14 border-b border-line px-3.5">
+        <td key={name} className="h-14 border-b border-line px-3.5 [tr:last-child>&]:border-b-0">
           <Skeleton className="h-4 w-3/4 rounded-small" />
         </td>
       ))}
