@@ -76,14 +76,9 @@ const FALLBACK_STYLES = [
 ]
 
 /** The account may name a style by its id or, as earlier versions did, by its label. */
-function findStyle(styles: typeof FALLBACK_STYLES, stored = '') {
-  const wanted = stored.trim()
-  return (
-    styles.find(({ id }) => id === wanted) ??
-    styles.find(({ label }) => label.toLowerCase() === wanted.toLowerCase()) ??
-    styles[0]!
-  )
-}
+const findStyle = (styles: typeof FALLBACK_STYLES, wanted: string) =>
+  styles.find(({ id }) => id === wanted) ??
+  styles.find(({ label }) => label.toLowerCase() === wanted.toLowerCase())
 
 function DefaultStyleRow() {
   const account = useAccountInfo()
@@ -91,7 +86,10 @@ function DefaultStyleRow() {
   const { mutateAsync: save } = useUpdateDefaultTone()
   const settingChanged = useSettingChanged()
   const styles = list.data?.length ? list.data : FALLBACK_STYLES
-  const saved = findStyle(styles, account.data?.data.defaultTone)
+  const stored = account.data?.data.defaultTone?.trim() ?? ''
+  // One of the user's own is still theirs while their list can't be read.
+  const isUnread = stored !== '' && !list.data
+  const saved = findStyle(styles, stored) ?? (isUnread ? null : styles[0]!)
 
   async function change(id: string): Promise<void> {
     const { ok, message } = await save(id)
@@ -101,7 +99,7 @@ function DefaultStyleRow() {
       control_type: 'select',
       sync_scope: 'account',
       value: id,
-      previous_value: saved.id,
+      previous_value: saved?.id ?? stored,
     })
   }
 
@@ -110,8 +108,8 @@ function DefaultStyleRow() {
       <div className="w-60">
         <Select
           label="Default style"
-          placeholder={saved.label}
-          value={saved.id}
+          placeholder={saved?.label ?? 'Your own style'}
+          value={saved?.id ?? null}
           items={styles.map(({ id, label }) => ({ value: id, label }))}
           disabled={account.isLoading || list.isLoading}
           onChange={(id) => void change(id)}
