@@ -8,7 +8,7 @@ import {
   INITIAL_CREDIT_BALANCE_STATE,
 } from '../../shared/credits/balance'
 import { creditsToTalkTimeSeconds } from '../../shared/credits/talk-time'
-import { createStore } from './store'
+import { createStore } from '../api/store'
 
 const balance = createStore<CreditBalanceState>(INITIAL_CREDIT_BALANCE_STATE)
 

@@ -1,6 +1,6 @@
 // Recordings whose takes the core is still working on: their entries can't be recovered yet.
 
-import { createStore } from './store'
+import { createStore } from '../api/store'
 
 export const RESCUE_IN_FLIGHT_EVENT = 'wembrix:rescue-in-flight-changed'
 

@@ -1,7 +1,7 @@
 // The transcription mode that the window shows, Pro or Basic, at once and the same everywhere.
 
 import type { TranscriptionMode } from '../../main/ipc/schemas'
-import { createStore } from './store'
+import { createStore } from '../api/store'
 
 /** "soniox" is Pro, "macos-speech" is Basic; the older "local" never enters the store. */
 export type DisplayedMode = Exclude<TranscriptionMode, 'local'>

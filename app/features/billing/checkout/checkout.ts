@@ -9,7 +9,7 @@ import type {
   RazorpayReconcileResult,
 } from '../../../api/billing/payments'
 import { toUserMessage } from '../../../api/errors'
-import { createStore } from '../../../dictation/store'
+import { createStore } from '../../../api/store'
 
 export const CHECKOUT_FAILED_MESSAGE = "Couldn't open checkout. Please try again."
 /** After the return. A payment may need a moment until the backend hears of it. */
