@@ -112,8 +112,8 @@ function MyAccount() {
 /** An answer that says nothing takes away nothing of what was known. */
 function useLastAnswer<T>(answer: T | null | undefined): T | null | undefined {
   const [last, setLast] = useState(answer)
-  if (answer && answer !== last) setLast(answer)
-  return answer ?? last
+  if (answer !== null && answer !== last) setLast(answer)
+  return answer === null ? last : answer
 }
 
 function useTopUp(packs: readonly CreditPack[] | undefined): { topUp: TopUp; problem: string | null } {

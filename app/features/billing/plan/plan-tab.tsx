@@ -189,8 +189,9 @@ const HowUsageWorks = () => (
   </section>
 )
 
+/** Not seen at all when the figures come at once. */
 const PlanSkeleton = () => (
-  <div role="status" aria-label="Loading" className="space-y-8">
+  <div role="status" aria-label="Loading" className="animate-appear space-y-8 [animation-delay:150ms]">
     <Skeleton className="h-52 w-full rounded-panel" />
     <Skeleton className="h-24 w-full rounded-card" />
     <div className="grid grid-cols-2 gap-3">
