@@ -14,6 +14,8 @@ import {
 } from '@vidstack/react'
 import { Maximize, Minimize, Pause, Play, Volume2, VolumeX } from 'lucide-react'
 import { useRef, useState } from 'react'
+// Keeps the video service's own surface out of sight, and clicks and the keyboard out of its frame.
+import '@vidstack/react/player/styles/base.css'
 import { settings } from '../../shared/build-settings'
 import { Spinner } from './ui/spinner'
 
@@ -69,7 +71,7 @@ export function VideoPlayer({
       onAutoPlayFail={playMuted}
       className={`relative block size-full overflow-hidden bg-ink-strong ${className}`}
     >
-      <MediaProvider className="block size-full [&_iframe]:size-full [&_video]:size-full" />
+      <MediaProvider />
       {started ? (
         <VideoControls />
       ) : (
@@ -104,7 +106,7 @@ function VideoControls() {
     <>
       <Gesture event="pointerup" action="toggle:paused" className="absolute inset-0" />
       <Controls.Root className="absolute inset-0 flex flex-col justify-end opacity-0 transition-opacity data-visible:opacity-100">
-        <div className="bg-linear-to-t from-ink-strong/80 to-transparent px-3 pt-10 pb-2">
+        <Controls.Group className="bg-linear-to-t from-ink-strong/80 to-transparent px-3 pt-10 pb-2">
           <TimeSlider.Root className="group relative flex h-5 w-full items-center rounded-small focus-visible:outline-white">
             <TimeSlider.Track className="relative h-1 w-full overflow-hidden rounded-pill bg-white/25">
               <TimeSlider.Progress className="absolute h-full w-(--slider-progress) bg-white/40" />
@@ -127,7 +129,7 @@ function VideoControls() {
               <SizeIcon className="size-4.5" aria-hidden />
             </FullscreenButton>
           </div>
-        </div>
+        </Controls.Group>
       </Controls.Root>
     </>
   )

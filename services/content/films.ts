@@ -45,15 +45,17 @@ export const slides = Object.entries(films).map(([youtubeVideoId, { title }], in
 const style = `
 * { box-sizing: border-box; margin: 0 }
 html { font-size: 1.6vw }
-body { height: 100vh; overflow: hidden; display: grid; place-items: center; background: ${colors.accentSoft};
+/* Whoever embeds it may show only the middle of a high frame. */
+body { height: 100vh; overflow: hidden; display: grid; align-items: center; background: ${colors.accentSoft} }
+#picture { position: relative; height: 56.25vw; display: grid; place-items: center;
   color: ${colors.inkStrong}; font: 2.4rem/1.45 ${type.family}; user-select: none }
 main { width: 46rem; height: 24rem; margin-top: -3rem; background: ${colors.card}; border-radius: 1.6rem;
   box-shadow: 0 2rem 5rem -2rem ${colors.ink}66 }
 header { padding: 1.2rem 2rem; border-bottom: 1px solid ${colors.line}; color: ${colors.inkSoft}; font-size: 1.5rem }
 p { padding: 1.8rem 2rem; white-space: pre-wrap }
 .selected { background: ${colors.accentSoft} }
-#voice { position: absolute; inset: auto 0 2.4rem; width: fit-content; margin: auto; display: flex; align-items: center; gap: 1.4rem; max-width: 54rem;
-  padding: 1rem 2rem; border-radius: 9rem; background: ${colors.inkStrong}; color: ${colors.paper}; font-size: 1.7rem;
+#voice { position: absolute; inset: auto 0 2.4rem; width: fit-content; max-width: 54rem; margin: auto;
+  display: flex; align-items: center; gap: 1.4rem; padding: 1rem 2rem; border-radius: 9rem; background: ${colors.inkStrong}; color: ${colors.paper}; font-size: 1.7rem;
   transition: opacity ${motion.normal}ms, translate ${motion.normal}ms }
 #voice[hidden] { opacity: 0; translate: 0 1rem }
 #bars { display: flex; gap: .35rem; align-items: center; height: 2.4rem }
@@ -113,8 +115,8 @@ export function filmPage(id: string): string | null {
   if (!film) return null
   const data = JSON.stringify(film).replaceAll('<', '\\u003c')
   return `<!doctype html><html lang="en"><meta charset="utf-8"><title>${escapeHtml(film.title)}</title>
-<style>${style}</style><main><header>${escapeHtml(film.app)}</header><p><span id="text"></span></p></main>
-<div id="voice" hidden><span id="bars">${'<i></i>'.repeat(5)}</span><span id="said"></span></div>
+<style>${style}</style><div id="picture"><main><header>${escapeHtml(film.app)}</header><p><span id="text"></span></p></main>
+<div id="voice" hidden><span id="bars">${'<i></i>'.repeat(5)}</span><span id="said"></span></div></div>
 <script>const film = ${data}
 ${script}</script></html>`
 }
