@@ -1,13 +1,15 @@
 // @vitest-environment happy-dom
 import 'fake-indexeddb/auto'
 import { QueryClientProvider } from '@tanstack/react-query'
-import { act, renderHook } from '@testing-library/react'
+import { act, cleanup, renderHook } from '@testing-library/react'
 import type { ReactNode } from 'react'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createQueryClient } from '../api/query'
 import { AuthContext, type AuthContextValue } from '../api/session/auth'
+import { CLEARING_KEY } from '../api/session/clearing'
+import { LAST_USER_ID_KEY } from '../api/session/local-data'
 import { useLogout } from '../api/session/sign-out'
-import { LAST_USER_ID_KEY, useUserSwitch } from '../api/session/user-switch'
+import { useUserSwitch } from '../api/session/user-switch'
 import { createStandAloneConveyor } from '../api/stand-alone'
 import { notifySessionInvalid } from '../api/transport'
 import { resolveRootScreen, useRootScreen } from './root-screen'
@@ -37,6 +39,10 @@ beforeEach(() => {
   })
   clearDatabase.mockResolvedValue()
   localStorage.clear()
+})
+afterEach(() => {
+  cleanup()
+  vi.clearAllMocks()
 })
 
 const present = { token: 'ada', isLoading: false, hasOnboarded: true, hasResolvedOnboarding: true }
@@ -75,7 +81,7 @@ it('keeps a new user out until the last one’s data is gone, however often that
   expect(result.current).toBe(false)
   expect(localStorage.getItem(LAST_USER_ID_KEY)).toBe('noah')
 
-  await act(() => vi.advanceTimersByTimeAsync(1))
+  await act(() => vi.advanceTimersByTimeAsync(100))
   expect(result.current).toBe(true)
   expect(localStorage.getItem(LAST_USER_ID_KEY)).toBe('ada')
   expect(clearDatabase).toHaveBeenCalledTimes(2)
@@ -99,12 +105,23 @@ it('asks once for all requests that are refused together, and clears nothing on 
   expect(clearRecordings).not.toHaveBeenCalled()
 })
 
-it('clears the device when the user signs out, but remembers whose it was', async () => {
+it('clears the device when the user signs out, and lets nobody in until that is done', async () => {
   localStorage.setItem(LAST_USER_ID_KEY, 'ada')
   localStorage.setItem('wembrix:history-auto-delete', 'daily')
-  const { result } = renderHook(useLogout, { wrapper })
-  result.current()
+  clearDatabase.mockRejectedValueOnce(new Error('database is locked'))
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const { result } = renderHook(() => ({ logOut: useLogout(), isReady: useUserSwitch('ada') }), { wrapper })
+  expect(result.current.isReady).toBe(true)
+  result.current.logOut()
   await vi.waitFor(() => expect(clearRecordings).toHaveBeenCalled())
-  expect(clearDatabase).toHaveBeenCalled()
+  expect(result.current.isReady).toBe(false)
+  expect({ ...localStorage }).toEqual({ [LAST_USER_ID_KEY]: 'ada', [CLEARING_KEY]: '1' })
+
+  await vi.waitFor(async () => {
+    await act(() => vi.advanceTimersByTimeAsync(3000))
+    expect(result.current.isReady).toBe(true)
+  })
+  expect(clearDatabase).toHaveBeenCalledTimes(2)
   expect({ ...localStorage }).toEqual({ [LAST_USER_ID_KEY]: 'ada' })
+  vi.useRealTimers()
 })

@@ -2,11 +2,18 @@
 
 import { DEFAULT_HOTKEYS } from '../../../shared/hotkeys/vocabulary'
 import { ACTIVE_NAV_STORAGE_KEY } from '../../navigation/navigation'
+import { userKeys } from '../account/hooks'
+import { broadcastInvalidation } from '../query'
+import { clearAllSonioxRescueRecordings } from '../rescue/migration'
+import { notifyHistoryChanged } from '../takes/changes'
+
+/** Whose data it is. */
+export const LAST_USER_ID_KEY = 'wembrix.lastUserId'
 
 /** The history, and which styles were used where. */
 async function clearDatabase(): Promise<void> {
   await window.conveyor.db.reset()
-  void window.conveyor.app.broadcastHistoryChanged().catch(() => {})
+  notifyHistoryChanged()
 }
 
 /** False when the history is still there. Everything else that fails is passed over. */
@@ -16,14 +23,19 @@ export async function clearUserSpecificData(): Promise<boolean> {
   } catch {
     // The next user starts on the same page.
   }
-  const { app, localTranscription, rescueStore } = window.conveyor
-  const [history] = await Promise.allSettled([
-    clearDatabase(),
-    rescueStore.clear(),
-    app.setHotkeys(DEFAULT_HOTKEYS),
-    localTranscription.setMode('macos-speech'),
-  ])
-  return history.status === 'fulfilled'
+  const { app, localTranscription } = window.conveyor
+  // Each begins whatever becomes of the others.
+  const [history] = await Promise.allSettled(
+    [
+      clearDatabase,
+      clearAllSonioxRescueRecordings,
+      () => app.setHotkeys(DEFAULT_HOTKEYS),
+      () => localTranscription.setMode('macos-speech'),
+    ].map(async (clear) => clear()),
+  )
+  // Somebody may have signed in by now: the core takes their mode from the account again.
+  broadcastInvalidation([userKeys.accountInfo()])
+  return history!.status === 'fulfilled'
 }
 
 const deleteDatabase = (name: string) =>
@@ -32,10 +44,18 @@ const deleteDatabase = (name: string) =>
     request.onsuccess = request.onerror = request.onblocked = () => resolve()
   })
 
-/** The web view's own databases and caches. */
-export async function clearBrowserStorage(): Promise<void> {
-  const databases = (await indexedDB.databases?.().catch(() => [])) ?? []
+async function deleteDatabases(): Promise<void> {
+  const databases = await indexedDB.databases()
   await Promise.allSettled(databases.map(({ name }) => name && deleteDatabase(name)))
-  const names = (await globalThis.caches?.keys().catch(() => [])) ?? []
+}
+
+async function deleteCaches(): Promise<void> {
+  const names = await caches.keys()
   await Promise.allSettled(names.map((name) => caches.delete(name)))
+}
+
+/** The web view's own databases and caches, where it has any. */
+export async function clearBrowserStorage(): Promise<void> {
+  await deleteDatabases().catch(() => {})
+  await deleteCaches().catch(() => {})
 }

@@ -1,9 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
-import { clearUserSpecificData } from './local-data'
-
-export const LAST_USER_ID_KEY = 'wembrix.lastUserId'
-const RETRY_MS = 3000
+import { recall, remember } from '../../navigation/navigation'
+import { CLEARING_RETRY_MS, useClearing } from './clearing'
+import { clearUserSpecificData, LAST_USER_ID_KEY } from './local-data'
 
 /**
  * A user who signs in after another one waits until what the other left on this device is gone. Only then is the
@@ -13,12 +12,13 @@ const RETRY_MS = 3000
  */
 export function useUserSwitch(token: string | null | undefined): boolean {
   const cache = useQueryClient()
-  const [lastUser, setLastUser] = useState(() => localStorage.getItem(LAST_USER_ID_KEY))
+  const isClearing = useClearing()
+  const [lastUser, setLastUser] = useState(() => recall(LAST_USER_ID_KEY))
 
   useEffect(() => {
-    if (!token) return
+    if (!token || isClearing) return
     const enter = () => {
-      localStorage.setItem(LAST_USER_ID_KEY, token)
+      remember(LAST_USER_ID_KEY, token)
       setLastUser(token)
     }
     if (!lastUser || lastUser === token) return enter()
@@ -29,7 +29,7 @@ export function useUserSwitch(token: string | null | undefined): boolean {
       const cleared = await clearUserSpecificData()
       if (!isCurrent) return
       if (!cleared) {
-        timer = setTimeout(clear, RETRY_MS)
+        timer = setTimeout(clear, CLEARING_RETRY_MS)
         return
       }
       void cache.resetQueries()
@@ -40,7 +40,7 @@ export function useUserSwitch(token: string | null | undefined): boolean {
       isCurrent = false
       clearTimeout(timer)
     }
-  }, [token, lastUser, cache])
+  }, [token, lastUser, isClearing, cache])
 
-  return !lastUser || lastUser === token
+  return !isClearing && (!lastUser || lastUser === token)
 }
