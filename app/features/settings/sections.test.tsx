@@ -1,0 +1,90 @@
+// @vitest-environment happy-dom
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import type { ComponentType } from 'react'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { userKeys } from '../../api/account/hooks'
+import { AuthContext, type AuthContextValue } from '../../api/session/auth'
+import { createStandAloneConveyor } from '../../api/stand-alone'
+import { PermissionsSection } from './permissions/permissions-section'
+import { PrivacySection } from './privacy-section'
+
+const authUpdateUser = vi.fn(async () => ({ ok: true }) as { ok: boolean; message?: string })
+const app = {
+  refreshPermissions: vi.fn(),
+  requestPermission: vi.fn(),
+  openPermissionSettings: vi.fn(async () => true),
+}
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  localStorage.clear()
+  const conveyor = createStandAloneConveyor()
+  Object.assign(window, { conveyor: { ...conveyor, app, auth: { authUpdateUser } } })
+})
+afterEach(cleanup)
+
+async function open(Section: ComponentType, { saveAudio }: { saveAudio?: boolean } = {}) {
+  const cache = new QueryClient()
+  if (saveAudio !== undefined) cache.setQueryData(userKeys.accountInfo(), { user: {}, data: { saveAudio } })
+  const isAuthenticated = saveAudio !== undefined
+  render(
+    <QueryClientProvider client={cache}>
+      <AuthContext value={{ isAuthenticated, token: isAuthenticated ? 'ada' : null } as AuthContextValue}>
+        <Section />
+      </AuthContext>
+    </QueryClientProvider>,
+  )
+  await act(async () => {})
+}
+const isOn = (name: string) => screen.getByRole('switch', { name }).getAttribute('aria-checked') === 'true'
+const press = (name: string) => act(async () => fireEvent.click(screen.getByRole('switch', { name })))
+
+it('shares no recordings that the account has not agreed to', async () => {
+  const share = 'Share recordings to improve accuracy'
+  const stored = () => localStorage.getItem('wembrix:share-audio-analytics')
+  localStorage.setItem('wembrix:share-audio-analytics', 'true')
+  await open(PrivacySection, { saveAudio: false })
+  expect([isOn(share), stored()]).toEqual([false, 'false'])
+
+  authUpdateUser.mockResolvedValueOnce({ ok: false, message: 'Not now.' })
+  await press(share)
+  expect([isOn(share), stored()]).toEqual([false, 'false'])
+  expect(screen.getByRole('alert').textContent).toBe('Not now.')
+
+  cleanup()
+  await open(PrivacySection)
+  await press(share)
+  expect(authUpdateUser).toHaveBeenCalledOnce()
+  expect(screen.getByText('Sign in to change this setting.')).toBeTruthy()
+})
+
+const item = (status: string) => ({ status, canRequest: false })
+const snapshot = (platform: string, microphone: string) => ({
+  platform,
+  microphone: item(microphone),
+  accessibility: item('granted'),
+  speech: item('granted'),
+})
+
+it('asks for a permission, and leads to the system where asking is not enough', async () => {
+  app.refreshPermissions.mockResolvedValue(snapshot('macos', 'denied'))
+  app.requestPermission.mockResolvedValue(snapshot('macos', 'denied'))
+  await open(PermissionsSection)
+  await press('Microphone access')
+  expect(app.openPermissionSettings.mock.calls).toEqual([['microphone']])
+  expect(isOn('Microphone access')).toBe(false)
+
+  app.requestPermission.mockResolvedValue(snapshot('macos', 'granted'))
+  app.refreshPermissions.mockResolvedValue(snapshot('macos', 'granted'))
+  await press('Microphone access')
+  expect(app.openPermissionSettings).toHaveBeenCalledOnce()
+  expect(isOn('Microphone access')).toBe(true)
+})
+
+it('shows no switch where the desktop has none', async () => {
+  app.refreshPermissions.mockResolvedValue(snapshot('linux', 'granted'))
+  await open(PermissionsSection)
+  expect(screen.queryAllByRole('switch')).toHaveLength(0)
+  expect(screen.getAllByText('Allowed')).toHaveLength(3)
+})
