@@ -41,7 +41,7 @@ export function Tooltip({ text, side = 'bottom', delay = 400, children }: Toolti
             side={side}
             sideOffset={6}
             collisionPadding={8}
-            className="pointer-events-none z-60 max-w-80 animate-appear rounded-small bg-ink-strong px-2.5 py-1.5 text-caption font-medium text-paper shadow-lg [--appear-duration:120ms]"
+            className="pointer-events-none z-60 max-w-80 animate-appear rounded-small bg-ink-strong ring-1 ring-white/15 px-2.5 py-1.5 text-caption font-medium text-paper shadow-lg [--appear-duration:120ms]"
           >
             {text}
           </Kit.Content>

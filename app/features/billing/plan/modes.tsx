@@ -126,18 +126,19 @@ export function ModeCards(props: ModeCardsProps) {
             {isOverdrawn ? `Wallet overdrawn by ${formatTalkTime(overdraft)}` : `Charged at ${PRO}× usage`}
           </span>
         </p>
-        <TopUpButton
-          size="small"
-          className="pointer-events-auto"
-          disabled={topUpDisabled}
-          onClick={() => {
-            onTopUp()
-            // Whoever buys talk time here wants to use it.
-            if (!isProUnavailable) onPro()
-          }}
-        >
-          Top up
-        </TopUpButton>
+        <span className="pointer-events-auto">
+          <TopUpButton
+            size="small"
+            disabled={topUpDisabled}
+            onClick={() => {
+              onTopUp()
+              // Whoever buys talk time here wants to use it.
+              if (!isProUnavailable) onPro()
+            }}
+          >
+            Top up
+          </TopUpButton>
+        </span>
       </ModeCard>
     </div>
   )

@@ -24,7 +24,10 @@ export function WalletCard({ ownerName, wallet, onTopUp, topUpDisabled }: Wallet
           <WalletIcon className="text-[18px]" />
         </span>
         <div className="min-w-0">
-          <h2 className="truncate font-semibold">{ownerName ? `${ownerName}'s` : 'Your'} talk time</h2>
+          <h2 className="flex font-semibold">
+            <span className="truncate">{ownerName || 'Your'}</span>
+            <span className="shrink-0 whitespace-pre">{ownerName && "'s"} talk time</span>
+          </h2>
           <p className="text-caption text-white/60">One balance for everything you dictate.</p>
         </div>
       </header>
