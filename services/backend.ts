@@ -1,4 +1,6 @@
 import type { Database } from 'better-sqlite3'
+import { createDeletions, deletionRoutes } from './account/deletion'
+import { createOrganizations } from './account/organizations'
 import { accountRoutes, flagRoutes } from './account/routes'
 import { analyticsRoutes } from './analytics/routes'
 import { createAuth, type Mail } from './auth/auth'
@@ -55,7 +57,10 @@ export async function createBackend({
   now,
 }: BackendOptions) {
   const sendMail = (mail: Mail): void => log({ mail })
-  const auth = await createAuth({ db, url, sendMail })
+  const deletions = createDeletions(db, now)
+  const isLeaving = (userId: string) => deletions.pending(userId) !== undefined
+  const auth = await createAuth({ db, url, sendMail, isLeaving })
+  const organizations = createOrganizations(db)
   const ledger = createLedger(db, now)
   const payments = createPayments(db, ledger, now)
   const styles = createStyleStore(db, now)
@@ -69,6 +74,7 @@ export async function createBackend({
   await seedAccounts({ db, auth, ledger, payments, history, insights, styles, now })
 
   const content = createContent(db)
+  const deletion = deletionRoutes({ deletions, organizations, ledger, auth, url, sendMail })
 
   const openRoutes = createRouter<Call>({
     'HEAD /': () => ({ status: 200, body: '' }),
@@ -81,14 +87,16 @@ export async function createBackend({
     }),
     ...paymentPages({ payments, accountOf: auth.accountOf, emailOf: auth.emailOf }),
     ...flagRoutes(),
+    ...deletion.open,
     ...content.routes,
     ...uploads.open,
     ...support.open,
     ...analyticsRoutes(db, now),
-    ...controlRoutes({ faults, speech, ledger, content, idOf: auth.idOf }),
+    ...controlRoutes({ faults, speech, ledger, organizations, content, idOf: auth.idOf }),
   })
   const signedInRoutes = createRouter({
-    ...accountRoutes(),
+    ...accountRoutes(organizations),
+    ...deletion.signedIn,
     ...creditRoutes(ledger, now),
     ...paymentRoutes(payments, url),
     ...styleRoutes(styles, url, auth.nameOf),

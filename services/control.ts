@@ -1,3 +1,4 @@
+import type { Organizations } from './account/organizations'
 import type { Content } from './content/routes'
 import type { Ledger } from './credits/ledger'
 import type { Fault, Faults } from './http/faults'
@@ -8,12 +9,14 @@ interface ControlOptions {
   faults: Faults
   speech: SpeechService
   ledger: Ledger
+  organizations: Organizations
   content: Content
   idOf(email: string): string | undefined
 }
 
 /** For tests and demonstrations: break a route, or set what an account has left. */
-export function controlRoutes({ faults, speech, ledger, content, idOf }: ControlOptions): Routes<Call> {
+export function controlRoutes(options: ControlOptions): Routes<Call> {
+  const { faults, speech, ledger, organizations, content, idOf } = options
   /** A page in somebody's browser can reach this port too, and must not be able to steer it. */
   const notFromPages =
     (act: (call: Call) => Answer) =>
@@ -43,6 +46,12 @@ export function controlRoutes({ faults, speech, ledger, content, idOf }: Control
       const id = idOf(text(email))
       if (!id) return refuse(404, 'There is no such account.')
       ledger.change(id, pools)
+      return json({ ok: true })
+    }),
+    'POST /control/organization': notFromPages(({ body: { email, name, members } }) => {
+      const id = idOf(text(email))
+      if (!id) return refuse(404, 'There is no such account.')
+      organizations.own(id, text(name), Number(members))
       return json({ ok: true })
     }),
   }

@@ -1,5 +1,6 @@
 import { toBackendUserUid } from '../../shared/account/uid'
 import { type Account, type Call, ok, type Routes, refuse } from '../http/routes'
+import type { Organizations } from './organizations'
 
 const apps = [
   { appId: 'voice', packageId: 'ai.wembrix.voice', name: 'Wembrix Durur', hasAccount: true },
@@ -40,7 +41,7 @@ const subscriptionOf = ({ id, fields }: Account) => ({
   updatedAt: fields.updatedAt,
 })
 
-export const accountRoutes = (): Routes => ({
+export const accountRoutes = (organizations: Organizations): Routes => ({
   'GET /subscription': ({ account }) => ok(subscriptionOf(account)),
 
   'GET /languages': () =>
@@ -55,8 +56,11 @@ export const accountRoutes = (): Routes => ({
       packageIds: apps.map(({ packageId }) => packageId),
     }),
 
-  'GET /api/auth/organization-associations': ({ account: { id, email, name } }) =>
-    ok({ user: { uid: toBackendUserUid(id), email, name }, associations: [], verified: true }),
+  'GET /api/auth/organization-associations': ({ account }) => {
+    const { id, email, name } = account
+    const associations = organizations.associationsOf(account)
+    return ok({ user: { uid: toBackendUserUid(id), email, name }, associations, verified: true })
+  },
 })
 
 /** The window reads these before anybody has signed in. */

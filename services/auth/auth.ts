@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto'
 import type { IncomingHttpHeaders } from 'node:http'
 import { electron } from '@better-auth/electron'
 import { betterAuth } from 'better-auth'
+import { APIError } from 'better-auth/api'
 import { getMigrations } from 'better-auth/db/migration'
 import type { Database } from 'better-sqlite3'
 import type { Account, Answer, Call } from '../http/routes'
@@ -22,9 +23,11 @@ interface AuthOptions {
   /** Where this server is reached, both for the auth routes and for the web pages. */
   url: string
   sendMail(mail: Mail): void
+  /** Whether somebody has asked to be deleted: then they may not sign in. */
+  isLeaving(userId: string): boolean
 }
 
-export async function createAuth({ db, url, sendMail }: AuthOptions) {
+export async function createAuth({ db, url, sendMail, isLeaving }: AuthOptions) {
   const auth = betterAuth({
     baseURL: url,
     basePath: '/api/auth',
@@ -42,6 +45,15 @@ export async function createAuth({ db, url, sendMail }: AuthOptions) {
     databaseHooks: {
       // Nobody can open a mail sent from here, so an address counts as confirmed when it registers.
       user: { create: { before: async (user) => ({ data: { ...user, emailVerified: true } }) } },
+      session: {
+        create: {
+          async before({ userId }) {
+            if (!isLeaving(userId)) return
+            const message = 'This account is scheduled for deletion.'
+            throw new APIError('FORBIDDEN', { code: 'DELETION_SCHEDULED', message })
+          },
+        },
+      },
     },
     advanced: {
       cookiePrefix: 'wembrix-auth',

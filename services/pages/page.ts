@@ -56,7 +56,10 @@ const $ = (id) => document.getElementById(id)
 async function send(path, body) {
   const reply = await fetch(path, { method: 'POST', headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) })
   const answer = await reply.json().catch(() => ({}))
-  if (!reply.ok) throw new Error(answer.message || 'That did not work. Please try again.')
+  if (!reply.ok) {
+    const problem = new Error(answer.message || 'That did not work. Please try again.')
+    throw Object.assign(problem, { code: answer.code })
+  }
   return answer
 }
 function onSubmit(act) {

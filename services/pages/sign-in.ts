@@ -17,6 +17,7 @@ export const signInPage = (signedInAs: string | null): string =>
   <label id="name" hidden>Name<input name="name" autocomplete="name"></label>
   <label>E-mail<input name="email" type="email" autocomplete="email" required autofocus></label>
   <label>Password<input name="password" type="password" autocomplete="current-password" minlength="8" required></label>
+  <label id="code" hidden>Code from the mail<input name="code" inputmode="numeric" autocomplete="one-time-code"></label>
   <div id="problem" role="alert"></div>
   <button id="submit">Sign in</button>
   <button type="button" class="quiet" id="other">Create an account</button>
@@ -50,8 +51,29 @@ function handOver(answer) {
   finish('Back to Wembrix', 'It opens by itself and finishes signing you in. You can close this page then.')
   location.href = link
 }
+let restoring = false
+/** Somebody who asked to be deleted comes back: they need a code first, then the sign-in goes on. */
+async function offerRestore({ email }) {
+  const { data } = await (await fetch('/account/deletion-status?email=' + encodeURIComponent(email))).json()
+  if (!data.restorable) throw new Error('This account has been deleted.')
+  restoring = true
+  $('title').textContent = 'Get your account back?'
+  $('text').textContent = 'It is deleted on ' + new Date(data.scheduledDeletionAt).toLocaleDateString() +
+    '. To keep it, type the code that we have just sent you.'
+  $('code').hidden = false
+  $('code').querySelector('input').required = true
+  $('submit').textContent = 'Restore and sign in'
+  $('other').hidden = true
+  await send('/account/restore/request', { email })
+}
 onSubmit(async (fields) => {
-  const answer = await send('/api/auth/sign-' + (registering ? 'up' : 'in') + '/email' + location.search, fields)
+  if (restoring) await send('/account/restore/confirm', { email: fields.email, otp: fields.code })
+  restoring = false
+  const answer = await send('/api/auth/sign-' + (registering ? 'up' : 'in') + '/email' + location.search, fields).catch((error) => {
+    if (error.code !== 'DELETION_SCHEDULED') throw error
+    return offerRestore(fields)
+  })
+  if (!answer) return
   if (registering && invitation) await send('/referrals/accept', { code: invitation }).catch(() => {})
   handOver(answer)
 })
