@@ -11,6 +11,7 @@ import { useStyleShareDeepLink } from '../features/styles/sharing/use-style-shar
 import { useWindowCloseHolds } from './close-holds'
 import { LoadingScreen } from './loading-screen'
 import { MainWindow } from './main-window/main-window'
+import { loadAllPages } from './main-window/pages'
 import { OfflineBanner } from './offline-banner'
 import { type RootScreen, useRootScreen } from './root-screen'
 import { useSessionEnd } from './session-end'
@@ -18,9 +19,12 @@ import { AuthScreen } from './sign-in/auth-screen'
 import { useTextInputFocusReports } from './text-input-focus'
 
 /** Seen once in an account's life. */
-const OnboardingScreen = lazy(async () => ({
-  default: (await import('../features/onboarding/onboarding-screen')).OnboardingScreen,
-}))
+const OnboardingScreen = lazy(async () => {
+  const { OnboardingScreen } = await import('../features/onboarding/onboarding-screen')
+  // They are there when the main screen follows.
+  void loadAllPages()
+  return { default: OnboardingScreen }
+})
 
 const INITIAL_LOAD_DONE_KEY = 'wembrix.initialLoadDone'
 

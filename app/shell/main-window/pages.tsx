@@ -3,10 +3,19 @@ import type { ContentKey } from './active-page'
 
 const loaders: (() => Promise<unknown>)[] = []
 
+/** For what is there already: after a real promise, however short, React lets a third of a second pass. */
+// biome-ignore lint/suspicious/noThenProperty: React asks for a promise.
+const settled = <T,>(value: T) => ({ then: (use: (value: T) => void) => use(value) }) as Promise<T>
+
 /** Each page is a script of its own, loaded when somebody opens it or when the window has nothing else to do. */
 function page<Props>(load: () => Promise<ComponentType<Props>>): ComponentType<Props> {
-  loaders.push(load)
-  return lazy(async () => ({ default: await load() }))
+  let loaded: { default: ComponentType<Props> } | undefined
+  const loadOnce = async () => {
+    loaded ??= { default: await load() }
+    return loaded
+  }
+  loaders.push(loadOnce)
+  return lazy(() => (loaded ? settled(loaded) : loadOnce()))
 }
 
 export const supportForms = {
