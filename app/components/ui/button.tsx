@@ -23,7 +23,7 @@ export function Button({ look = 'primary', size = 'medium', className = '', ...r
   return (
     <button
       type="button"
-      className={`inline-flex shrink-0 items-center justify-center font-medium whitespace-nowrap transition disabled:pointer-events-none disabled:opacity-45 disabled:shadow-none ${sizes[size]} ${looks[look]} ${className}`}
+      className={`inline-flex shrink-0 items-center justify-center font-medium whitespace-nowrap transition disabled:pointer-events-none disabled:opacity-45 disabled:shadow-none aria-disabled:cursor-not-allowed aria-disabled:opacity-45 aria-disabled:shadow-none ${sizes[size]} ${looks[look]} ${className}`}
       {...rest}
     />
   )

@@ -2,8 +2,8 @@ import { Zap } from 'lucide-react'
 import type { UsageRates } from '../../../../shared/account/usage'
 import { formatCreditsAsTalkTime, PRO_CREDIT_MULTIPLIER } from '../../../../shared/credits/talk-time'
 import type { CreditPack } from '../../../api/billing/payments'
-import { Button } from '../../../components/ui/button'
 import { formatInr, IS_PAYMENT_ENABLED } from './packs'
+import { TopUpButton } from './top-up-button'
 
 const PACKS_SHOWN = 3
 const TALK_TIME_GUIDE_TIERS = [5000, 10_000]
@@ -84,14 +84,14 @@ function PackCard({ pack, isFeatured, rates, disabled, onSelect }: PackCardProps
           ~{talkTime('pro')} <span className="text-caption font-medium text-ink-soft">in Pro</span>
         </p>
         <p className="mt-1 mb-5 text-caption text-ink-soft">~{talkTime('everyday')} in Basic</p>
-        <Button
+        <TopUpButton
           look={isFeatured ? 'primary' : 'secondary'}
           className={`mt-auto w-full ${isFeatured ? 'text-accent' : ''}`}
           disabled={disabled}
           onClick={onSelect}
         >
           Top up {formatInr(pack.basePriceInr)}
-        </Button>
+        </TopUpButton>
       </div>
     </li>
   )

@@ -3,9 +3,10 @@ import { Button } from '../../../components/ui/button'
 import { Tooltip } from '../../../components/ui/tooltip'
 import { IS_PAYMENT_ENABLED, PAYMENT_DISABLED_TOOLTIP } from './packs'
 
-/** Where nothing can be bought it stays, and says why. */
-export function TopUpButton({ disabled, ...rest }: ComponentProps<typeof Button>) {
-  const button = <Button {...rest} disabled={disabled || !IS_PAYMENT_ENABLED} />
+/** Keeps the keyboard while it is disabled, so that it can say why, and be pressed again when a checkout has opened. */
+export function TopUpButton({ disabled, onClick, ...rest }: ComponentProps<typeof Button>) {
+  const isOff = disabled || !IS_PAYMENT_ENABLED
+  const button = <Button {...rest} aria-disabled={isOff} onClick={isOff ? undefined : onClick} />
   if (IS_PAYMENT_ENABLED) return button
   return (
     <Tooltip
@@ -13,10 +14,7 @@ export function TopUpButton({ disabled, ...rest }: ComponentProps<typeof Button>
       side="top"
       delay={150}
     >
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the only way to the reason by keyboard */}
-      <span tabIndex={0} className="inline-flex cursor-not-allowed rounded-control">
-        {button}
-      </span>
+      {button}
     </Tooltip>
   )
 }

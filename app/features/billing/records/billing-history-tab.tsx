@@ -23,7 +23,7 @@ export function BillingHistoryTab() {
     <div className="flex min-h-0 flex-1 flex-col">
       <h2 className="text-lead font-semibold text-ink-strong">Billing history</h2>
       <p className="text-ink-soft">Invoices and successful top-ups</p>
-      <div className="mt-4 min-h-0 overflow-auto rounded-card border border-line">
+      <div className="mt-4 min-h-0 scroll-pt-11 overflow-auto rounded-card border border-line">
         <table className="w-full table-fixed border-separate border-spacing-0 text-left">
           <thead>
             <tr>
