@@ -71,7 +71,7 @@ export function VideoPlayer({
       onAutoPlayFail={playMuted}
       className={`relative block size-full overflow-hidden bg-ink-strong ${className}`}
     >
-      <MediaProvider />
+      <MediaProvider className="isolate" />
       {started ? (
         <VideoControls />
       ) : (

@@ -49,12 +49,12 @@ html { font-size: 1.6vw }
 body { height: 100vh; overflow: hidden; display: grid; align-items: center; background: ${colors.accentSoft} }
 #picture { position: relative; height: 56.25vw; display: grid; place-items: center;
   color: ${colors.inkStrong}; font: 2.4rem/1.45 ${type.family}; user-select: none }
-main { width: 46rem; height: 24rem; margin-top: -3rem; background: ${colors.card}; border-radius: 1.6rem;
+main { width: 46rem; height: 21.5rem; margin-top: -7.5rem; background: ${colors.card}; border-radius: 1.6rem;
   box-shadow: 0 2rem 5rem -2rem ${colors.ink}66 }
 header { padding: 1.2rem 2rem; border-bottom: 1px solid ${colors.line}; color: ${colors.inkSoft}; font-size: 1.5rem }
 p { padding: 1.8rem 2rem; white-space: pre-wrap }
 .selected { background: ${colors.accentSoft} }
-#voice { position: absolute; inset: auto 0 2.4rem; width: fit-content; max-width: 54rem; margin: auto;
+#voice { position: absolute; inset: auto 0 6.2rem; width: fit-content; max-width: 54rem; margin: auto;
   display: flex; align-items: center; gap: 1.4rem; padding: 1rem 2rem; border-radius: 9rem; background: ${colors.inkStrong}; color: ${colors.paper}; font-size: 1.7rem;
   transition: opacity ${motion.normal}ms, translate ${motion.normal}ms }
 #voice[hidden] { opacity: 0; translate: 0 1rem }
@@ -68,7 +68,7 @@ const $ = (id) => document.getElementById(id)
 const DURATION = 10, SPEAK = 1, DONE = 5, WRITTEN = 7
 const words = film.said.split(' ')
 const part = (from, to) => Math.max(0, Math.min(1, (time - from) / (to - from)))
-const player = { time: 0, state: 5, muted: false, volume: 100 }
+const player = { state: 5, muted: false, volume: 100 }
 let time = 0
 function draw() {
   $('voice').hidden = time < SPEAK - .4 || time > DONE + .5

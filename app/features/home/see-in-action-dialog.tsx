@@ -1,7 +1,8 @@
 import useEmblaCarousel from 'embla-carousel-react'
-import { ChevronLeft, ChevronRight, type LucideIcon, VideoOff } from 'lucide-react'
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { VideoOff } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
 import { prefersStillness } from '../../components/step-transition'
+import { ArrowButton } from '../../components/ui/arrow-button'
 import { Dialog } from '../../components/ui/dialog'
 import { Spinner } from '../../components/ui/spinner'
 import { VideoPlayer } from '../../components/video-player'
@@ -58,7 +59,7 @@ export function SeeInActionDialog({ slides, isLoading, onClose }: SeeInActionDia
         <div className="flex items-center gap-3">
           <ArrowButton
             label="Previous slide"
-            icon={ChevronLeft}
+            direction="back"
             disabled={selected === 0}
             onClick={() => goTo(selected - 1)}
           />
@@ -80,7 +81,7 @@ export function SeeInActionDialog({ slides, isLoading, onClose }: SeeInActionDia
           </div>
           <ArrowButton
             label="Next slide"
-            icon={ChevronRight}
+            direction="forward"
             disabled={selected >= slides.length - 1}
             onClick={() => goTo(selected + 1)}
           />
@@ -91,7 +92,8 @@ export function SeeInActionDialog({ slides, isLoading, onClose }: SeeInActionDia
 }
 
 function useCarousel(count: number) {
-  const [frame, carousel] = useEmblaCarousel({ loop: false })
+  // Who drags moves the time of the film.
+  const [frame, carousel] = useEmblaCarousel({ loop: false, watchDrag: false })
   const [selected, setSelected] = useState(0)
   const advancing = useRef<ReturnType<typeof setTimeout>>(undefined)
 
@@ -109,7 +111,7 @@ function useCarousel(count: number) {
     }
   }, [carousel])
 
-  const goTo = useCallback((index: number) => carousel?.scrollTo(index, prefersStillness()), [carousel])
+  const goTo = (index: number) => carousel?.scrollTo(index, prefersStillness())
   return {
     frame,
     selected,
@@ -121,22 +123,3 @@ function useCarousel(count: number) {
     },
   }
 }
-
-interface ArrowButtonProps {
-  label: string
-  icon: LucideIcon
-  disabled: boolean
-  onClick(): void
-}
-
-const ArrowButton = ({ label, icon: Icon, disabled, onClick }: ArrowButtonProps) => (
-  <button
-    type="button"
-    aria-label={label}
-    disabled={disabled}
-    onClick={onClick}
-    className="grid size-8 place-items-center rounded-full text-ink-soft transition-colors hover:bg-ink/5 hover:text-ink disabled:pointer-events-none disabled:opacity-35"
-  >
-    <Icon className="size-5" aria-hidden />
-  </button>
-)

@@ -1,5 +1,6 @@
-import { CalendarDays, ChevronLeft, ChevronRight } from 'lucide-react'
+import { CalendarDays } from 'lucide-react'
 import { type KeyboardEvent, useMemo, useState } from 'react'
+import { ArrowButton } from '../../components/ui/arrow-button'
 import { Tooltip } from '../../components/ui/tooltip'
 import type { UserActivity } from './data/answers'
 import {
@@ -38,15 +39,15 @@ export function MonthActivityCard({ today, rangeStart, dailyWords, days }: Month
           <p className="mr-auto text-caption font-semibold text-ink-strong" aria-live="polite">
             {grid.caption}
           </p>
-          <PagerButton
+          <ArrowButton
             label="Previous month"
-            icon={ChevronLeft}
+            direction="back"
             disabled={!grid.hasEarlier}
             onClick={() => setMonthsBack(monthsBack + 1)}
           />
-          <PagerButton
+          <ArrowButton
             label="Next month"
-            icon={ChevronRight}
+            direction="forward"
             disabled={!grid.hasLater}
             onClick={() => setMonthsBack(monthsBack - 1)}
           />
@@ -64,25 +65,6 @@ export function MonthActivityCard({ today, rangeStart, dailyWords, days }: Month
   )
 }
 
-interface PagerButtonProps {
-  label: string
-  icon: typeof ChevronLeft
-  disabled: boolean
-  onClick(): void
-}
-
-const PagerButton = ({ label, icon: Icon, disabled, onClick }: PagerButtonProps) => (
-  <button
-    type="button"
-    aria-label={label}
-    disabled={disabled}
-    onClick={onClick}
-    className="grid size-6 place-items-center rounded-small text-ink-soft transition-colors hover:bg-ink/5 hover:text-ink disabled:pointer-events-none disabled:opacity-35"
-  >
-    <Icon className="size-4" aria-hidden />
-  </button>
-)
-
 interface MonthProps extends Pick<MonthActivityCardProps, 'today' | 'dailyWords' | 'days'> {
   cells: HeatmapCell[]
 }
@@ -92,13 +74,12 @@ function Month({ cells, today, dailyWords, days }: MonthProps) {
   const past = cells.filter(({ isFuture }) => !isFuture)
   const lastOfMonth = past.findLast(({ inMonth }) => inMonth)?.date ?? today
   const [focusedDate, setFocusedDate] = useState(lastOfMonth)
-  const infoOf = ({ date }: HeatmapCell) => getHoveredDayInfo(date, days, dailyWords)
 
   function move(event: KeyboardEvent<HTMLElement>): void {
     const step = DAYS_BY_KEY[event.key]
-    const next = step && past[past.findIndex(({ date }) => date === focusedDate) + step]
     if (!step) return
     event.preventDefault()
+    const next = past[past.findIndex(({ date }) => date === focusedDate) + step]
     if (!next) return
     setFocusedDate(next.date)
     event.currentTarget.querySelector<HTMLElement>(`[data-date="${next.date}"]`)?.focus()
@@ -108,6 +89,7 @@ function Month({ cells, today, dailyWords, days }: MonthProps) {
     // biome-ignore lint/a11y/useSemanticElements: a fieldset is for what is filled in.
     <div role="group" aria-label="Days" className="grid grid-cols-7 gap-1" onKeyDown={move}>
       {cells.map((cell, index) => {
+        const info = cell.isFuture ? null : getHoveredDayInfo(cell.date, days, dailyWords)
         const look = `aspect-square rounded-[5px] ${getHeatmapColor(cell.level)} ${cell.inMonth ? '' : 'opacity-40'}`
         const delay = Math.floor(index / 7) * WEEK_DELAY_MS + (index % 7) * WEEKDAY_DELAY_MS
         return (
@@ -116,19 +98,19 @@ function Month({ cells, today, dailyWords, days }: MonthProps) {
             className="transition-[opacity,scale] duration-300 ease-settle motion-reduce:transition-none starting:scale-40 starting:opacity-0"
             style={{ transitionDelay: `${delay}ms` }}
           >
-            {cell.isFuture ? (
-              <span className={`block ${look}`} />
-            ) : (
-              <Tooltip text={<DayInfo info={infoOf(cell)} />} side="top" delay={0}>
+            {info ? (
+              <Tooltip text={<DayInfo info={info} />} side="top" delay={0}>
                 <button
                   type="button"
                   data-date={cell.date}
-                  aria-label={infoOf(cell).formattedDate}
+                  aria-label={info.formattedDate}
                   tabIndex={cell.date === focusedDate ? 0 : -1}
                   onFocus={() => setFocusedDate(cell.date)}
                   className={`block w-full cursor-default hover:ring-2 hover:ring-accent-strong ${look}`}
                 />
               </Tooltip>
+            ) : (
+              <span className={`block ${look}`} />
             )}
           </span>
         )

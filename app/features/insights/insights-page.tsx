@@ -11,7 +11,7 @@ import { KeyCap } from '../../components/ui/key-cap'
 import { useLanguage } from '../../dictation/language/languages'
 import { printedKey, useRecordingShortcut } from '../../dictation/recording-shortcut'
 import { useTranscriptionModeState } from '../../dictation/transcription-mode'
-import { navigateTo } from '../../navigation/navigation'
+import { type MainNavKey, navigateTo, remember, SETTINGS_OPEN_SECTION_KEY } from '../../navigation/navigation'
 import { MonthActivityCard } from './activity-card'
 import { AdaptingPanel } from './adapting-panel'
 import type { UserActivity } from './data/answers'
@@ -93,6 +93,12 @@ function InsightsHero({ isEmpty }: { isEmpty: boolean }) {
   )
 }
 
+/** The settings open where the language is. */
+function openPage(page: MainNavKey): void {
+  if (page === 'settings') remember(SETTINGS_OPEN_SECTION_KEY, 'language-tone')
+  navigateTo(page)
+}
+
 interface CardsProps {
   summary: ReturnType<typeof summarizeActivity>
   days: ReturnType<typeof byDate>
@@ -128,7 +134,7 @@ function Cards({ summary, days }: CardsProps) {
           styles={styles.data?.length ?? 0}
           language={language.data}
           apps={totalApps}
-          onNavigate={navigateTo}
+          onNavigate={openPage}
         />
       </div>
     </>
