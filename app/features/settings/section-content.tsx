@@ -1,26 +1,25 @@
-import { type ComponentType, lazy } from 'react'
+import type { ComponentType } from 'react'
+import { deferred } from '../../components/deferred'
 import type { SettingsSectionId } from './sections'
 
 export type SupportFormId = 'report-issue' | 'suggest-feature'
 /** The forms by which the makers are told something. They are pages of their own elsewhere. */
 export type SupportForms = Record<SupportFormId, ComponentType<{ embedded?: boolean }>>
 
-/** A script of its own, loaded when the section is opened. */
-const section = (load: () => Promise<ComponentType>) => lazy(async () => ({ default: await load() }))
-
+/** Each a script of its own, loaded when the section is opened. */
 const sections: Record<Exclude<SettingsSectionId, SupportFormId>, ComponentType> = {
-  permissions: section(async () => (await import('./permissions/permissions-section')).PermissionsSection),
-  audio: section(async () => (await import('./audio-input-section')).AudioInputSection),
-  'language-tone': section(async () => (await import('./language-and-tone-section')).LanguageAndToneSection),
-  shortcuts: section(
+  permissions: deferred(async () => (await import('./permissions/permissions-section')).PermissionsSection),
+  audio: deferred(async () => (await import('./audio-input-section')).AudioInputSection),
+  'language-tone': deferred(async () => (await import('./language-and-tone-section')).LanguageAndToneSection),
+  shortcuts: deferred(
     async () => (await import('./shortcuts/keyboard-shortcuts-section')).KeyboardShortcutsSection,
   ),
-  widget: section(async () => (await import('./widget/widget-section')).WidgetSection),
-  startup: section(async () => (await import('./startup-section')).StartupSection),
-  history: section(async () => (await import('./history-sync-section')).HistorySyncSection),
-  privacy: section(async () => (await import('./privacy-section')).PrivacySection),
-  account: section(async () => (await import('./account/account-section')).AccountSection),
-  about: section(async () => (await import('./about/about-section')).AboutSection),
+  widget: deferred(async () => (await import('./widget/widget-section')).WidgetSection),
+  startup: deferred(async () => (await import('./startup-section')).StartupSection),
+  history: deferred(async () => (await import('./history-sync-section')).HistorySyncSection),
+  privacy: deferred(async () => (await import('./privacy-section')).PrivacySection),
+  account: deferred(async () => (await import('./account/account-section')).AccountSection),
+  about: deferred(async () => (await import('./about/about-section')).AboutSection),
 }
 
 interface SectionContentProps {

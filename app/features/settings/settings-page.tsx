@@ -1,4 +1,4 @@
-import { Suspense, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useAnalytics } from '../../analytics/use-analytics'
 import { NavItem } from '../../components/nav-item'
 import { Dialog } from '../../components/ui/dialog'
@@ -94,9 +94,7 @@ export function SettingsPage({ onClose, supportForms }: SettingsPageProps) {
           section === 'report-issue' || section === 'suggest-feature' ? 'pt-7' : 'pt-14'
         }`}
       >
-        <Suspense>
-          <SectionContent section={section} supportForms={supportForms} />
-        </Suspense>
+        <SectionContent section={section} supportForms={supportForms} />
       </section>
     </Dialog>
   )

@@ -1,0 +1,42 @@
+import { type ComponentType, useEffect, useState } from 'react'
+
+interface Script<Props> {
+  component: ComponentType<Props> | null
+  load(): Promise<void>
+}
+
+function Deferred<Props extends object>({ script, props }: { script: Script<Props>; props: Props }) {
+  const [Shown, setShown] = useState(() => script.component)
+  useEffect(() => {
+    if (Shown) return
+    let isWanted = true
+    script.load().then(
+      () => isWanted && setShown(() => script.component),
+      (error) => {
+        // Thrown while drawing, so that it reaches whoever catches what a page throws.
+        const fail = () => {
+          throw error
+        }
+        if (isWanted) setShown(fail)
+      },
+    )
+    return () => {
+      isWanted = false
+    }
+  }, [Shown, script])
+  return Shown && <Shown {...props} />
+}
+
+/**
+ * A component whose script is loaded when it is first shown, or before. It appears as soon as the script is there:
+ * what React itself loads lazily stays hidden for a third of a second, however fast it came.
+ */
+export function deferred<Props extends object = object>(load: () => Promise<ComponentType<Props>>) {
+  const script: Script<Props> = {
+    component: null,
+    async load() {
+      script.component ??= await load()
+    },
+  }
+  return Object.assign((props: Props) => <Deferred script={script} props={props} />, { load: script.load })
+}
