@@ -1,21 +1,14 @@
-import { type ComponentType, lazy } from 'react'
+import type { ComponentType } from 'react'
+import { deferred } from '../../components/deferred'
 import type { ContentKey } from './active-page'
 
-const loaders: (() => Promise<unknown>)[] = []
-
-/** For what is there already: after a real promise, however short, React lets a third of a second pass. */
-// biome-ignore lint/suspicious/noThenProperty: React asks for a promise.
-const settled = <T,>(value: T) => ({ then: (use: (value: T) => void) => use(value) }) as Promise<T>
+const loaders: (() => Promise<void>)[] = []
 
 /** Each page is a script of its own, loaded when somebody opens it or when the window has nothing else to do. */
-function page<Props>(load: () => Promise<ComponentType<Props>>): ComponentType<Props> {
-  let loaded: { default: ComponentType<Props> } | undefined
-  const loadOnce = async () => {
-    loaded ??= { default: await load() }
-    return loaded
-  }
-  loaders.push(loadOnce)
-  return lazy(() => (loaded ? settled(loaded) : loadOnce()))
+function page<Props extends object>(load: () => Promise<ComponentType<Props>>): ComponentType<Props> {
+  const component = deferred(load)
+  loaders.push(component.load)
+  return component
 }
 
 export const supportForms = {
