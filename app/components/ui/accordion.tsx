@@ -7,16 +7,18 @@ interface AccordionProps {
   /** Open at first. */
   defaultValue?: string
   onChange?(value: string): void
+  disabled?: boolean
 }
 
 /** One is open at a time, or none. */
-export function Accordion({ items, defaultValue, onChange }: AccordionProps) {
+export function Accordion({ items, defaultValue, onChange, disabled }: AccordionProps) {
   return (
     <Kit.Root
       type="single"
       collapsible
       defaultValue={defaultValue}
       onValueChange={onChange}
+      disabled={disabled}
       className="divide-y divide-line rounded-card border border-line bg-card"
     >
       {items.map(({ value, title, content }) => (

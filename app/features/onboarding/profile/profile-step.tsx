@@ -4,11 +4,11 @@ import { Combobox } from '../../../components/ui/combobox'
 import { TextField } from '../../../components/ui/field'
 import { isValidAge } from '../../../profile/age'
 import { AgeDial } from '../../../profile/age-dial'
+import { Blank } from '../../../profile/blank'
 import { HEARD_CATEGORIES, specificSourcesOf } from '../../../profile/referral'
 import { DESIGNATION_OPTIONS } from '../../../profile/roles'
 import { StepBadge } from '../frame/step-badge'
 import { StepHeading } from '../frame/step-heading'
-import { Blank } from './blank'
 import type { ProfileForm } from './profile-form'
 
 const MAX_LENGTH = 100
@@ -42,7 +42,7 @@ export function ProfileStep({ form, email, isSaving, onChange }: ProfileStepProp
       </StepHeading>
       <Sentence>
         <Part key="name" label="I'm">
-          <Blank text={form.name || 'Your name'}>
+          <Blank size="large" text={form.name || 'Your name'}>
             <TextField
               aria-label="Your name"
               placeholder="Your name"
@@ -55,7 +55,7 @@ export function ProfileStep({ form, email, isSaving, onChange }: ProfileStepProp
           </Blank>
         </Part>
         <Part key="email" label="and my email is">
-          <Blank text={email || '-'}>
+          <Blank size="large" text={email || '-'}>
             <TextField aria-label="Your email" type="email" placeholder="-" value={email} readOnly disabled />
           </Blank>
         </Part>
@@ -71,7 +71,7 @@ export function ProfileStep({ form, email, isSaving, onChange }: ProfileStepProp
         )}
         {stage >= 2 && (
           <Part key="company" label="I work at">
-            <Blank text={form.company || 'Company name'}>
+            <Blank size="large" text={form.company || 'Company name'}>
               <TextField
                 aria-label="Company name"
                 placeholder="Company name"
@@ -153,7 +153,7 @@ interface ChoiceProps {
 }
 
 const Choice = ({ label, value, ...rest }: ChoiceProps) => (
-  <Blank text={value || label}>
+  <Blank size="large" text={value || label}>
     <Combobox label={label} placeholder={label} value={value} maxLength={MAX_LENGTH} {...rest} />
   </Blank>
 )
