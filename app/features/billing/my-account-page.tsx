@@ -134,8 +134,9 @@ function useTopUp(packs: readonly CreditPack[] | undefined): { topUp: TopUp; pro
 function useAccountTab() {
   const [tab, setTab] = useState<AccountTab>('plan')
   useEffect(() => {
+    // The plan is where the page opens anyway: there is nothing more to do for whoever asked.
+    takeRequest(ACCOUNT_OPEN_TAB_KEY)
     const openPlan = () => setTab('plan')
-    if (takeRequest(ACCOUNT_OPEN_TAB_KEY) === 'plan') openPlan()
     window.addEventListener(OPEN_ACCOUNT_PLAN_EVENT, openPlan)
     return () => window.removeEventListener(OPEN_ACCOUNT_PLAN_EVENT, openPlan)
   }, [])

@@ -1,8 +1,7 @@
-import { Languages, Lightbulb, type LucideIcon, Wallet, Zap } from 'lucide-react'
+import { Lightbulb } from 'lucide-react'
 import { useState } from 'react'
 import { resolveSpilloverCredits } from '../../../../shared/account/access'
 import type { Usage } from '../../../../shared/account/usage'
-import { PRO_CREDIT_MULTIPLIER as PRO } from '../../../../shared/credits/talk-time'
 import { useCreditBannerFlag } from '../../../api/account/hooks'
 import type { CreditPack } from '../../../api/billing/payments'
 import { FailedNote } from '../../../components/loaded'
@@ -15,7 +14,9 @@ import { TrialCreditsBanner } from '../trial/trial-banner'
 import { resolveWalletMeter } from '../wallet/meter'
 import { WalletCard } from '../wallet/wallet-card'
 import { Questions } from './faq'
-import { ModeCards, ModeSwitch } from './modes'
+import { HowUsageWorks } from './how-usage-works'
+import { ModeCards } from './mode-cards'
+import { ModeSwitch } from './mode-switch'
 
 const DEFAULT_TRIAL_EXPIRED_BANNER_DAYS = 1
 const MINUTE_MS = 60_000
@@ -135,59 +136,6 @@ function Plan({ usage, ownerName, packs, arePacksLoading, topUp }: PlanProps) {
     </div>
   )
 }
-
-interface UsageFact {
-  icon: LucideIcon
-  tile: string
-  title: string
-  badge?: string
-  text: string
-}
-
-const usageFacts: UsageFact[] = [
-  { icon: Wallet, tile: 'bg-basic-soft text-ink', title: 'Talk time', text: 'Pay only for what you dictate' },
-  {
-    icon: Zap,
-    tile: 'bg-accent-soft text-accent-strong',
-    title: 'Basic',
-    badge: '1x',
-    text: 'English, transcribed on your Mac',
-  },
-  {
-    icon: Languages,
-    tile: 'bg-ink-strong text-pro',
-    title: 'Pro',
-    badge: `${PRO}x`,
-    text: '70+ languages, higher accuracy',
-  },
-]
-
-const HowUsageWorks = () => (
-  <section aria-label="How usage works">
-    <h2 className="mb-3 text-lead font-semibold text-ink-strong">How usage works</h2>
-    <ul className="grid grid-cols-3 divide-x divide-line rounded-card border border-line">
-      {usageFacts.map(({ icon: Icon, tile, title, badge, text }) => (
-        <li key={title} className="flex min-w-0 items-center gap-3 p-4">
-          <span className={`grid size-9 shrink-0 place-items-center rounded-control ${tile}`}>
-            <Icon className="size-4.5" strokeWidth={1.75} aria-hidden />
-          </span>
-          <div className="min-w-0">
-            <p className="flex items-center gap-1.5 font-semibold text-ink-strong">
-              {title}
-              {badge && (
-                <span className="text-caption font-normal text-ink-soft">
-                  <span className={`mr-1 rounded-small px-1.5 py-0.5 font-medium ${tile}`}>{badge}</span>
-                  usage
-                </span>
-              )}
-            </p>
-            <p className="mt-0.5 text-caption text-ink-soft">{text}</p>
-          </div>
-        </li>
-      ))}
-    </ul>
-  </section>
-)
 
 /** Not seen at all when the figures come at once. */
 const PlanSkeleton = () => (

@@ -1,19 +1,14 @@
 import { Clock } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { formatCreditsAsTalkTime } from '../../../../shared/credits/talk-time'
 import { useBillingHistory } from '../../../api/billing/hooks'
-import type { BillingHistoryPage, BillingRecord } from '../../../api/billing/payments'
+import type { BillingHistoryPage } from '../../../api/billing/payments'
 import { FailedNote } from '../../../components/loaded'
 import { Button } from '../../../components/ui/button'
 import { Skeleton } from '../../../components/ui/skeleton'
-import { formatBillingPlanLabel } from '../labels'
-import { openBillingRecord } from './open-record'
-import { formatWhen } from './when'
+import { RecordRow } from './record-row'
 
 const COLUMNS = ['Time', 'Status', 'Activity', 'Talk time', 'Amount', 'View']
 const RECORDS_PER_PAGE = 10
-const ROW_DELAY_MS = 35
-const LAST_DELAYED_ROW = 8
 
 export function BillingHistoryTab() {
   const [page, setPage] = useState(1)
@@ -92,59 +87,6 @@ const PlaceholderRows = () =>
       ))}
     </tr>
   ))
-
-const statusLooks: Record<string, string> = {
-  failed: 'bg-danger-soft text-danger',
-  pending: 'bg-pro-soft text-[#8a6a10]',
-}
-const SETTLED_LOOK = 'bg-success/12 text-success'
-
-function RecordRow({ record, index }: { record: BillingRecord; index: number }) {
-  const { uid, invoice, status, amount, currency, createdAt, planCode, credits } = record
-  const activity = formatBillingPlanLabel(planCode)
-  const look = statusLooks[status.trim().toLowerCase()] ?? SETTLED_LOOK
-  return (
-    <tr
-      className="animate-appear [--appear-duration:220ms] *:h-14 *:border-b *:border-line *:px-3.5 last:*:border-b-0"
-      style={{ animationDelay: `${Math.min(index, LAST_DELAYED_ROW) * ROW_DELAY_MS}ms` }}
-    >
-      <td className="truncate text-ink-soft">{formatWhen(createdAt, Date.now())}</td>
-      <td>
-        <span className={`rounded-pill px-2.5 py-1 text-caption font-medium ${look}`}>
-          {status || 'Paid'}
-        </span>
-      </td>
-      <td>
-        <p className="truncate font-medium text-ink-strong" title={activity}>
-          {activity}
-        </p>
-        {invoice && (
-          <p className="truncate text-caption text-ink-soft" title={`Invoice ${invoice}`}>
-            Invoice {invoice}
-          </p>
-        )}
-      </td>
-      <td className="font-medium text-success">+{formatCreditsAsTalkTime(credits, 'pro')}</td>
-      <td className="tabular-nums">
-        {currency} {amount.toFixed(2)}
-      </td>
-      <td>
-        {uid ? (
-          <Button
-            look="secondary"
-            size="small"
-            aria-label={`View ${activity}, ${invoice}`}
-            onClick={() => void openBillingRecord(uid)}
-          >
-            View
-          </Button>
-        ) : (
-          '-'
-        )}
-      </td>
-    </tr>
-  )
-}
 
 interface PagesProps {
   data: BillingHistoryPage

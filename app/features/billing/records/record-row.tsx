@@ -1,0 +1,62 @@
+import { formatCreditsAsTalkTime } from '../../../../shared/credits/talk-time'
+import type { BillingRecord } from '../../../api/billing/payments'
+import { Button } from '../../../components/ui/button'
+import { formatBillingPlanLabel } from '../labels'
+import { openBillingRecord } from './open-record'
+import { formatWhen } from './when'
+
+const ROW_DELAY_MS = 35
+const LAST_DELAYED_ROW = 8
+
+const statusLooks: Record<string, string> = {
+  failed: 'bg-danger-soft text-danger',
+  pending: 'bg-pro-soft text-[#8a6a10]',
+}
+const SETTLED_LOOK = 'bg-success/12 text-success'
+
+export function RecordRow({ record, index }: { record: BillingRecord; index: number }) {
+  const { uid, invoice, status, amount, currency, createdAt, planCode, credits } = record
+  const activity = formatBillingPlanLabel(planCode)
+  const look = statusLooks[status.trim().toLowerCase()] ?? SETTLED_LOOK
+  return (
+    <tr
+      className="animate-appear [--appear-duration:220ms] *:h-14 *:border-b *:border-line *:px-3.5 last:*:border-b-0"
+      style={{ animationDelay: `${Math.min(index, LAST_DELAYED_ROW) * ROW_DELAY_MS}ms` }}
+    >
+      <td className="truncate text-ink-soft">{formatWhen(createdAt, Date.now())}</td>
+      <td>
+        <span className={`rounded-pill px-2.5 py-1 text-caption font-medium ${look}`}>
+          {status || 'Paid'}
+        </span>
+      </td>
+      <td>
+        <p className="truncate font-medium text-ink-strong" title={activity}>
+          {activity}
+        </p>
+        {invoice && (
+          <p className="truncate text-caption text-ink-soft" title={`Invoice ${invoice}`}>
+            Invoice {invoice}
+          </p>
+        )}
+      </td>
+      <td className="font-medium text-success">+{formatCreditsAsTalkTime(credits, 'pro')}</td>
+      <td className="tabular-nums">
+        {currency} {amount.toFixed(2)}
+      </td>
+      <td>
+        {uid ? (
+          <Button
+            look="secondary"
+            size="small"
+            aria-label={`View ${activity}, ${invoice}`}
+            onClick={() => void openBillingRecord(uid)}
+          >
+            View
+          </Button>
+        ) : (
+          '-'
+        )}
+      </td>
+    </tr>
+  )
+}

@@ -1,0 +1,37 @@
+const RADIUS = 42
+const ROUND = 2 * Math.PI * RADIUS
+
+/** How the words of the week were spread over both modes. */
+export function ModeRing({
+  basicWords,
+  proWords,
+  total,
+}: {
+  basicWords: number
+  proWords: number
+  total: string
+}) {
+  const words = basicWords + proWords
+  const basicArc = words === 0 ? 0 : (ROUND * basicWords) / words
+  const circle = { cx: 50, cy: 50, r: RADIUS, fill: 'none', strokeWidth: 14 }
+  return (
+    <div className="relative grid size-36 shrink-0 place-items-center">
+      <svg viewBox="0 0 100 100" className="absolute inset-0 -rotate-90" aria-hidden>
+        <circle {...circle} stroke="#DCD8D1" />
+        <circle {...circle} stroke="#5DC6C3" strokeDasharray={`${basicArc} ${ROUND}`} />
+        {proWords > 0 && (
+          <circle
+            {...circle}
+            stroke="#F2D56D"
+            strokeDasharray={`${ROUND - basicArc} ${ROUND}`}
+            strokeDashoffset={-basicArc}
+          />
+        )}
+      </svg>
+      <p className="relative max-w-20 text-center">
+        <b className="block font-semibold text-ink-strong">{total}</b>
+        <span className="text-caption text-ink-soft">Talk time</span>
+      </p>
+    </div>
+  )
+}
