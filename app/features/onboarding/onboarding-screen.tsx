@@ -51,11 +51,13 @@ export function OnboardingScreen({ onComplete }: { onComplete(): void }) {
   useProFromTheStart(userId)
   const complete = useCompletion(analytics.trackCompleted)
 
-  const finish = useEffectEvent(() => void run(async () => complete().then(onComplete)))
+  const tellComplete = useEffectEvent(onComplete)
+  const finish = () => void run(() => complete().then(() => tellComplete()))
+  const finishByItself = useEffectEvent(finish)
   const isOver = step === 'ready'
   useEffect(() => {
     if (!isOver || isBusy) return
-    const timer = setTimeout(() => finish(), AUTO_FINISH_MS)
+    const timer = setTimeout(() => finishByItself(), AUTO_FINISH_MS)
     return () => clearTimeout(timer)
   }, [isOver, isBusy])
   if (isOver) {
@@ -77,7 +79,9 @@ export function OnboardingScreen({ onComplete }: { onComplete(): void }) {
     goOn()
   }
 
-  const isReady = { profile: isValidAge(profile.form.age), permissions: permissions.isSatisfied }
+  const isMissingSomething =
+    (step === 'profile' && !isValidAge(profile.form.age)) ||
+    (step === 'permissions' && !permissions.isSatisfied)
   const motion = { direction, timing: SLIDE }
   return (
     <div className="relative flex h-full flex-col">
@@ -115,7 +119,7 @@ export function OnboardingScreen({ onComplete }: { onComplete(): void }) {
       </StepTransition>
       <Footer
         continueLabel={continueLabel}
-        isReady={isReady[step as keyof typeof isReady] ?? true}
+        isReady={!isMissingSomething}
         isBusy={isBusy}
         onContinue={step === 'profile' ? () => void run(submitProfile) : goOn}
         onBack={index > 0 ? () => setPosition({ index: index - 1, direction: -1 }) : undefined}

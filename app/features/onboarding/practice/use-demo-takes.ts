@@ -107,10 +107,11 @@ export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
   }, [isPractising, engine.error])
 
   const { status, audioLevel, audioSamples } = engine
+  const isListening = status === 'starting' || status === 'recording'
   return {
-    isListening: status === 'starting' || status === 'recording',
+    isListening,
     isProcessing: phase !== null && processing === phase,
-    output: (phase && begun !== phase && outputs[phase]) || '',
+    output: (phase && !isListening && begun !== phase && outputs[phase]) || '',
     hasTranscript: transcript !== '',
     audioLevel,
     audioSamples,
