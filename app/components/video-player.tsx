@@ -55,41 +55,44 @@ export function VideoPlayer({
   }
 
   return (
-    <MediaPlayer
-      ref={player}
-      src={src}
-      title={title}
-      autoPlay={autoPlay}
-      playsInline
-      onProviderChange={(provider) => {
-        if (!isYouTubeProvider(provider)) return
-        provider.cookies = false
-        if (frameOrigin) Object.assign(provider, { getOrigin: () => frameOrigin })
-      }}
-      onPlay={() => setStarted(true)}
-      onEnded={onEnd}
-      onAutoPlayFail={playMuted}
-      className={`relative block size-full overflow-hidden bg-ink-strong ${className}`}
-    >
-      <MediaProvider className="isolate" />
-      {started ? (
-        <VideoControls />
-      ) : (
-        <PlayButton
-          aria-label={`Play ${title}`}
-          className="absolute inset-0 grid place-items-center bg-ink-strong bg-cover bg-center"
-          style={poster ? { backgroundImage: `url("${CSS.escape(poster)}")` } : undefined}
-        >
-          {autoPlay ? (
-            <Spinner className="size-8 text-white" />
-          ) : (
-            <span className="grid size-14 place-items-center rounded-pill bg-ink/85 text-white shadow-lg">
-              <Play className="ml-0.5 size-6 fill-current" aria-hidden />
-            </span>
-          )}
-        </PlayButton>
-      )}
-    </MediaPlayer>
+    // The player's frame is much higher than what is seen of it, and must not stretch whatever holds it.
+    <div className={`relative size-full overflow-hidden bg-ink-strong ${className}`}>
+      <MediaPlayer
+        ref={player}
+        src={src}
+        title={title}
+        autoPlay={autoPlay}
+        playsInline
+        onProviderChange={(provider) => {
+          if (!isYouTubeProvider(provider)) return
+          provider.cookies = false
+          if (frameOrigin) Object.assign(provider, { getOrigin: () => frameOrigin })
+        }}
+        onPlay={() => setStarted(true)}
+        onEnded={onEnd}
+        onAutoPlayFail={playMuted}
+        className="absolute! inset-0 size-full"
+      >
+        <MediaProvider className="isolate" />
+        {started ? (
+          <VideoControls />
+        ) : (
+          <PlayButton
+            aria-label={`Play ${title}`}
+            className="absolute inset-0 grid place-items-center bg-ink-strong bg-cover bg-center"
+            style={poster ? { backgroundImage: `url("${CSS.escape(poster)}")` } : undefined}
+          >
+            {autoPlay ? (
+              <Spinner className="size-8 text-white" />
+            ) : (
+              <span className="grid size-14 place-items-center rounded-pill bg-ink/85 text-white shadow-lg">
+                <Play className="ml-0.5 size-6 fill-current" aria-hidden />
+              </span>
+            )}
+          </PlayButton>
+        )}
+      </MediaPlayer>
+    </div>
   )
 }
 
