@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useAnalytics } from '../analytics/use-analytics'
 import { useSyncUserAppVersion } from '../api/account/app-version'
 import { useAccountInfo, useUsage } from '../api/account/hooks'
@@ -6,6 +6,7 @@ import { useAuth } from '../api/session/auth'
 import { useUserSwitch } from '../api/session/user-switch'
 import { Background } from '../background/background'
 import { DictionaryCorrectionSuggestions } from '../background/corrections/suggestions'
+import { deferred } from '../components/deferred'
 import { DictationRuntimeBridge } from '../dictation/runtime-bridge'
 import { useStyleShareDeepLink } from '../features/styles/sharing/use-style-share-deep-link'
 import { useWindowCloseHolds } from './close-holds'
@@ -19,11 +20,11 @@ import { AuthScreen } from './sign-in/auth-screen'
 import { useTextInputFocusReports } from './text-input-focus'
 
 /** Seen once in an account's life. */
-const OnboardingScreen = lazy(async () => {
+const OnboardingScreen = deferred(async () => {
   const { OnboardingScreen } = await import('../features/onboarding/onboarding-screen')
   // They are there when the main screen follows.
   void loadAllPages()
-  return { default: OnboardingScreen }
+  return OnboardingScreen
 })
 
 const INITIAL_LOAD_DONE_KEY = 'wembrix.initialLoadDone'
@@ -81,11 +82,7 @@ function Screen({ screen, wasLoadedBefore, trouble, onOnboarded }: ScreenProps) 
     case 'auth':
       return <AuthScreen />
     case 'onboarding':
-      return (
-        <Suspense fallback={<LoadingScreen />}>
-          <OnboardingScreen onComplete={onOnboarded} />
-        </Suspense>
-      )
+      return <OnboardingScreen onComplete={onOnboarded} />
     case 'main':
       return (
         <>
