@@ -130,7 +130,8 @@ export function seedPast(userId: string, speaker: Speaker, deps: PastDeps): void
       )
       // What matters is worth Pro.
       const mode = ['Email', 'Professional'].includes(place.style) ? 'pro' : 'everyday'
-      ledger.chargePast(userId, at, { job: 'dictation', mode, words: count, app })
+      const job = (['dictation', 'dictation', 'command', 'polish'] as const)[take % 4]!
+      ledger.chargePast(userId, at, { job, mode, words: count, app })
       if (ago > DAYS_KEPT) continue
       const style = startingStyles.find(({ label }) => label === place.style)!
       const processText = restyle(words, traitsOf(style.label, style.promptDescription), speaker)

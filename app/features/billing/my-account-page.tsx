@@ -164,13 +164,13 @@ function TabBar({ active, onSelect }: { active: AccountTab; onSelect(tab: Accoun
               surface: 'main_window',
             })
           }}
-          className={`relative h-10 rounded-small font-medium transition-colors focus-visible:-outline-offset-2 ${tab === active ? 'text-ink-strong' : 'text-ink-soft hover:text-ink'}`}
+          className={`relative -mx-1.5 h-10 rounded-small px-1.5 font-medium transition-colors focus-visible:-outline-offset-2 ${tab === active ? 'text-ink-strong' : 'text-ink-soft hover:text-ink'}`}
         >
           {tab === active && (
             <TravellingPill
               layoutId="account-sections"
               bar={false}
-              className="top-auto -bottom-px h-0.5 rounded-pill bg-accent-strong"
+              className="inset-x-1.5 top-auto -bottom-px h-0.5 rounded-pill bg-accent-strong"
             />
           )}
           {label}

@@ -1,7 +1,8 @@
 // Where the gift of talk time stands that every new account begins with.
 
+import { calendarDaysBetween, DAY_MS } from '../days'
+
 export const TRIAL_DURATION_DAYS = 14
-const DAY_MS = 86_400_000
 
 export interface TrialInput {
   totalGranted: number
@@ -23,8 +24,6 @@ export interface Trial {
   daysLeft: number | null
 }
 
-const startOfDay = (at: number): number => new Date(at).setHours(0, 0, 0, 0)
-
 /** Null: there is nothing to tell. */
 export function resolveTrial(input: TrialInput, now: number): Trial | null {
   const granted = Math.max(0, input.totalGranted)
@@ -33,7 +32,7 @@ export function resolveTrial(input: TrialInput, now: number): Trial | null {
 
   const parsed = Date.parse(input.expiresAt ?? '')
   const expiry = Number.isNaN(parsed) ? null : parsed
-  const daysLeft = expiry === null ? null : Math.round((startOfDay(expiry) - startOfDay(now)) / DAY_MS)
+  const daysLeft = expiry === null ? null : calendarDaysBetween(now, expiry)
   const used = Math.max(0, granted - left)
   const trial = { granted, left, used, daysLeft }
 

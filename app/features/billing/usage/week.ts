@@ -1,10 +1,10 @@
 import { resolveDailyRemaining } from '../../../../shared/account/access'
 import type { Usage } from '../../../../shared/account/usage'
 import type { CurrentWeekCreditSummary, WeeklyUsageBreakdown } from '../../../api/account/clients'
+import { DAY_MS } from '../days'
 
 /** What is free in a week where the backend doesn't say. */
-export const FREE_WEEKLY_LIMIT = 2000
-const DAY_MS = 86_400_000
+const FREE_WEEKLY_LIMIT = 2000
 
 export interface WeekFigures {
   freeLimit: number
@@ -27,7 +27,7 @@ export function resolveWeek(usage: Usage, summary: CurrentWeekCreditSummary, now
   }
 }
 
-export const USAGE_TYPE_ROWS = [
+const USAGE_TYPE_ROWS = [
   { key: 'dictation', label: 'Dictation', color: '#5DC6C3' },
   { key: 'polish', label: 'Polish', color: '#D4E5F1' },
   { key: 'command', label: 'Durur command', color: '#F0D9CC' },

@@ -17,7 +17,7 @@ interface TalkTimeHeadlineProps {
   isOverdrawn: boolean
 }
 
-export function TalkTimeHeadline({ seconds, isOverdrawn }: TalkTimeHeadlineProps) {
+function TalkTimeHeadline({ seconds, isOverdrawn }: TalkTimeHeadlineProps) {
   return (
     <span className={`flex gap-2.5 whitespace-pre tabular-nums ${isOverdrawn ? OVERDRAWN : 'text-white'}`}>
       {splitTalkTime(seconds).map(({ value, unit }) => (
