@@ -1,14 +1,13 @@
 import { Gift } from 'lucide-react'
-import { lazy, Suspense, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useReferralProgramFlag } from '../../api/account/hooks'
+import { deferred } from '../../components/deferred'
 import { NavItem } from '../../components/nav-item'
 import { OPEN_FREE_CREDITS_MODAL_EVENT } from '../../navigation/navigation'
 import type { ReferralTab } from './free-credits-dialog'
 import { useNudge } from './past-referrals'
 
-const FreeCreditsDialog = lazy(async () => ({
-  default: (await import('./free-credits-dialog')).FreeCreditsDialog,
-}))
+const FreeCreditsDialog = deferred(async () => (await import('./free-credits-dialog')).FreeCreditsDialog)
 const FLAG_FRESH_MS = 5 * 60 * 1000
 
 /** The sidebar's way to earn talk time, for as long as the referral programme runs. */
@@ -42,11 +41,9 @@ export function FreeCredits({ pillLayoutId }: { pillLayoutId: string }) {
         pillLayoutId={pillLayoutId}
         onClick={() => setOpen(true)}
       />
-      <Suspense>
-        {freeCreditsModalOpen && (
-          <FreeCreditsDialog tab={freeCreditsModalTab} onTabChange={setTab} onClose={close} nudge={nudge} />
-        )}
-      </Suspense>
+      {freeCreditsModalOpen && (
+        <FreeCreditsDialog tab={freeCreditsModalTab} onTabChange={setTab} onClose={close} nudge={nudge} />
+      )}
     </>
   )
 }
