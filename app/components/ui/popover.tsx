@@ -1,5 +1,5 @@
 import { Popover as Kit } from 'radix-ui'
-import type { ComponentProps, ReactNode } from 'react'
+import type { ComponentProps, ReactNode, RefObject } from 'react'
 
 interface PopoverProps {
   /** The button that opens it. */
@@ -9,10 +9,13 @@ interface PopoverProps {
   side?: ComponentProps<typeof Kit.Content>['side']
   align?: ComponentProps<typeof Kit.Content>['align']
   className?: string
+  /** What takes the keyboard at first, where that is not the first control. */
+  initialFocus?: RefObject<HTMLElement | null>
   children: ReactNode
 }
 
-export function Popover({ trigger, open, onOpenChange, side, align, className, children }: PopoverProps) {
+export function Popover(props: PopoverProps) {
+  const { trigger, open, onOpenChange, side, align, className, initialFocus, children } = props
   return (
     <Kit.Root open={open} onOpenChange={onOpenChange}>
       <Kit.Trigger asChild>{trigger}</Kit.Trigger>
@@ -22,6 +25,11 @@ export function Popover({ trigger, open, onOpenChange, side, align, className, c
           align={align}
           sideOffset={6}
           collisionPadding={12}
+          onOpenAutoFocus={(event) => {
+            if (!initialFocus?.current) return
+            event.preventDefault()
+            initialFocus.current.focus()
+          }}
           className={`z-60 animate-appear rounded-card border border-line bg-card shadow-xl shadow-ink-strong/10 outline-none [--appear-duration:120ms] ${className ?? 'p-4'}`}
         >
           {children}

@@ -1,0 +1,246 @@
+import { type ReactNode, useRef, useState } from 'react'
+import { finiteOrNull, textOrNull } from '../../../../../shared/backend/read'
+import { formatCreditsAsTalkTime } from '../../../../../shared/credits/talk-time'
+import { useAnalytics } from '../../../../analytics/use-analytics'
+import type { DeleteAccountResult, DeletionCycleInfo } from '../../../../api/billing/deletion'
+import { useDeleteAccount, useDeletionCycleInfo } from '../../../../api/billing/hooks'
+import { useLogout } from '../../../../api/session/sign-out'
+import { Banner } from '../../../../components/ui/banner'
+import { Button } from '../../../../components/ui/button'
+import { Checkbox } from '../../../../components/ui/checkbox'
+import { Dialog } from '../../../../components/ui/dialog'
+import { Spinner } from '../../../../components/ui/spinner'
+import { useHeldNavigation } from './held-navigation'
+
+const NOT_DELETED = "Couldn't delete your account. Please try again."
+const MAX_CYCLES = 3
+
+type Phase =
+  | { name: 'confirm' }
+  /** There is paid talk time left, of which the person has to say that it may go. */
+  | { name: 'forfeit'; creditBalance: number | null }
+  | { name: 'blocked'; message: string }
+  | { name: 'done'; scheduledAt: string | null; isRestorable: boolean }
+
+interface DeleteAccountDialogProps {
+  open: boolean
+  onOpenChange(open: boolean): void
+}
+
+/** Every opening begins anew. */
+export function DeleteAccountDialog({ open, onOpenChange }: DeleteAccountDialogProps) {
+  return open ? <Deletion onClose={() => onOpenChange(false)} /> : null
+}
+
+function Deletion({ onClose }: { onClose(): void }) {
+  const { data: cycle, isFetching: isAsking } = useDeletionCycleInfo(true)
+  const { mutateAsync: requestDeletion } = useDeleteAccount()
+  const signOut = useLogout()
+  const { capture } = useAnalytics()
+  const [phase, setPhase] = useState<Phase>({ name: 'confirm' })
+  const [error, setError] = useState<string | null>(null)
+  const [agrees, setAgrees] = useState(false)
+  const [isDeleting, setDeleting] = useState(false)
+  /** Two clicks may come before anything is drawn anew. */
+  const isRequested = useRef(false)
+  useHeldNavigation(isDeleting)
+
+  async function submit(acknowledge: boolean): Promise<void> {
+    if (isRequested.current) return
+    isRequested.current = true
+    setError(null)
+    setDeleting(true)
+    const result = await requestDeletion(acknowledge)
+    isRequested.current = false
+    setDeleting(false)
+    const next = phaseAfter(result)
+    if (next) setPhase(next)
+    else setError(result.message || NOT_DELETED)
+    report(result, acknowledge)
+  }
+
+  function report({ ok, code, data }: DeleteAccountResult, acknowledge: boolean): void {
+    if (ok) {
+      return capture('account_deletion_requested', {
+        restorable: data?.restorable !== false,
+        deletion_cycle: data?.deletionCycle || 1,
+        forfeited_credits: acknowledge,
+      })
+    }
+    const reason = code && REFUSALS[code]
+    if (!reason) return
+    const balance = code === 'FORFEITURE_ACK_REQUIRED' && { credit_balance: data?.creditBalance || 0 }
+    capture('account_deletion_blocked', { reason, ...balance })
+  }
+
+  const frame = { error, isDeleting, onClose }
+  switch (phase.name) {
+    case 'confirm':
+      return (
+        <Question
+          {...frame}
+          title="Delete your Wembrix account?"
+          description={`This will delete all your data, memory, and dictionary, locally and on our servers.${describeEnd(cycle)}`}
+          keep="Back to account"
+          remove="Delete account"
+          // What it would mean is not known before.
+          isReady={Boolean(cycle) || !isAsking}
+          onDelete={() => void submit(false)}
+        >
+          {cycle?.nextDeletionFinal === true && (
+            <Banner look="warning" className="mt-4">
+              {`This is deletion ${(cycle.deletionCycleCount ?? 0) + 1} of ${cycle.maxCycles ?? MAX_CYCLES} - your last one. There is no restore after this.`}
+            </Banner>
+          )}
+        </Question>
+      )
+    case 'forfeit':
+      return (
+        <Question
+          {...frame}
+          title="You still have paid talk time"
+          description={`${describeBalance(phase.creditBalance)} Deleting your account permanently forfeits them - they are non-refundable and will not carry over to a new account.`}
+          keep="Keep my account"
+          remove="Forfeit talk time and delete"
+          isReady={agrees}
+          onDelete={() => void submit(true)}
+        >
+          <label htmlFor="forfeit" className="mt-4 flex items-start gap-2.5">
+            <Checkbox id="forfeit" checked={agrees} onChange={setAgrees} disabled={isDeleting} />I understand
+            my remaining talk time will be permanently forfeited and are non-refundable.
+          </label>
+        </Question>
+      )
+    case 'blocked':
+      return (
+        <Dialog title="Account can't be deleted yet" description={phase.message} onClose={onClose}>
+          <Footer>
+            <Button look="secondary" onClick={onClose}>
+              Back to account
+            </Button>
+          </Footer>
+        </Dialog>
+      )
+    case 'done':
+      return (
+        <Dialog title="Account scheduled for deletion" description={describeDone(phase)} onClose={onClose}>
+          <Footer>
+            <Button
+              onClick={() => {
+                onClose()
+                capture('auth_signed_out', { reason: 'account_deleted' })
+                signOut()
+              }}
+            >
+              Sign out
+            </Button>
+          </Footer>
+        </Dialog>
+      )
+  }
+}
+
+/** The refusals that have a meaning of their own, as analytics name them. */
+const REFUSALS: Record<string, string> = {
+  FORFEITURE_ACK_REQUIRED: 'forfeiture_ack_required',
+  OUTSTANDING_DEBT: 'outstanding_debt',
+  SOLE_ORG_OWNER: 'sole_org_owner',
+  ALREADY_PENDING: 'already_pending',
+}
+
+/** Null when the dialog stays where it is. */
+function phaseAfter({ ok, code, data }: DeleteAccountResult): Phase | null {
+  if (ok) {
+    const scheduledAt = textOrNull(data?.scheduledDeletionAt)
+    return { name: 'done', scheduledAt, isRestorable: data?.restorable !== false }
+  }
+  switch (code) {
+    case 'FORFEITURE_ACK_REQUIRED':
+      return { name: 'forfeit', creditBalance: finiteOrNull(data?.creditBalance) }
+    case 'OUTSTANDING_DEBT': {
+      const debt = finiteOrNull(data?.outstandingDebt)
+      const amount = debt ? ` of ${formatCreditsAsTalkTime(debt, 'pro')} talk time` : ''
+      return {
+        name: 'blocked',
+        message: `Your account has an outstanding negative balance${amount}. Settle it before deleting your account - contact support if you need help.`,
+      }
+    }
+    case 'SOLE_ORG_OWNER':
+      return {
+        name: 'blocked',
+        message:
+          'You are the only owner of an organization that still has members. Transfer ownership first, then delete your account.',
+      }
+    case 'ALREADY_PENDING':
+      return { name: 'blocked', message: 'This account is already scheduled for deletion.' }
+    default:
+      return null
+  }
+}
+
+/** Promises a way back only when there is known to be one. */
+function describeEnd(cycle: DeletionCycleInfo | null | undefined): string {
+  if (cycle?.nextDeletionFinal === true) {
+    return ' You have already deleted and restored this account before - this deletion is FINAL and cannot be undone or restored.'
+  }
+  const end = ' Your account is deactivated now and permanently deleted after 30 days'
+  return cycle ? `${end} - you can restore it within that window by signing in again.` : `${end}.`
+}
+
+const describeBalance = (creditBalance: number | null): string =>
+  creditBalance === null
+    ? 'Your account still holds talk time.'
+    : `Your account holds ${formatCreditsAsTalkTime(creditBalance, 'pro')} of talk time.`
+
+function describeDone({ scheduledAt, isRestorable }: Phase & { name: 'done' }): string {
+  if (!isRestorable) {
+    return 'Your account is deactivated and will be permanently deleted after the grace period. This deletion is final and cannot be restored. You will now be signed out.'
+  }
+  const date = scheduledAt ? new Date(scheduledAt) : null
+  const deadline =
+    date && !Number.isNaN(date.getTime())
+      ? `on ${date.toLocaleDateString(undefined, { year: 'numeric', month: 'long', day: 'numeric' })}`
+      : 'in 30 days'
+  return `Your account is deactivated and will be permanently deleted ${deadline}. Changed your mind? Sign in before then and follow the restore prompt. You will now be signed out.`
+}
+
+interface QuestionProps {
+  title: string
+  description: string
+  error: string | null
+  isDeleting: boolean
+  /** The button that changes nothing. */
+  keep: string
+  remove: string
+  isReady: boolean
+  onClose(): void
+  onDelete(): void
+  children: ReactNode
+}
+
+function Question(props: QuestionProps) {
+  const { title, description, error, isDeleting, keep, remove, isReady, onClose, onDelete, children } = props
+  return (
+    <Dialog title={title} description={description} onClose={onClose} busy={isDeleting}>
+      {children}
+      {error && (
+        <p role="alert" className="mt-4 text-danger wrap-anywhere">
+          {error}
+        </p>
+      )}
+      <Footer>
+        <Button look="secondary" disabled={isDeleting} onClick={onClose}>
+          {keep}
+        </Button>
+        <Button look="destructive" disabled={isDeleting || !isReady} onClick={onDelete}>
+          {isDeleting && <Spinner />}
+          {isDeleting ? 'Deleting…' : remove}
+        </Button>
+      </Footer>
+    </Dialog>
+  )
+}
+
+const Footer = ({ children }: { children: ReactNode }) => (
+  <footer className="mt-6 flex justify-end gap-2">{children}</footer>
+)

@@ -1,0 +1,62 @@
+// What would be gone from this device with a sign-out, and how to say so.
+
+import { listSonioxRescueRecordingSummaries } from '../../../../api/rescue/client'
+import { getHistoryCountsForUser } from '../../../../api/takes/client'
+
+export interface Loss {
+  /** Takes that the account does not have. */
+  atRisk: number
+  /** All takes on this device. */
+  total: number
+  /** Recorded, but not written down yet. */
+  recordings: number
+}
+
+/** Null when it can't be told. */
+export async function countLoss(userUid: string): Promise<Loss | null> {
+  try {
+    const [{ total, unsynced }, recordings] = await Promise.all([
+      getHistoryCountsForUser(userUid),
+      listSonioxRescueRecordingSummaries(),
+    ])
+    return { atRisk: unsynced, total, recordings: recordings.length }
+  } catch {
+    return null
+  }
+}
+
+export const losesNothing = (loss: Loss | null): boolean =>
+  loss !== null && loss.atRisk === 0 && loss.recordings === 0
+
+export function describeLoss(loss: Loss | null, isSyncOff: boolean): string {
+  if (!loss) return 'What is not saved to your account will be deleted for good.'
+  const sentences = [
+    ...(loss.atRisk > 0 ? describeTakes(loss, isSyncOff) : []),
+    ...(loss.recordings > 0 ? [describeRecordings(loss)] : []),
+  ]
+  return sentences.join(' ')
+}
+
+function describeTakes({ atRisk, total }: Loss, isSyncOff: boolean): string[] {
+  const saved = Math.max(0, total - atRisk)
+  const isOne = atRisk === 1
+  const unsaved =
+    saved > 0
+      ? `${atRisk} of your ${total} transcriptions here ${isOne ? 'is' : 'are'} not saved to your account yet`
+      : `none of your ${total} ${isOne ? 'transcription' : 'transcriptions'} ${total === 1 ? 'is' : 'are'} saved to your account`
+  const why = isSyncOff ? `History sync is off, so ${unsaved}` : unsaved[0]!.toUpperCase() + unsaved.slice(1)
+  return [
+    `${why} - signing out deletes ${isOne ? 'it' : 'them'} for good.`,
+    ...(saved > 0 ? [`The other ${saved} are in your account and come back when you sign in again.`] : []),
+    ...(isSyncOff ? [`Turn on save history to keep ${isOne ? 'it' : 'the ones you want'}.`] : []),
+  ]
+}
+
+const describeRecordings = ({ recordings, atRisk }: Loss): string => {
+  const what =
+    recordings === 1
+      ? '1 recording that is not written down yet'
+      : `${recordings} recordings that are not written down yet`
+  const goes = recordings === 1 ? 'goes' : 'go'
+  return `${what} ${goes} ${atRisk > 0 ? 'too' : 'for good'}. Your history can still turn ${recordings === 1 ? 'it' : 'them'} into text.`
+}

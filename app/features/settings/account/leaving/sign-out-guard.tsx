@@ -1,0 +1,185 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { toBackendUserUid } from '../../../../../shared/account/uid'
+import { useAnalytics } from '../../../../analytics/use-analytics'
+import { useAccountInfo } from '../../../../api/account/hooks'
+import { type AuthResult, useUpdateSaveTranscriptionHistory } from '../../../../api/account/settings'
+import { useAuth } from '../../../../api/session/auth'
+import { useLogout } from '../../../../api/session/sign-out'
+import { getUnsyncedHistoryForUser } from '../../../../api/takes/client'
+import { Button } from '../../../../components/ui/button'
+import { Dialog } from '../../../../components/ui/dialog'
+import { Spinner } from '../../../../components/ui/spinner'
+import { showSuccessToast } from '../../../../components/ui/toasts'
+import { HistorySyncEnableDialog } from '../../../../history/sync/sync-enable-dialog'
+import { historyToTranscriptionBulkItem, uploadHistory } from '../../../../history/sync/upload'
+import { countLoss, describeLoss, type Loss, losesNothing } from './loss'
+
+const NOT_UPLOADED = "They couldn't be saved. Nothing is lost: check your connection and try again."
+
+interface SignOutHistoryGuardDialogProps {
+  open: boolean
+  onOpenChange(open: boolean): void
+}
+
+/** Signs out, but asks first when that deletes something that exists only on this device. */
+export function SignOutHistoryGuardDialog({ open, onOpenChange }: SignOutHistoryGuardDialogProps) {
+  return open ? <Guard onClose={() => onOpenChange(false)} /> : null
+}
+
+function Guard({ onClose }: { onClose(): void }) {
+  const { apiFetch, token } = useAuth()
+  const { data: account, isLoading } = useAccountInfo()
+  const { mutateAsync: saveHistory } = useUpdateSaveTranscriptionHistory()
+  const signOut = useLogout()
+  const { capture } = useAnalytics()
+  const [phase, setPhase] = useState<'checking' | 'warn' | 'enable'>('checking')
+  const [loss, setLoss] = useState<Loss | null>(null)
+  const [isUploading, setUploading] = useState(false)
+  const [error, setError] = useState<string | null>(null)
+  const hasSignedOut = useRef(false)
+  const hasEnabled = useRef(false)
+  const userUid = account?.user.id || toBackendUserUid(token)
+  const keepsHistory = account?.data.saveTranscriptionHistory
+  const counts = { at_risk_count: loss?.atRisk, total_count: loss?.total }
+
+  function signOutNow(): void {
+    if (hasSignedOut.current) return
+    hasSignedOut.current = true
+    onClose()
+    signOut()
+  }
+
+  function warn(found: Loss | null): void {
+    setLoss(found)
+    setPhase('warn')
+    capture('prompt_shown', {
+      prompt_type: 'history_sign_out_warning',
+      surface: 'main_window',
+      at_risk_count: found?.atRisk,
+      total_count: found?.total,
+    })
+  }
+
+  const check = useEffectEvent(async (isCurrent: () => boolean) => {
+    const found = await countLoss(userUid)
+    if (!isCurrent()) return
+    if (losesNothing(found)) signOutNow()
+    else warn(found)
+  })
+  useEffect(() => {
+    if (isLoading) return
+    let isCurrent = true
+    void check(() => isCurrent)
+    return () => {
+      isCurrent = false
+    }
+  }, [isLoading])
+
+  async function enable(): Promise<AuthResult> {
+    const result = await saveHistory(true)
+    if (!result.ok) return result
+    hasEnabled.current = true
+    showSuccessToast('History sync turned on')
+    capture('setting_changed', {
+      setting_key: 'save_transcription_history',
+      control_type: 'toggle',
+      sync_scope: 'account',
+      surface: 'main_window',
+      source: 'sign_out_guard',
+      value: true,
+      previous_value: false,
+    })
+    return result
+  }
+
+  /** Whoever only turned it on for takes to come has not said that the others may go. */
+  async function afterEnabling(): Promise<void> {
+    if (!hasEnabled.current) return setPhase('warn')
+    hasEnabled.current = false
+    setPhase('checking')
+    const found = await countLoss(userUid)
+    if (found && found.atRisk < (loss?.atRisk ?? 0)) signOutNow()
+    else warn(found)
+  }
+
+  async function upload(): Promise<void> {
+    setError(null)
+    setUploading(true)
+    try {
+      const records = (await getUnsyncedHistoryForUser(userUid)).filter(historyToTranscriptionBulkItem)
+      if (await uploadHistory(records, { apiFetch, userUid })) setError(NOT_UPLOADED)
+      else signOutNow()
+    } catch {
+      setError(NOT_UPLOADED)
+    }
+    setUploading(false)
+  }
+
+  if (phase === 'checking') return null
+  if (phase === 'enable') {
+    return (
+      <HistorySyncEnableDialog
+        open
+        onOpenChange={() => void afterEnabling()}
+        userBackendUid={userUid}
+        apiFetch={apiFetch}
+        onEnableCloudHistory={enable}
+      />
+    )
+  }
+  return (
+    <Dialog
+      title="Signing out will clear this device"
+      description={describeLoss(loss, keepsHistory === false)}
+      onClose={onClose}
+      busy={isUploading}
+    >
+      {error && (
+        <p role="alert" className="mt-4 text-danger">
+          {error}
+        </p>
+      )}
+      <footer className="mt-6 flex justify-end gap-2">
+        <Button
+          look="secondary"
+          disabled={isUploading}
+          onClick={() => {
+            capture('prompt_dismissed', {
+              prompt_type: 'history_sign_out_warning',
+              answered: false,
+              surface: 'main_window',
+              ...counts,
+            })
+            signOutNow()
+          }}
+        >
+          Sign out
+        </Button>
+        {keepsHistory === false && loss?.atRisk !== 0 && (
+          <Button
+            onClick={() => {
+              capture('button_clicked', {
+                button_id: 'enable_save_history',
+                feature: 'history',
+                surface: 'main_window',
+                control_type: 'button',
+                action_type: 'submit',
+                source: 'sign_out_guard',
+                ...counts,
+              })
+              setPhase('enable')
+            }}
+          >
+            Enable save history
+          </Button>
+        )}
+        {keepsHistory === true && loss?.atRisk !== 0 && (
+          <Button disabled={isUploading} onClick={() => void upload()}>
+            {isUploading && <Spinner />}
+            {isUploading ? 'Saving…' : 'Save them and sign out'}
+          </Button>
+        )}
+      </footer>
+    </Dialog>
+  )
+}

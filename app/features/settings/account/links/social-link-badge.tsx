@@ -1,0 +1,35 @@
+import { X } from 'lucide-react'
+import { PlatformBadge } from './platform-badge'
+import { openableUrl, PLATFORM_META, type SocialLink } from './social-links'
+
+interface SocialLinkBadgeProps extends SocialLink {
+  onRemove(): void
+}
+
+/** Opens the profile in the browser. Its way to be removed shows while one is about to use the badge. */
+export function SocialLinkBadge({ platform, url, onRemove }: SocialLinkBadgeProps) {
+  const { label } = PLATFORM_META[platform]
+  return (
+    <span className="group relative inline-flex h-9 items-center rounded-pill border border-line-strong bg-card transition-colors hover:border-ink-faint">
+      <a
+        href={openableUrl(url)}
+        target="_blank"
+        rel="noopener noreferrer"
+        title={url}
+        draggable={false}
+        className="flex h-full items-center gap-2 rounded-pill pr-3.5 pl-2 font-medium text-ink-strong"
+      >
+        <PlatformBadge platform={platform} />
+        {label}
+      </a>
+      <button
+        type="button"
+        aria-label={`Remove ${label}`}
+        onClick={onRemove}
+        className="absolute -top-1.5 -right-1.5 grid size-5 place-items-center rounded-full bg-ink text-white opacity-0 shadow-sm transition-opacity group-hover:opacity-100 focus-visible:opacity-100"
+      >
+        <X className="size-3" aria-hidden />
+      </button>
+    </span>
+  )
+}

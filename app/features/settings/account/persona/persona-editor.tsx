@@ -1,0 +1,134 @@
+import { type Editor, EditorContent, useEditor } from '@tiptap/react'
+import { RotateCcw, Undo2, WandSparkles } from 'lucide-react'
+import { useRef, useState } from 'react'
+import { useAnalytics } from '../../../../analytics/use-analytics'
+import { toUserMessage } from '../../../../api/errors'
+import { Button } from '../../../../components/ui/button'
+import { showErrorToast } from '../../../../components/ui/toasts'
+import { Tooltip } from '../../../../components/ui/tooltip'
+import { useOptimizePrompt } from '../../../../dictation/prompt-refinement'
+import { getEditorMarkdown, personaExtensions } from './extensions'
+import { countWords, PERSONA_WORD_LIMIT } from './persona-text'
+import { PersonaToolbar } from './toolbar'
+
+const NOT_REFINED = "Couldn't refine your persona. Please try again."
+
+const textLook =
+  'min-h-44 px-4 py-3 outline-none select-text [&_a]:text-accent-strong [&_a]:underline [&_blockquote]:border-l-3 [&_blockquote]:border-line-strong [&_blockquote]:pl-3 [&_code]:rounded-small [&_code]:bg-paper [&_code]:px-1 [&_h2]:text-lead [&_h2]:font-semibold [&_h2]:text-ink-strong [&_h3]:font-semibold [&_h3]:text-ink-strong [&_ol]:list-decimal [&_ol]:pl-5 [&_strong]:font-semibold [&_strong]:text-ink-strong [&_ul]:list-disc [&_ul]:pl-5 [&>*+*]:mt-2 [&>*+h2]:mt-4 [&_.is-editor-empty]:before:pointer-events-none [&_.is-editor-empty]:before:float-left [&_.is-editor-empty]:before:h-0 [&_.is-editor-empty]:before:text-ink-faint [&_.is-editor-empty]:before:content-[attr(data-placeholder)]'
+
+interface PersonaEditorInlineProps {
+  /** Empty when there is none yet. */
+  savedPersona: string
+  /** What it begins with then. */
+  template: string
+  /** Told of the text at the start and after every change. */
+  onChange(markdown: string): void
+}
+
+export function PersonaEditorInline({ savedPersona, template, onChange }: PersonaEditorInlineProps) {
+  const { capture } = useAnalytics()
+  const { mutateAsync: refinePrompt, isPending: isRefining } = useOptimizePrompt()
+  const [initialText] = useState(() => savedPersona.trim() || template)
+  const [currentMd, setCurrentMd] = useState(initialText)
+  /** From before the last refinement. */
+  const [previousMd, setPreviousMd] = useState<string | null>(null)
+  /** The editor writes the same text in its own manner: that alone is no change. */
+  const loaded = useRef({ text: initialText, written: initialText })
+
+  function report(markdown: string): void {
+    setCurrentMd(markdown)
+    onChange(markdown)
+  }
+  function keepLoaded(editor: Editor, text: string): void {
+    loaded.current = { text, written: getEditorMarkdown(editor) }
+    report(text)
+  }
+
+  const editor = useEditor({
+    extensions: personaExtensions,
+    content: initialText,
+    autofocus: 'end',
+    editable: !isRefining,
+    editorProps: {
+      attributes: {
+        class: textLook,
+        role: 'textbox',
+        'aria-multiline': 'true',
+        'aria-label': 'Your persona',
+      },
+    },
+    onCreate: ({ editor: created }) => keepLoaded(created, initialText),
+    onUpdate({ editor: changed }) {
+      const markdown = getEditorMarkdown(changed)
+      const { text, written } = loaded.current
+      report(markdown === written ? text : markdown)
+    },
+  })
+
+  function load(text: string): void {
+    editor.commands.setContent(text, { emitUpdate: false })
+    keepLoaded(editor, text)
+  }
+
+  async function refine(): Promise<void> {
+    const prompt = getEditorMarkdown(editor).trim()
+    if (!prompt)
+      return showErrorToast('Write something about your persona first, then Wembrix can refine it.')
+    capture('prompt_enhanced', {
+      context: 'persona',
+      feature: 'account',
+      object_type: 'persona',
+      word_count: countWords(prompt),
+    })
+    try {
+      const refined = await refinePrompt({ prompt, source: 'persona', fallbackMessage: NOT_REFINED })
+      if (refined === prompt || editor.isDestroyed) return
+      setPreviousMd(prompt)
+      load(refined)
+    } catch (error) {
+      showErrorToast(toUserMessage(error, NOT_REFINED))
+    }
+  }
+
+  function undo(text: string): void {
+    load(text)
+    setPreviousMd(null)
+  }
+
+  const isOverLimit = countWords(currentMd) > PERSONA_WORD_LIMIT
+  return (
+    <div
+      className={`rounded-card border bg-card text-ink transition-colors ${
+        isOverLimit
+          ? 'border-danger'
+          : 'border-line-strong focus-within:border-accent-strong focus-within:ring-3 focus-within:ring-accent-soft'
+      }`}
+    >
+      <div className="flex items-center gap-1 border-b border-line p-1.5">
+        <PersonaToolbar editor={editor} />
+        <span className="flex-1" />
+        {previousMd !== null && !isRefining && (
+          <Tooltip text="Undo refine">
+            <Button look="ghost" size="small" onClick={() => undo(previousMd)}>
+              <Undo2 className="size-3.5" aria-hidden />
+              Undo
+            </Button>
+          </Tooltip>
+        )}
+        <Tooltip text="Reset to the suggested template">
+          <Button look="ghost" size="small" disabled={isRefining} onClick={() => undo(template)}>
+            <RotateCcw className="size-3.5" aria-hidden />
+            Reset
+          </Button>
+        </Tooltip>
+        <Tooltip text="Let Wembrix refine this persona">
+          <Button look="secondary" size="small" disabled={isRefining} onClick={() => void refine()}>
+            <WandSparkles className={`size-3.5 ${isRefining ? 'animate-pulse' : ''}`} aria-hidden />
+            {isRefining ? 'Refining…' : 'Refine with AI'}
+          </Button>
+        </Tooltip>
+      </div>
+      <EditorContent editor={editor} />
+    </div>
+  )
+}

@@ -1,0 +1,76 @@
+import { lazy, Suspense, useEffect, useRef, useState } from 'react'
+import { useAnalytics } from '../../../../analytics/use-analytics'
+import { Accordion } from '../../../../components/ui/accordion'
+import { SkeletonText } from '../../../../components/ui/skeleton'
+import type { Profile } from '../use-profile'
+import { buildPersonaTemplate, countWords, PERSONA_WORD_LIMIT } from './persona-text'
+
+const PersonaEditorInline = lazy(async () => ({
+  default: (await import('./persona-editor')).PersonaEditorInline,
+}))
+
+/** The panel has unfolded by then. */
+const SCROLL_AFTER_MS = 280
+
+export function PersonaPanel({ profile, isOverLimit }: { profile: Profile; isOverLimit: boolean }) {
+  const { form, email, savedPersona, persona, query, editPersona } = profile
+  const { capture } = useAnalytics()
+  const panel = useRef<HTMLDivElement>(null)
+  const [isOpen, setOpen] = useState(false)
+  const template = buildPersonaTemplate({
+    name: form.name,
+    email,
+    designation: form.designation,
+    company: form.company,
+    socialLinks: form.links.map(({ url }) => url),
+  })
+
+  useEffect(() => {
+    if (!isOpen) return
+    const scroll = () => panel.current?.scrollIntoView({ behavior: 'smooth', block: 'start' })
+    const timer = setTimeout(scroll, SCROLL_AFTER_MS)
+    return () => clearTimeout(timer)
+  }, [isOpen])
+
+  function toggle(opens: boolean): void {
+    setOpen(opens)
+    if (!opens) return
+    capture('button_clicked', {
+      button_id: 'open_persona_editor',
+      feature: 'account',
+      screen: 'settings',
+      surface: 'settings',
+      control_type: 'button',
+      action_type: 'open_modal',
+      has_existing_persona: savedPersona.trim() !== '',
+    })
+  }
+
+  const words = countWords(persona ?? (savedPersona.trim() || template))
+  return (
+    <div ref={panel} className="scroll-mt-4">
+      <Accordion
+        disabled={query.isLoading}
+        onChange={(value) => toggle(value !== '')}
+        items={[
+          {
+            value: 'persona',
+            title: (
+              <span className="flex justify-between">
+                Your persona
+                <span className={`font-normal tabular-nums ${isOverLimit ? 'text-danger' : 'text-ink-soft'}`}>
+                  {words} / {PERSONA_WORD_LIMIT} words
+                </span>
+              </span>
+            ),
+            content: (
+              <Suspense fallback={<SkeletonText lines={6} />}>
+                <PersonaEditorInline savedPersona={savedPersona} template={template} onChange={editPersona} />
+              </Suspense>
+            ),
+          },
+        ]}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,196 @@
+import { Plus } from 'lucide-react'
+import { type ReactNode, useRef, useState } from 'react'
+import { useAnalytics } from '../../../analytics/use-analytics'
+import { FailedNote } from '../../../components/loaded'
+import { Combobox } from '../../../components/ui/combobox'
+import { TextField } from '../../../components/ui/field'
+import { Popover } from '../../../components/ui/popover'
+import { AgeDial } from '../../../profile/age-dial'
+import { Blank } from '../../../profile/blank'
+import { HEARD_CATEGORIES, specificSourcesOf } from '../../../profile/referral'
+import { DESIGNATION_OPTIONS } from '../../../profile/roles'
+import { AddSocialLinkPopover } from './links/add-social-link-popover'
+import { SocialLinkBadge } from './links/social-link-badge'
+import { PLATFORM_ORDER, type SocialPlatform } from './links/social-links'
+import type { Profile } from './use-profile'
+
+const MAX_LENGTH = 100
+
+/** One sentence about somebody, with a blank for each answer. */
+export function ProfileCard({ profile }: { profile: Profile }) {
+  const { form, email, query, isSaving, edit } = profile
+  const isWaiting = query.isLoading || isSaving
+  const specificSources = specificSourcesOf(form.referralChannel)
+  const placeholder = (text: string) => (query.isLoading ? 'Loading…' : text)
+
+  return (
+    <section aria-labelledby="about-you" className="rounded-card border border-line bg-card p-4">
+      <h2 id="about-you" className="text-lead font-semibold text-ink-strong">
+        Tell us about yourself
+      </h2>
+      <p className="mt-1 text-caption text-ink-soft">
+        This helps Wembrix recommend the best styles and templates that fit your role and online presence.
+      </p>
+      {query.data || query.isLoading ? (
+        <div className="mt-5 flex flex-wrap items-center gap-x-2.5 gap-y-3">
+          <Part label="I'm">
+            <Text
+              label="Your full name"
+              placeholder={placeholder('Your full name')}
+              value={form.name}
+              disabled={isWaiting}
+              onChange={(name) => edit({ name })}
+            />
+          </Part>
+          <Part label="My email is">
+            <Blank text={email || 'Loading…'}>
+              <TextField
+                aria-label="Your email"
+                value={email}
+                placeholder="Loading…"
+                readOnly
+                tabIndex={-1}
+                className="bg-paper text-ink-soft"
+              />
+            </Blank>
+          </Part>
+          <Part label="My age is">
+            <AgeDial value={form.age} disabled={isWaiting} onChange={(age) => edit({ age })} />
+          </Part>
+          <Part label="I work at">
+            <Text
+              label="Company name"
+              placeholder={placeholder('Company name')}
+              value={form.company}
+              disabled={isWaiting}
+              onChange={(company) => edit({ company })}
+            />
+          </Part>
+          <Part label="as a">
+            <Choice
+              label="Role"
+              value={form.designation}
+              options={DESIGNATION_OPTIONS}
+              disabled={isSaving}
+              onChange={(designation) => edit({ designation })}
+            />
+          </Part>
+          <Part label="I discovered Wembrix through">
+            <Choice
+              label="Source"
+              value={form.referralChannel}
+              options={HEARD_CATEGORIES}
+              disabled={isSaving}
+              onChange={(referralChannel) => edit({ referralChannel, referralDetail: '' })}
+            />
+          </Part>
+          {specificSources.length > 0 && (
+            <Part label="more specifically">
+              <Choice
+                label="Source"
+                value={form.referralDetail}
+                options={specificSources}
+                disabled={isSaving}
+                onChange={(referralDetail) => edit({ referralDetail })}
+              />
+            </Part>
+          )}
+          <Links profile={profile} />
+        </div>
+      ) : (
+        <FailedNote onRetry={() => void query.refetch()} isRetrying={query.isFetching}>
+          Your details couldn't be loaded. They are safe: check your connection and try again.
+        </FailedNote>
+      )}
+    </section>
+  )
+}
+
+/** Some words and the blank after them stay on one line. */
+const Part = ({ label, children }: { label: string; children: ReactNode }) => (
+  <span className="flex max-w-full items-center gap-2.5">
+    <span className="shrink-0">{label}</span>
+    {children}
+  </span>
+)
+
+interface AnswerProps {
+  label: string
+  value: string
+  disabled: boolean
+  onChange(value: string): void
+}
+
+const Text = ({ label, placeholder, value, disabled, onChange }: AnswerProps & { placeholder: string }) => (
+  <Blank text={value || placeholder}>
+    <TextField
+      aria-label={label}
+      placeholder={placeholder}
+      maxLength={MAX_LENGTH}
+      value={value}
+      disabled={disabled}
+      onChange={({ target }) => onChange(target.value)}
+    />
+  </Blank>
+)
+
+/** Its label is also its placeholder. */
+const Choice = ({ label, value, ...rest }: AnswerProps & { options: readonly string[] }) => (
+  <Blank text={value || label}>
+    <Combobox label={label} placeholder={label} value={value} maxLength={MAX_LENGTH} {...rest} />
+  </Blank>
+)
+
+function Links({ profile: { form, edit } }: { profile: Profile }) {
+  const { links } = form
+  const { capture } = useAnalytics()
+  const [isAdding, setAdding] = useState(false)
+  const address = useRef<HTMLInputElement>(null)
+  const missing = PLATFORM_ORDER.filter((each) => !links.some(({ platform }) => platform === each))
+
+  function report(event: string, platform: SocialPlatform): void {
+    capture(event, { object_type: 'social_link', feature: 'account', surface: 'settings', platform })
+  }
+  function add(platform: SocialPlatform, url: string): void {
+    edit({ links: [...links, { platform, url }] })
+    report('object_created', platform)
+    setAdding(false)
+  }
+  function remove(platform: SocialPlatform): void {
+    edit({ links: links.filter((link) => link.platform !== platform) })
+    report('object_deleted', platform)
+  }
+
+  return (
+    <div className="flex w-full flex-wrap items-center gap-2.5">
+      <span>You can find me on</span>
+      {links.map((link) => (
+        <SocialLinkBadge key={link.platform} {...link} onRemove={() => remove(link.platform)} />
+      ))}
+      {missing.length > 0 && (
+        <Popover
+          open={isAdding}
+          onOpenChange={setAdding}
+          align="start"
+          initialFocus={address}
+          trigger={
+            <button
+              type="button"
+              className="flex h-9 items-center gap-1.5 rounded-pill border border-dashed border-ink-faint px-3.5 font-medium text-ink-soft transition-colors hover:border-ink hover:text-ink"
+            >
+              <Plus className="size-4" aria-hidden />
+              {links.length > 0 ? 'Add another link' : 'Add link'}
+            </button>
+          }
+        >
+          <AddSocialLinkPopover
+            platforms={missing}
+            field={address}
+            onAdd={add}
+            onClose={() => setAdding(false)}
+          />
+        </Popover>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,104 @@
+import { useMemo, useState } from 'react'
+import { useAnalytics } from '../../../analytics/use-analytics'
+import { useAccountInfo } from '../../../api/account/hooks'
+import { useUpdateAccountProfile } from '../../../api/account/settings'
+import { showSuccessToast } from '../../../components/ui/toasts'
+import { useProfileAttributesSync } from '../../../profile/attributes'
+import { countWords } from './persona/persona-text'
+import {
+  type AccountProfilePatch,
+  changesOf,
+  EMPTY_FORM,
+  type ProfileForm,
+  readSavedProfile,
+  toForm,
+} from './profile-changes'
+
+const NOT_SAVED = "Couldn't save your details. Please try again."
+const about = { feature: 'account', surface: 'settings' }
+
+/** The signed-in person's details: as the account has them, as they stand in the form, and how to save them. */
+export function useProfile() {
+  const query = useAccountInfo()
+  const { data: account } = query
+  const { mutateAsync: update, isPending: isSaving } = useUpdateAccountProfile()
+  const syncAttributes = useProfileAttributesSync()
+  const { capture } = useAnalytics()
+  const [form, setForm] = useState(EMPTY_FORM)
+  /** As the editor last reported it; null until it has been opened. */
+  const [persona, setPersona] = useState<string | null>(null)
+  const [error, setError] = useState<string | null>(null)
+
+  const saved = useMemo(() => (account ? readSavedProfile(account) : null), [account])
+  const [filledWith, setFilledWith] = useState('')
+  const filling = saved ? JSON.stringify({ ...saved, persona: null }) : ''
+  if (saved && filling !== filledWith) {
+    setFilledWith(filling)
+    setForm(toForm(saved))
+  }
+  const changes = useMemo(() => (saved ? changesOf(form, persona, saved) : {}), [form, persona, saved])
+
+  async function save(): Promise<void> {
+    if (!saved || isSaving || Object.keys(changes).length === 0) return
+    setError(null)
+    const { ok, message } = await update({ ...changes })
+    if (!ok) return setError(message?.trim() || NOT_SAVED)
+    showSuccessToast('Saved.')
+    report(changes)
+    syncAttributes(form)
+  }
+
+  function report({ persona: newPersona, ...changed }: AccountProfilePatch): void {
+    if (newPersona !== undefined) {
+      capture('object_updated', {
+        ...about,
+        object_type: 'persona',
+        update_type: saved?.persona.trim() ? 'edit' : 'create',
+        word_count: countWords(newPersona),
+      })
+    }
+    const hasNewRole = changed.designation !== undefined
+    const hasNewCompany = changed.company_name !== undefined
+    const fields = {
+      name: changed.name !== undefined,
+      company: hasNewCompany,
+      designation: hasNewRole,
+      social_links: changed.social_links !== undefined,
+    }
+    capture('account_profile_saved', {
+      ...about,
+      object_type: 'profile',
+      update_type: 'edit',
+      changed_fields: Object.entries(fields).flatMap(([name, hasChanged]) => (hasChanged ? [name] : [])),
+      social_link_count: form.links.length,
+      has_designation: form.designation !== '',
+      designation: form.designation,
+      company: form.company,
+      previous_designation: hasNewRole ? saved?.designation : undefined,
+      previous_company: hasNewCompany ? saved?.company : undefined,
+    })
+  }
+
+  return {
+    query,
+    email: account?.user.email ?? '',
+    form,
+    savedPersona: saved?.persona ?? '',
+    persona,
+    error,
+    isSaving,
+    /** What was just saved counts as changed until the account has been read again. */
+    hasChanges: Object.keys(changes).length > 0 && !query.isFetching,
+    edit(answers: Partial<ProfileForm>): void {
+      setError(null)
+      setForm((current) => ({ ...current, ...answers }))
+    },
+    editPersona(markdown: string): void {
+      setError(null)
+      setPersona(markdown)
+    },
+    save,
+  }
+}
+
+export type Profile = ReturnType<typeof useProfile>
