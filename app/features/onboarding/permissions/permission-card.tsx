@@ -31,7 +31,6 @@ export function PermissionCard(props: PermissionCardProps) {
       </div>
       {state === 'missing' ? (
         <Button
-          look="secondary"
           aria-label={`${label} for ${title}`}
           disabled={isLoading}
           onClick={onAllow}
