@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { formatTalkMinutes } from '../../../shared/credits/talk-time'
 import type { NotesUnlockGate } from '../../api/apps/notes-unlock'
 import { NOTES_APP_ID, type SiblingAppAction, useWembrixApps } from '../../api/apps/siblings'
+import { Tooltip } from '../../components/ui/tooltip'
 
 const NOTES_PROMO_VERB: Record<SiblingAppAction['state'], string> = {
   'get-app': 'Try',
@@ -57,13 +58,12 @@ function LockedPromo({ gate }: { gate: NotesUnlockGate }) {
 const chipLook = 'flex h-8 shrink-0 items-center gap-1.5 rounded-pill bg-accent-soft/60 px-3 font-medium'
 
 const Pill = ({ text, title, children }: { text: string; title?: string; children: ReactNode }) => (
-  <div
-    title={title}
-    className="flex min-h-10 w-fit max-w-full items-center gap-3 rounded-pill bg-card py-1 pr-1 pl-4 text-caption text-ink"
-  >
-    {text}
-    {children}
-  </div>
+  <Tooltip text={title}>
+    <div className="flex min-h-10 w-fit max-w-full items-center gap-3 rounded-pill bg-card py-1 pr-1 pl-4 text-caption text-ink">
+      {text}
+      {children}
+    </div>
+  </Tooltip>
 )
 
 const NotesMark = () => (

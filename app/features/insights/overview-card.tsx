@@ -1,4 +1,5 @@
 import { Clock3, Flame, Moon, Sun } from 'lucide-react'
+import { Tooltip } from '../../components/ui/tooltip'
 import type { FixesInsights } from './data/answers'
 import { type DaysByDate, getCurrentWeek, WEEKDAY_INITIALS } from './data/calendar'
 import { counted, formatCount, formatSeconds } from './data/figures'
@@ -53,14 +54,12 @@ export function OverviewCard({ summary, days, fixes }: OverviewCardProps) {
 const WeekStrip = ({ today, days }: { today: string; days: DaysByDate }) => (
   <ul className="flex gap-1.5">
     {getCurrentWeek(today, days).map(({ date, hasActivity, isToday }, weekday) => (
-      <li
-        key={date}
-        title={date}
-        className={`grid size-7 place-items-center rounded-small ${dayLook(hasActivity, isToday)}`}
-      >
-        {WEEKDAY_INITIALS[weekday]}
-        {hasActivity && <span className="sr-only">, active</span>}
-      </li>
+      <Tooltip key={date} text={date} side="top" delay={200}>
+        <li className={`grid size-7 place-items-center rounded-small ${dayLook(hasActivity, isToday)}`}>
+          {WEEKDAY_INITIALS[weekday]}
+          {hasActivity && <span className="sr-only">, active</span>}
+        </li>
+      </Tooltip>
     ))}
   </ul>
 )
