@@ -136,8 +136,8 @@ export async function startApplication(desktop: VirtualDesktop, options: Applica
     stop,
     /** The value of an expression in the window's page, awaited there. */
     inPage: <T = unknown>(script: string) => inPage<T>(script),
-    restart(): void {
-      core = launch()
+    restart(...args: string[]): void {
+      core = launch(...args)
       inPage = createPageAccess(core)
     },
     /** Starts the application once more while it runs; resolves when that copy has ended. */
