@@ -13,14 +13,16 @@ interface PaymentPageOptions {
   emailOf(userId: string): string
 }
 
-const goodOf = ({ planCode, credits }: Payment): string =>
-  `${packOf(planCode)?.label ?? 'Top-up'}, ${formatCreditsAsTalkTime(credits, 'pro')} of Pro talk time`
+const talkTimeOf = ({ credits }: Payment): string =>
+  `${formatCreditsAsTalkTime(credits, 'pro')} of Pro talk time`
+const goodOf = (payment: Payment): string =>
+  `${packOf(payment.planCode)?.label ?? 'Top-up'}, ${talkTimeOf(payment)}`
 
 const outcomes: Record<Payment['status'], (payment: Payment) => { title: string; text: string }> = {
   open: () => ({ title: 'This payment is still open', text: 'Please try again.' }),
   paid: (payment) => ({
     title: 'Thank you',
-    text: `${goodOf(payment)}, is in your wallet. Go back to Wembrix to use it.`,
+    text: `You have ${talkTimeOf(payment)} more. Go back to Wembrix to use it.`,
   }),
   failed: () => ({
     title: 'The payment failed',

@@ -19,17 +19,18 @@ function setUp(isPaymentEnabled = true) {
     createSession: vi.fn(async (): Promise<typeof session | null> => session),
     openPage: vi.fn(async () => {}),
     reconcile: vi.fn(async (): Promise<RazorpayReconcileResult | null> => nothing),
-    outdate: vi.fn(),
+    refresh: vi.fn(async (_when: 'now' | 'on return') => {}),
     capture: vi.fn(),
     clock: createRuntimeClock(),
   }
   const checkout = createCheckout(deps)
   const completed = () => deps.capture.mock.calls.filter(([event]) => event === 'checkout_completed')
+  const refreshes = () => deps.refresh.mock.calls.map(([when]) => when)
   async function comeBack(): Promise<void> {
     checkout.onFocus()
     await vi.advanceTimersByTimeAsync(20_000)
   }
-  return { ...deps, checkout, completed, comeBack }
+  return { ...deps, checkout, completed, refreshes, comeBack }
 }
 
 it('opens one checkout, whichever buttons are clicked while it does', async () => {
@@ -47,13 +48,13 @@ it('asks for nothing while payments are switched off', async () => {
 })
 
 it('tells of a payment once, with what was bought, though every look finds the balance anew', async () => {
-  const { checkout, reconcile, outdate, completed, comeBack } = setUp()
+  const { checkout, reconcile, refreshes, completed, comeBack } = setUp()
   await checkout.buy(growth)
   reconcile.mockResolvedValueOnce(nothing).mockResolvedValueOnce({ paid: 1, creditsAdded: 12_000 })
-  outdate.mockClear()
   await comeBack()
   expect(reconcile).toHaveBeenCalledTimes(4)
-  expect(outdate).toHaveBeenCalledTimes(4)
+  // Until the payment is known, the next return is to find it too.
+  expect(refreshes()).toEqual(['on return', 'now', 'on return', 'now', 'now', 'now'])
   expect(completed()).toEqual([
     ['checkout_completed', expect.objectContaining({ plan_code: 'growth', credits_purchased: 12_000 })],
   ])
@@ -62,16 +63,15 @@ it('tells of a payment once, with what was bought, though every look finds the b
 })
 
 it('looks on after a look that failed, and no more once the page has gone', async () => {
-  const { checkout, reconcile, outdate } = setUp()
+  const { checkout, reconcile, refreshes } = setUp()
   await checkout.buy(growth)
   reconcile.mockRejectedValue(new Error('down'))
-  outdate.mockClear()
   checkout.onFocus()
   await vi.advanceTimersByTimeAsync(4000)
   checkout.stop()
   await vi.advanceTimersByTimeAsync(20_000)
   expect(reconcile).toHaveBeenCalledTimes(2)
-  expect(outdate).toHaveBeenCalledTimes(2)
+  expect(refreshes().filter((when) => when === 'now')).toHaveLength(2)
 })
 
 it.each([

@@ -26,14 +26,14 @@ interface CheckoutDeps {
   createSession(pack: CreditPack): Promise<RazorpayPaymentSession | null>
   openPage(url: string): Promise<unknown>
   reconcile(): Promise<RazorpayReconcileResult | null>
-  /** What is kept of balance and bills is out of date; whatever shows them reads them again now, or on the return. */
-  outdate(when: 'now' | 'on return'): void
+  /** Reads balance and bills again: at once, or when the window gets the focus the next time. */
+  refresh(when: 'now' | 'on return'): Promise<unknown>
   capture(event: string, properties: AnalyticsProperties): void
   clock: RuntimeClock
 }
 
 export function createCheckout(deps: CheckoutDeps) {
-  const { isPaymentEnabled, createSession, openPage, reconcile, outdate, capture, clock } = deps
+  const { isPaymentEnabled, createSession, openPage, reconcile, refresh, capture, clock } = deps
   const state = createStore<CheckoutState>({ isOpening: false, problem: null })
   let lastPack: CreditPack | null = null
   let isAwaitingReturn = false
@@ -53,7 +53,7 @@ export function createCheckout(deps: CheckoutDeps) {
     // Not awaited: some browsers answer only when they are closed.
     openPage(session.checkoutUrl).catch(() => state.set({ ...state.get(), problem: CHECKOUT_FAILED_MESSAGE }))
     isAwaitingReturn = true
-    outdate('on return')
+    void refresh('on return')
     return null
   }
 
@@ -70,7 +70,9 @@ export function createCheckout(deps: CheckoutDeps) {
         payments_settled: result.paid,
       })
     }
-    outdate('now')
+    await refresh('now')
+    // Not paid yet, or the backend does not know: it may be otherwise when they come back once more.
+    if (lastPack) void refresh('on return')
   }
 
   return {

@@ -20,11 +20,13 @@ export function useCheckout() {
       createSession: (pack) => createRazorpayPaymentSession(apiFetch, pack),
       openPage: (url) => window.conveyor.window.webOpenUrl(url),
       reconcile: () => reconcileRazorpayPayments(apiFetch),
-      outdate(when) {
-        const refetchType = when === 'now' ? 'active' : 'none'
-        for (const queryKey of [userKeys.usage(), accountKeys.billingHistory])
-          void cache.invalidateQueries({ queryKey, refetchType })
-      },
+      // The session reads whatever is out of date again when the window gets the focus.
+      refresh: (when) =>
+        Promise.all(
+          [userKeys.usage(), accountKeys.billingHistory].map((queryKey) =>
+            cache.invalidateQueries({ queryKey, refetchType: when === 'now' ? 'active' : 'none' }),
+          ),
+        ),
       capture,
       clock: createRuntimeClock(),
     }),
