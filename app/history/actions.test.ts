@@ -50,24 +50,16 @@ it.each([
   )
 })
 
-const fail = async (): Promise<never> => {
-  throw new Error('500')
-}
+const failing = (error: Error) => () => Promise.reject<never>(error)
+const fail = failing(new Error('500'))
+const offline = failing(new UserFacingError(OFFLINE_REPROCESS_MESSAGE))
 
 it.each([
   ['onCopy', { writeClipboard: fail }, "! Couldn't copy that. Please try again."],
-  ['onDelete', { deleteTakes: async () => false }, "! Couldn't delete that. Please try again."],
+  ['onDelete', { deleteTakes: () => Promise.resolve(false) }, "! Couldn't delete that. Please try again."],
   ['onDelete', { deleteTakes: fail }, "! Couldn't delete that. Please try again."],
   ['onReprocess', { reprocess: fail }, "! Couldn't apply that style. Please try again."],
-  [
-    'onReprocess',
-    {
-      reprocess: async () => {
-        throw new UserFacingError(OFFLINE_REPROCESS_MESSAGE)
-      },
-    },
-    'offline',
-  ],
+  ['onReprocess', { reprocess: offline }, 'offline'],
   ['onRetry', { retry: fail }, "! Couldn't recover this transcription. Please try again."],
 ] as const)('%s reports nothing as done that failed', async (name, broken, message) => {
   await createHistoryActions({ ...works, ...broken })[name](item, 'x')
