@@ -5,18 +5,27 @@ interface NavItemProps {
   label: string
   icon: LucideIcon
   isActive?: boolean
+  disabled?: boolean
   /** Rows with the same one share a highlight, which travels between them. */
   pillLayoutId: string
   onClick(): void
 }
 
-export function NavItem({ label, icon: Icon, isActive = false, pillLayoutId, onClick }: NavItemProps) {
+export function NavItem({
+  label,
+  icon: Icon,
+  isActive = false,
+  disabled = false,
+  pillLayoutId,
+  onClick,
+}: NavItemProps) {
   return (
     <button
       type="button"
+      disabled={disabled}
       aria-current={isActive ? 'page' : undefined}
       onClick={onClick}
-      className={`relative flex h-9 w-full items-center gap-3 rounded-control px-3 text-left transition-colors ${
+      className={`relative flex h-9 w-full items-center gap-3 rounded-control px-3 text-left transition-colors disabled:pointer-events-none disabled:opacity-45 ${
         isActive ? 'font-semibold text-ink-strong' : 'font-medium text-ink-soft hover:bg-ink/5 hover:text-ink'
       }`}
     >

@@ -1,4 +1,6 @@
-// What the product tour learns of the takes that run in the core while it is shown.
+// What the product tour learns of the takes that run in the core while it is shown, and what it tells the core.
+
+import type { TourRecordingState } from '../../main/ipc/schemas'
 
 export const TOUR_RECORDING_OUTPUT_EVENT = 'wembrix:tour-recording-output'
 
@@ -13,4 +15,25 @@ export function setWidgetTakeProcessing(processing: boolean): void {
 /** An empty text: the tour's take produced nothing. */
 export function publishTourRecordingOutput(text: string): void {
   window.dispatchEvent(new CustomEvent(TOUR_RECORDING_OUTPUT_EVENT, { detail: { text } }))
+}
+
+export const INACTIVE_STATE: TourRecordingState = {
+  active: false,
+  toneOverrideId: null,
+  additionalInstructions: null,
+  commandSelectionText: null,
+}
+
+/** While it is active the core sends the texts of takes to the tour in place of the program in front. */
+export function setTourRecordingState(next: Partial<TourRecordingState>): void {
+  const { toneOverrideId, additionalInstructions, commandSelectionText } = next
+  const state: TourRecordingState = next.active
+    ? {
+        active: true,
+        toneOverrideId: toneOverrideId?.trim() || null,
+        additionalInstructions: additionalInstructions?.trim() || null,
+        commandSelectionText: commandSelectionText?.trim() || null,
+      }
+    : INACTIVE_STATE
+  void window.conveyor.dictationRuntime?.setTourState(state).catch(() => {})
 }

@@ -2,6 +2,7 @@ import { type QueryClient, useQueryClient } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import type { MainWindowCloseHold } from '../../main/ipc/schemas'
 import { MODAL_DIALOG_SELECTOR } from '../components/ui/dialog'
+import { useTourStore } from '../tour/store'
 
 export function isEditingText(): boolean {
   const element = document.activeElement
@@ -15,6 +16,7 @@ export function isEditingText(): boolean {
 
 function currentHolds(cache: QueryClient): MainWindowCloseHold[] {
   const holds: Partial<Record<MainWindowCloseHold, boolean>> = {
+    tour: useTourStore.get().isActive,
     'pending-write': cache.isMutating() > 0,
     dialog: document.querySelector(MODAL_DIALOG_SELECTOR) !== null,
     editing: isEditingText(),
@@ -40,12 +42,14 @@ export function useWindowCloseHolds(): void {
     const events = ['focusin', 'focusout', 'input'] as const
     for (const event of events) document.addEventListener(event, update)
     const unsubscribe = cache.getMutationCache().subscribe(update)
+    const unsubscribeTour = useTourStore.subscribe(update)
     // Dialogs open and close as direct children of the body.
     const bodyWatch = new MutationObserver(update)
     bodyWatch.observe(document.body, { childList: true })
     return () => {
       for (const event of events) document.removeEventListener(event, update)
       unsubscribe()
+      unsubscribeTour()
       bodyWatch.disconnect()
     }
   }, [cache])

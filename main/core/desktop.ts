@@ -12,6 +12,7 @@ import { createPermissions } from '../desktop/permissions/permissions'
 import { toDesktopPlatform } from '../desktop/platform-word'
 import { createTextInPrograms } from '../desktop/text/text'
 import { runTool } from '../desktop/tools'
+import { createTourHighlight } from '../desktop/widget/tour-highlight'
 import { createDictionaryCorrections } from '../dictionary/corrections'
 import type { Pages } from '../ipc/pages'
 import type { Persistence } from '../persistence'
@@ -103,6 +104,11 @@ export function createDesktop(deps: {
     corrections,
   })
   const widget = createWidget({ ...deps, resolveNativeBinaryPath, commands, hotkeys, permissions, text })
+  const setTourHighlight = createTourHighlight({
+    windows: platform.windows,
+    isMainWindowVisible: mainWindow.isVisible,
+    show: widget.state.syncTourHighlight,
+  })
   const signInCard = createSignInCard({ isSignedIn: () => auth.getCookie() !== '', widget })
   const installedApps = createInstalledApps({
     source: platform.can.installedApps ? platform.installedApps : null,
@@ -118,6 +124,7 @@ export function createDesktop(deps: {
     text,
     widget,
     signInCard,
+    setTourHighlight,
     installedApps,
   }
 }

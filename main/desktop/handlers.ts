@@ -10,6 +10,7 @@ import type { createInstalledApps } from './installed-apps/installed-apps'
 import type { DesktopPermissions } from './permissions/permissions'
 import type { WidgetBridge } from './widget/bridge'
 import { isRatingPromptId } from './widget/rating-prompts'
+import type { TourHighlight } from './widget/state'
 
 export interface AppHandlersDeps {
   platform: Pick<Platform, 'name' | 'app' | 'clipboard'>
@@ -18,6 +19,7 @@ export interface AppHandlersDeps {
   hotkeys: GlobalHotkeys
   permissions: DesktopPermissions
   installedApps: ReturnType<typeof createInstalledApps>
+  setTourHighlight(highlight: TourHighlight): void
   getScreenContext(options?: ScreenContextOptions): Promise<ScreenContext>
   shell: {
     /** Every window and the dictation runtime load anew what these queries show. */
@@ -81,7 +83,7 @@ export function registerAppHandlers(handle: Handle, deps: AppHandlersDeps): void
     hotkeys.initGlobalHotkeys()
   })
   handle('widget-bridge-restart', widget.restart)
-  handle('widget-tour-highlight-set', state.syncTourHighlight)
+  handle('widget-tour-highlight-set', deps.setTourHighlight)
 
   // Nobody should see an error because an opinion could not be asked for.
   handle('widget-feedback-banner-show', ({ trigger }) =>

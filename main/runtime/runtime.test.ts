@@ -79,6 +79,7 @@ function start() {
     session: { ...createSessionCheck(auth), updateUser: auth.updateUser },
     mainWindow: {
       get: () => null,
+      isVisible: () => true,
       send: (...message: unknown[]) => toWindow.push(String(message[0])) > 0,
       showAndFocusMainWindow: () => {},
       ensureMainWindowForInactiveRuntime: () => {},

@@ -35,7 +35,7 @@ interface DictationRuntimeDeps {
   session: RuntimeSession
   mainWindow: Pick<
     MainWindow,
-    'get' | 'send' | 'showAndFocusMainWindow' | 'ensureMainWindowForInactiveRuntime'
+    'get' | 'isVisible' | 'send' | 'showAndFocusMainWindow' | 'ensureMainWindowForInactiveRuntime'
   >
   /** Each reaches every open window. */
   broadcast: { historyChanged(): void; queryInvalidation(queryKeys: unknown[][]): void }
@@ -69,6 +69,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
   const host = createRendererHost({
     send: mainWindow.send,
     hasWindow: () => mainWindow.get() !== null,
+    isWindowVisible: mainWindow.isVisible,
     showMainWindow: mainWindow.showAndFocusMainWindow,
     getCreditBalance: () => credits.getState(),
     now: clock.now,

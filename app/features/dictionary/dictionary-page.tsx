@@ -17,6 +17,10 @@ import { resource } from '../../components/resource'
 import { TabPage } from '../../components/tab-page'
 import { Checkbox } from '../../components/ui/checkbox'
 import { showErrorToast, showSuccessToast } from '../../components/ui/toasts'
+import { TourSpotlight } from '../../tour/spotlight'
+import { TOUR_STEP_INDEX } from '../../tour/steps'
+import { useTour, useTourStore } from '../../tour/store'
+import { TourTooltip } from '../../tour/tooltip'
 import { AddWordBar } from './add-word-bar'
 import { EditWordRow } from './edit-word-row'
 import { DictionaryEntryRow } from './entry-row'
@@ -44,6 +48,7 @@ export function DictionaryPage() {
   }
   return (
     <TabPage contentClassName="mx-auto w-full max-w-[960px]">
+      <TourHints />
       <PageTitle>Dictionary</PageTitle>
       <HeroBanner
         imageSrc={resource('icons/gifs_onboarding/language_preference.gif')}
@@ -71,6 +76,23 @@ export function DictionaryPage() {
   )
 }
 
+/** The tour's step here: adding a word. */
+function TourHints() {
+  const { isActive, currentStep, getStepStatus } = useTour()
+  const { dictionary } = TOUR_STEP_INDEX
+  const isShown = isActive && currentStep === dictionary && getStepStatus(dictionary) !== 'done'
+  return (
+    <>
+      <TourSpotlight active={isShown} targetSelector='[data-tour-target="dictionary-add-word"]' />
+      <TourTooltip
+        active={isShown}
+        targetSelector='[data-tour-target="dictionary-add-word-button"]'
+        text="Add words Wembrix should always recognize and spell correctly."
+      />
+    </>
+  )
+}
+
 function AddWord() {
   const { capture } = useAnalytics()
   const { mutateAsync: create, isPending } = useCreateDictionaryEntry()
@@ -89,6 +111,8 @@ function AddWord() {
     capture('object_created', { ...about, source })
     setForm(DEFAULT_FORM)
     setSource('manual')
+    const { isActive, currentStep } = useTourStore.get()
+    if (isActive && currentStep === TOUR_STEP_INDEX.dictionary) useTourStore.markStepDone(currentStep)
   }
   return (
     <section aria-label="Add a word" className="mt-6">

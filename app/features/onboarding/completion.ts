@@ -5,7 +5,7 @@ import { syncUserAppVersion } from '../../api/account/app-version'
 import { useAccountInfo, userKeys } from '../../api/account/hooks'
 import { updateUser } from '../../api/account/settings'
 import { toneKeys, useSeedInstalledApps } from '../../api/tones/hooks'
-import { remember } from '../../navigation/navigation'
+import { requestTourAutostart } from '../../tour/store'
 
 /** Time to take in that it worked. */
 const FAREWELL_MS = 1200
@@ -27,7 +27,7 @@ export function useCompletion(onMarked: () => void): () => Promise<void> {
   return async function complete(): Promise<void> {
     const { app, window: commands } = window.conveyor
     // The main screen offers to show round.
-    remember('wembrix.tour.autostart', '1')
+    requestTourAutostart()
     void seedInstalledApps().catch(() => {})
     const { ok, message } = await updateUser({ has_onboarded: true, sttModel: DEFAULT_SONIOX_STT_MODEL })
     if (!ok) throw new Error(message)

@@ -1,20 +1,36 @@
 import { Suspense, useEffect } from 'react'
 import { useAuth } from '../../api/session/auth'
+import { TOUR_STEP_INDEX } from '../../tour/steps'
+import { useTour, useTourAutostart } from '../../tour/store'
+import { TOUR_DIM_AREA_ID } from '../../tour/target-rect'
 import { AnnouncementDialog } from '../announcements/announcement-dialog'
 import { ErrorBoundary } from '../error-boundary'
 import { OfflineBanner } from '../offline-banner'
-import { useActivePage } from './active-page'
+import { type ContentKey, useActivePage } from './active-page'
 import { mainNavItems } from './nav-items'
-import { loadAllPages, pages, SettingsPage, supportForms } from './pages'
+import {
+  loadAllPages,
+  pages,
+  SettingsPage,
+  supportForms,
+  TourExploreModesScreen,
+  TourWidgetCard,
+} from './pages'
 import { Sidebar } from './sidebar/sidebar'
 import { Topbar } from './topbar'
 
 const PRELOAD_AFTER_MS = 2000
+const TOUR_PAGES: Record<number, ContentKey> = {
+  [TOUR_STEP_INDEX.styles]: 'styles',
+  [TOUR_STEP_INDEX.dictionary]: 'dictionary',
+  [TOUR_STEP_INDEX.tryWembrix]: 'account',
+}
 
 export function MainWindow() {
   const { active, content, select } = useActivePage()
   const { hasOnboarded } = useAuth()
-  const Page = pages[content]
+  const tour = useTour()
+  useTourAutostart()
   useEffect(() => {
     const timer = setTimeout(() => void loadAllPages(), PRELOAD_AFTER_MS)
     return () => clearTimeout(timer)
@@ -22,11 +38,11 @@ export function MainWindow() {
   return (
     <div className="drag-area flex h-full">
       <Sidebar items={mainNavItems} activeKey={active} onSelect={select} />
-      <div id="tour-dim-area" className="flex min-w-0 flex-1 flex-col">
+      <div id={TOUR_DIM_AREA_ID} className="flex min-w-0 flex-1 flex-col">
         <Topbar />
         <main className="no-drag-area min-h-0 flex-1 overflow-hidden rounded-tl-panel border-t border-l border-line bg-card">
           <Suspense>
-            <Page />
+            <MainContent content={content} />
           </Suspense>
         </main>
         <OfflineBanner />
@@ -36,9 +52,22 @@ export function MainWindow() {
           <SettingsPage onClose={() => select(content)} supportForms={supportForms} />
         )}
       </Suspense>
+      {tour.isActive && tour.currentStep === TOUR_STEP_INDEX.widget && <TourWidgetCard />}
       <ErrorBoundary fallback={null}>
-        <AnnouncementDialog isFirstRun={!hasOnboarded} />
+        <AnnouncementDialog
+          isFirstRun={!hasOnboarded || tour.isActive || tour.startPromptVisible || tour.pickerVisible}
+        />
       </ErrorBoundary>
     </div>
   )
+}
+
+/** The page that was chosen, or the one that the tour is about. */
+function MainContent({ content }: { content: ContentKey }) {
+  const { isActive, currentStep } = useTour()
+  const Page = pages[(isActive && TOUR_PAGES[currentStep]) || content]
+  if (isActive && currentStep === TOUR_STEP_INDEX.tryWembrix) {
+    return <TourExploreModesScreen accountPage={<Page />} />
+  }
+  return <Page />
 }

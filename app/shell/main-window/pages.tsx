@@ -33,6 +33,13 @@ export const SettingsPage = page(
   async () => (await import('../../features/settings/settings-page')).SettingsPage,
 )
 
+export const TourWidgetCard = page(
+  async () => (await import('../../features/tour/widget-card')).TourWidgetCard,
+)
+export const TourExploreModesScreen = page(
+  async () => (await import('../../features/tour/modes-screen')).TourExploreModesScreen,
+)
+
 /** So that the next click shows its page at once. */
 export async function loadAllPages(): Promise<void> {
   for (const load of loaders) await load().catch(() => {})

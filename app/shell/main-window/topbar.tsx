@@ -3,12 +3,14 @@ import { Switch } from 'radix-ui'
 import { memo } from 'react'
 import { PRO_NEEDS_CREDITS_MESSAGE } from '../../../shared/account/access'
 import { formatTalkTime, PRO_CREDIT_MULTIPLIER } from '../../../shared/credits/talk-time'
+import { Button } from '../../components/ui/button'
 import { Tooltip } from '../../components/ui/tooltip'
 import { resolveSidebarTalkTimeSeconds, useSidebarUsageState } from '../../dictation/credit-balance'
 import { useLanguageChoice } from '../../dictation/language/language-choice'
 import { LanguageSelect } from '../../dictation/language/language-select'
 import { useLocalTranscription } from '../../dictation/mode-switch'
 import { isEverydayTranscriptionMode } from '../../dictation/transcription-mode'
+import { useTourCardVisible, useTourStore } from '../../tour/store'
 
 const LOW_TALK_TIME_SECONDS = 300
 
@@ -16,6 +18,7 @@ const LOW_TALK_TIME_SECONDS = 300
 export const Topbar = memo(function Topbar() {
   const { mode, isModeReady, cloudModeDisabled, switchMode } = useLocalTranscription()
   const [language, chooseLanguage] = useLanguageChoice()
+  const isTourCardVisible = useTourCardVisible()
   const isBasic = isEverydayTranscriptionMode(mode)
   const isLocked = isBasic && cloudModeDisabled
   const switchHint = isBasic
@@ -24,6 +27,11 @@ export const Topbar = memo(function Topbar() {
 
   return (
     <header className="flex h-12 shrink-0 items-center justify-end gap-3 px-5 text-caption">
+      {!isTourCardVisible && (
+        <Button look="ghost" size="small" onClick={useTourStore.openTourPicker}>
+          Know your Wembrix
+        </Button>
+      )}
       <LanguageSelect
         value={language}
         onChange={chooseLanguage}

@@ -11,7 +11,7 @@ const FreeCreditsDialog = deferred(async () => (await import('./free-credits-dia
 const FLAG_FRESH_MS = 5 * 60 * 1000
 
 /** The sidebar's way to earn talk time, for as long as the referral programme runs. */
-export function FreeCredits({ pillLayoutId }: { pillLayoutId: string }) {
+export function FreeCredits({ pillLayoutId, disabled }: { pillLayoutId: string; disabled: boolean }) {
   const { data: flag } = useReferralProgramFlag({ staleTime: FLAG_FRESH_MS, refetchOnReconnect: false })
   const isEnabled = flag?.enabled === true
   const [freeCreditsModalTab, setTab] = useState<ReferralTab>('refer')
@@ -39,6 +39,7 @@ export function FreeCredits({ pillLayoutId }: { pillLayoutId: string }) {
         label="Get free talk time"
         icon={Gift}
         pillLayoutId={pillLayoutId}
+        disabled={disabled}
         onClick={() => setOpen(true)}
       />
       {freeCreditsModalOpen && (

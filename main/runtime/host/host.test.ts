@@ -3,7 +3,7 @@ import { INITIAL_CREDIT_BALANCE_STATE } from '../../../shared/credits/balance'
 import { createRendererHost } from './host'
 
 function setUp() {
-  const world = { now: 0, window: true, later: [] as (() => void)[] }
+  const world = { now: 0, window: true, visible: true, later: [] as (() => void)[] }
   const sent: unknown[] = []
   const host = createRendererHost({
     send: (name, ...values) => {
@@ -11,6 +11,7 @@ function setUp() {
       return world.window
     },
     hasWindow: () => world.window,
+    isWindowVisible: () => world.visible,
     showMainWindow: vi.fn(),
     getCreditBalance: () => INITIAL_CREDIT_BALANCE_STATE,
     now: () => world.now,
@@ -82,4 +83,15 @@ test('a window that goes takes the tour and the queue with it', () => {
   host.navigate('account')
   world.window = true
   expect(greet()).toEqual([])
+})
+
+test('takes go to the tour only while its window can be seen', () => {
+  const { host, world } = setUp()
+  host.setTourState({ ...host.getTourState(), active: true })
+  world.visible = false
+  expect(host.getTourState().active).toBe(false)
+  world.visible = true
+  expect(host.getTourState().active).toBe(true)
+  host.hostGone()
+  expect(host.getTourState().active).toBe(false)
 })

@@ -23,6 +23,8 @@ interface RendererHostDeps {
   /** Tells whether the main window got it. */
   send<N extends NotificationName>(name: N, ...values: Notifications[N]): boolean
   hasWindow(): boolean
+  /** The window is there to be seen. */
+  isWindowVisible(): boolean
   showMainWindow(): void
   getCreditBalance(): CreditBalanceState
   now(): number
@@ -65,7 +67,8 @@ export function createRendererHost(deps: RendererHostDeps) {
   }
 
   return {
-    getTourState: () => tour,
+    /** Whoever has put the tour's window away dictates for real. */
+    getTourState: () => (deps.isWindowVisible() ? tour : INACTIVE_TOUR),
     setTourState(next: TourRecordingState): void {
       tour = next
     },

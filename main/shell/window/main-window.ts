@@ -50,6 +50,11 @@ export function createMainWindow(deps: MainWindowDeps) {
   /** The window, unless there is none or it is on its way out. */
   const get = () => (current && !current.isDestroyed() ? current : null)
 
+  function isVisible(): boolean {
+    const window = get()
+    return (window?.isVisible() && !window.isMinimized()) ?? false
+  }
+
   function currentDestroyBlocker(): DestroyBlocker | null {
     const window = get()
     // A covered window can report that it was hidden, so its state is read now.
@@ -229,6 +234,7 @@ export function createMainWindow(deps: MainWindowDeps) {
 
   return {
     get,
+    isVisible,
     createAppWindow,
     showAndFocusMainWindow,
     ensureMainWindowForInactiveRuntime,

@@ -3,7 +3,9 @@ import { useAnalytics } from '../../../analytics/use-analytics'
 import { useUserProfile } from '../../../api/account/hooks'
 import { useConveyor } from '../../../api/conveyor'
 import { NavItem } from '../../../components/nav-item'
+import { TourProgressCard } from '../../../features/tour/progress-card'
 import type { MainNavKey, PageKey } from '../../../navigation/navigation'
+import { useTour, useTourCardVisible } from '../../../tour/store'
 import { FreeCredits } from '../../referral/free-credits'
 import { BackendUpdateNudgeButton, UpdateNudgeButton } from '../../updates/nudges'
 import type { MainNavItem } from '../nav-items'
@@ -25,6 +27,9 @@ export function Sidebar({ items, activeKey, onSelect }: SidebarProps) {
   const { capture } = useAnalytics()
   const commands = useConveyor('window')
 
+  const isTourActive = useTour().isActive
+  const isTourCardVisible = useTourCardVisible()
+
   const row = ({ key, label, icon }: MainNavItem) => (
     <li key={key}>
       <NavItem
@@ -32,6 +37,7 @@ export function Sidebar({ items, activeKey, onSelect }: SidebarProps) {
         icon={icon}
         isActive={key === activeKey}
         pillLayoutId={SIDEBAR_ACTIVE_PILL_ID}
+        disabled={isTourActive}
         onClick={() => onSelect(key)}
       />
     </li>
@@ -59,6 +65,7 @@ export function Sidebar({ items, activeKey, onSelect }: SidebarProps) {
           <ul className="space-y-1">{items.filter(({ key }) => UPPER_KEYS.includes(key)).map(row)}</ul>
         </nav>
         <nav aria-label="Sidebar secondary navigation">
+          {isTourCardVisible && <TourProgressCard />}
           <WalletCard
             firstName={profile?.firstName}
             isAccountOpen={activeKey === 'account'}
@@ -74,11 +81,12 @@ export function Sidebar({ items, activeKey, onSelect }: SidebarProps) {
                 label="Feedback"
                 icon={MessageSquareShare}
                 pillLayoutId={SIDEBAR_ACTIVE_PILL_ID}
+                disabled={isTourActive}
                 onClick={openSurvey}
               />
             </li>
             <li className="empty:hidden">
-              <FreeCredits pillLayoutId={SIDEBAR_ACTIVE_PILL_ID} />
+              <FreeCredits pillLayoutId={SIDEBAR_ACTIVE_PILL_ID} disabled={isTourActive} />
             </li>
             {items.filter(({ key }) => key === 'settings').map(row)}
           </ul>

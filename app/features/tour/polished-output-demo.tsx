@@ -1,0 +1,95 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { pushHostTextSelection } from '../../dictation/host-selection'
+
+const SCROLL_AFTER_MS = 450
+const SELECT_AFTER_MS = 1500
+
+interface PolishedOutputDemoProps {
+  text: string
+  onOutputText(text: string): void
+  /** What the widget says beside the selection. */
+  selectionHint: string
+  caption?: string
+  autoHighlight?: boolean
+}
+
+/** The result in a field of its own, which selects itself, so that the widget can work on it. */
+export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
+  const { text, onOutputText, selectionHint, caption, autoHighlight = true } = props
+  const [content, setContent] = useState(text)
+  const field = useRef<HTMLTextAreaElement>(null)
+  const column = useRef<HTMLDivElement>(null)
+  const [isSelected, setSelected] = useState(!autoHighlight)
+
+  useEffect(() => setContent(text), [text])
+  const tell = useEffectEvent(onOutputText)
+  useEffect(() => tell(content), [content])
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the field grows with what it holds.
+  useEffect(() => {
+    const area = field.current!
+    area.style.height = 'auto'
+    area.style.height = `${area.scrollHeight}px`
+  }, [content])
+
+  const select = useEffectEvent(() => {
+    const area = field.current!
+    column.current!.scrollTop = column.current!.scrollHeight
+    area.focus({ preventScroll: true })
+    area.select()
+    setSelected(true)
+    pushHostTextSelection(area, selectionHint)
+  })
+  useEffect(() => {
+    if (!autoHighlight) return
+    const area = field.current!
+    area.focus({ preventScroll: true })
+    const timers = [
+      setTimeout(() => {
+        column.current?.scrollTo({ top: column.current.scrollHeight, behavior: 'smooth' })
+      }, SCROLL_AFTER_MS),
+      setTimeout(select, SELECT_AFTER_MS),
+    ]
+    return () => {
+      for (const timer of timers) clearTimeout(timer)
+      area.blur()
+    }
+  }, [autoHighlight])
+
+  return (
+    <div ref={column} className="scrollbar-none h-full overflow-y-auto">
+      {caption && (
+        <p className="mb-2 animate-appear border-l-2 border-accent pl-2.5 text-caption text-ink-soft [animation-delay:1.6s]">
+          {caption}
+        </p>
+      )}
+      <div className="relative">
+        <textarea
+          ref={field}
+          rows={4}
+          aria-label="Your text"
+          value={content}
+          onChange={(event) => setContent(event.target.value)}
+          className="scrollbar-none block w-full resize-none bg-transparent text-ink select-text outline-none selection:bg-basic"
+        />
+        {!isSelected && (
+          <>
+            <span className="pointer-events-none absolute inset-0 origin-left animate-sweep rounded-[4px] bg-basic/45" />
+            <CursorIcon className="pointer-events-none absolute animate-point" />
+          </>
+        )}
+      </div>
+    </div>
+  )
+}
+
+export const CursorIcon = ({ className }: { className?: string }) => (
+  <svg width="18" height="22" viewBox="0 0 18 22" className={className} aria-hidden>
+    <path
+      d="M2 1.5v15.2l3.9-3.6 2.5 6 2.9-1.2-2.5-5.9h5.3z"
+      className="fill-ink-strong stroke-white"
+      strokeWidth="1.5"
+      strokeLinejoin="round"
+    />
+  </svg>
+)

@@ -1,0 +1,155 @@
+import { AudioLines, BookA, Check, ChevronRight, type LucideIcon, Palette, Zap } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { AutoHeight } from '../../components/auto-height'
+import { LAST_STEP, TOUR_STEPS } from '../../tour/steps'
+import { canNavigateTourFreely, stepStatus, useTour } from '../../tour/store'
+import { TourTooltip } from '../../tour/tooltip'
+
+const ICONS: LucideIcon[] = [AudioLines, Palette, BookA, Zap]
+const RADIUS = 13
+const CIRCUMFERENCE = 2 * Math.PI * RADIUS
+
+export function ProgressRing({ completed, total }: { completed: number; total: number }) {
+  const share = total === 0 ? 0 : completed / total
+  const ring = { cx: 15, cy: 15, r: RADIUS, fill: 'none', strokeWidth: 2.5 }
+  return (
+    <span className="relative grid size-[30px] shrink-0 place-items-center">
+      <svg viewBox="0 0 30 30" className="absolute inset-0 -rotate-90" aria-hidden>
+        <circle {...ring} className="stroke-line-strong" />
+        <circle
+          {...ring}
+          strokeLinecap="round"
+          strokeDasharray={`${CIRCUMFERENCE * share} ${CIRCUMFERENCE}`}
+          opacity={share > 0 ? 1 : 0}
+          className="stroke-success transition-[stroke-dasharray] duration-500"
+        />
+      </svg>
+      <span className="text-[9px] font-semibold text-ink-soft tabular-nums">
+        {completed}/{total}
+      </span>
+    </span>
+  )
+}
+
+/** The tour's control panel in the sidebar. */
+export function TourProgressCard() {
+  const tour = useTour()
+  const { currentStep, isActive, dismissed, startPromptVisible, pickerVisible, completedSteps } = tour
+  const next = TOUR_STEPS.findIndex((_, index) => !completedSteps.includes(index))
+  const offersNext = isActive && completedSteps.includes(currentStep) && next !== -1
+  const [isCollapsed, setCollapsed] = useState(dismissed)
+  useEffect(() => setCollapsed(dismissed), [dismissed])
+  useEffect(() => {
+    if (offersNext) setCollapsed(false)
+  }, [offersNext])
+
+  function onHeader(): void {
+    if (startPromptVisible) tour.startTour()
+    else if (dismissed) tour.goToStep(currentStep)
+    else setCollapsed((collapsed) => !collapsed)
+  }
+  return (
+    <section
+      data-tour-card-anchor=""
+      aria-label="Tour"
+      className={`no-drag-area mb-3 rounded-card border border-line bg-card p-2 shadow-sm shadow-ink/5 ${
+        startPromptVisible ? 'ring-2 ring-accent' : ''
+      }`}
+    >
+      <button
+        type="button"
+        aria-expanded={!isCollapsed}
+        onClick={onHeader}
+        className="flex w-full items-center gap-2 rounded-small px-1.5 py-1 text-left font-semibold text-ink-strong"
+      >
+        <span className="min-w-0 flex-1 truncate">
+          {tour.startedManually ? 'Know your Wembrix' : 'Getting started'}
+        </span>
+        <ProgressRing completed={completedSteps.length} total={TOUR_STEPS.length} />
+      </button>
+      <AutoHeight>
+        {!isCollapsed && (
+          <ul className="space-y-0.5 pt-1">
+            {TOUR_STEPS.map(({ label }, index) => (
+              <StepRow key={label} index={index} label={label} tour={tour} />
+            ))}
+          </ul>
+        )}
+      </AutoHeight>
+      {!dismissed && (
+        <footer className="mt-1 flex h-8 items-center justify-between px-1.5 text-caption font-medium">
+          {isActive ? (
+            <>
+              <button
+                type="button"
+                className="text-ink-soft hover:text-ink"
+                onClick={currentStep >= LAST_STEP ? tour.exitTour : tour.advanceStep}
+              >
+                Skip
+              </button>
+              <button type="button" className="text-ink-soft hover:text-ink" onClick={tour.exitTour}>
+                End
+              </button>
+            </>
+          ) : (
+            <button
+              type="button"
+              onClick={() => (pickerVisible ? tour.goToStep(Math.max(0, next)) : tour.startTour())}
+              className="h-7 w-full rounded-pill bg-accent text-ink-strong hover:brightness-105"
+            >
+              Start Tour
+            </button>
+          )}
+        </footer>
+      )}
+      {offersNext && (
+        <TourTooltip
+          active
+          targetSelector={`[data-tour-step-anchor="${next}"]`}
+          text={`Nice work! Next up: ${TOUR_STEPS[next]!.label}.`}
+          action={{ label: `Go to ${TOUR_STEPS[next]!.label}`, onClick: () => tour.goToStep(next) }}
+        />
+      )}
+    </section>
+  )
+}
+
+interface StepRowProps {
+  index: number
+  label: string
+  tour: ReturnType<typeof useTour>
+}
+
+function StepRow({ index, label, tour }: StepRowProps) {
+  const status = stepStatus(tour, index)
+  const isDone = status === 'done'
+  const isLocked = !canNavigateTourFreely(tour) && (isDone || tour.isActive)
+  const Icon = isDone ? Check : ICONS[index]!
+  return (
+    <li data-tour-step-anchor={index}>
+      <button
+        type="button"
+        disabled={isLocked}
+        aria-current={status === 'active' ? 'step' : undefined}
+        onClick={() => tour.goToStep(index)}
+        className={`group flex h-9 w-full items-center gap-2.5 rounded-small px-1.5 text-left transition-colors enabled:hover:bg-ink/5 ${
+          status === 'active' ? 'bg-accent-soft/45 font-medium text-ink-strong' : 'text-ink-soft'
+        }`}
+      >
+        <span
+          className={`grid size-6 shrink-0 place-items-center rounded-[7px] ${
+            isDone ? 'bg-success text-white' : 'bg-paper text-accent-strong'
+          }`}
+        >
+          <Icon className="size-3.5" aria-hidden />
+        </span>
+        <span className={`min-w-0 flex-1 truncate ${isDone ? 'text-ink-faint line-through' : ''}`}>
+          {label}
+        </span>
+        {!isLocked && (
+          <ChevronRight className="size-4 opacity-0 transition-opacity group-hover:opacity-100" aria-hidden />
+        )}
+      </button>
+    </li>
+  )
+}

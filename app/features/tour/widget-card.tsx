@@ -1,0 +1,179 @@
+import { Check } from 'lucide-react'
+import { type ReactNode, useCallback, useEffect, useState } from 'react'
+import { Spinner } from '../../components/ui/spinner'
+import { printedKey, useRecordingShortcut } from '../../dictation/recording-shortcut'
+import { setTourRecordingState } from '../../dictation/tour-recording'
+import { TOUR_STEP_INDEX } from '../../tour/steps'
+import { useTourStore } from '../../tour/store'
+import { TourAnchoredCard } from './anchored-card'
+import { PolishedOutputDemo } from './polished-output-demo'
+import { useWidgetTakes } from './widget-takes'
+
+const WIDGET_STEP_INDEX = TOUR_STEP_INDEX.widget
+const WIDGET_ACTIONS = ['Dictate', 'Polish', 'Durur Command'] as const
+const EXAMPLE_SENTENCE =
+  'Hey, just following up on our chat can we still meet thursday afternoon to go over the plan?'
+const VOICE_COMMAND_TOAST_MESSAGE = 'Translate to Hindi'
+const DICTATION_ADDITIONAL_INSTRUCTIONS =
+  'Use a neutral, clear, and balanced tone. Avoid slang, emojis, and overly casual language. Keep sentences concise and easy to understand.'
+
+/** The distinct texts that came of what was tried; each is one action done. */
+function useOutputVersions() {
+  const [versions, setVersions] = useState<string[]>([])
+  const register = useCallback((offered: string) => {
+    const text = offered.trim()
+    if (text) setVersions((known) => (known.includes(text) ? known : [...known, text]))
+  }, [])
+  return { versions, register }
+}
+
+/** The first step: three live takes with the widget, whose texts come back here. */
+export function TourWidgetCard() {
+  const { isRecording, isProcessing, output } = useWidgetTakes()
+  const { versions, register } = useOutputVersions()
+  const { label, isResolved } = useRecordingShortcut()
+  const done = versions.length
+  const latest = versions.at(-1) ?? ''
+  const isForCommand = done === 2
+  const selectionAction = done === 1 ? 'polish' : isForCommand ? 'voice' : null
+
+  useEffect(() => register(output), [output, register])
+  useEffect(() => {
+    if (done >= WIDGET_ACTIONS.length) useTourStore.markStepDone(WIDGET_STEP_INDEX)
+  }, [done])
+
+  useEffect(() => {
+    setTourRecordingState({
+      active: true,
+      additionalInstructions: done === 0 ? DICTATION_ADDITIONAL_INSTRUCTIONS : null,
+      commandSelectionText: isForCommand ? latest : null,
+    })
+  }, [done, isForCommand, latest])
+  useEffect(() => {
+    const { setWidgetTourHighlight } = window.conveyor.app
+    if (!isResolved) return
+    void setWidgetTourHighlight({
+      active: true,
+      shortcut: label,
+      coachSelectionConfirm: true,
+      selectionAction,
+    }).catch(() => {})
+  }, [isResolved, label, selectionAction])
+  useEffect(
+    () => () => {
+      void window.conveyor.app.setWidgetTourHighlight({ active: false }).catch(() => {})
+      setTourRecordingState({ active: false })
+    },
+    [],
+  )
+
+  const isDark = isRecording || isProcessing || output !== ''
+  return (
+    <TourAnchoredCard stepIndex={WIDGET_STEP_INDEX} dimBackground={isDark} glow={isDark}>
+      <header className="flex items-center gap-3 border-b border-line px-4 py-3">
+        <h2 className="font-semibold text-ink-strong">Widget</h2>
+        <ol className="ml-auto flex gap-3 text-caption text-ink-soft">
+          {WIDGET_ACTIONS.map((action, index) => (
+            <li key={action} className="flex items-center gap-1.5">
+              <Badge number={index + 1} isDone={index < done} />
+              {action}
+            </li>
+          ))}
+        </ol>
+      </header>
+      <div className="h-[150px] p-4">
+        {output && !(isForCommand && (isRecording || isProcessing)) ? (
+          <PolishedOutputDemo
+            key={done}
+            text={latest || output}
+            onOutputText={register}
+            autoHighlight={done < WIDGET_ACTIONS.length}
+            {...hintsFor(done)}
+          />
+        ) : (
+          <Progress
+            isRecording={isRecording}
+            isProcessing={isProcessing}
+            commandFor={isForCommand ? latest : null}
+            shortcut={printedKey(label)}
+          />
+        )}
+      </div>
+    </TourAnchoredCard>
+  )
+}
+
+function hintsFor(done: number): { selectionHint: string; caption?: string } {
+  if (done < 2) return { selectionHint: 'Hover & click to Polish', caption: 'Highlight text, then Polish.' }
+  if (done > 2) return { selectionHint: '' }
+  return {
+    selectionHint: 'Try a voice command next',
+    caption: 'Now try a voice command to change it further.',
+  }
+}
+
+const Badge = ({ number, isDone }: { number: number; isDone: boolean }) => (
+  <span
+    className={`grid size-4 place-items-center rounded-pill text-[10px] font-semibold ${
+      isDone ? 'bg-success text-white' : 'bg-line text-ink-soft'
+    }`}
+  >
+    {isDone ? <Check className="size-2.5" strokeWidth={4} aria-label="Done" /> : number}
+  </span>
+)
+
+interface ProgressProps {
+  isRecording: boolean
+  isProcessing: boolean
+  /** The text that a spoken command is for. */
+  commandFor: string | null
+  shortcut: string
+}
+
+function Progress({ isRecording, isProcessing, commandFor, shortcut }: ProgressProps) {
+  const example = `“${EXAMPLE_SENTENCE}”`
+  if (commandFor !== null && (isRecording || isProcessing)) {
+    return (
+      <div className="flex h-full flex-col gap-2">
+        <Status isRecording={isRecording}>
+          {isRecording ? 'Listening for your voice command…' : 'Applying your voice command…'}
+        </Status>
+        {isRecording && <p className="text-caption text-ink-soft">Try: “{VOICE_COMMAND_TOAST_MESSAGE}”</p>}
+        <p className="scrollbar-none min-h-0 overflow-y-auto whitespace-pre-line text-ink-soft">
+          {commandFor}
+        </p>
+      </div>
+    )
+  }
+  if (isRecording) {
+    return (
+      <>
+        <Status isRecording>{`Listening (Double-Tap ${shortcut} to stop)...`}</Status>
+        <p className="mt-2 text-ink-soft italic">{example}</p>
+      </>
+    )
+  }
+  if (isProcessing) {
+    return (
+      <>
+        <Status>Refining your words…</Status>
+        <p className="mt-2 text-ink-faint">{example}</p>
+      </>
+    )
+  }
+  return (
+    <>
+      <p className="text-ink-soft">
+        Hold or double-tap <b className="text-ink-strong">{shortcut}</b> and say:
+      </p>
+      <p className="mt-2 text-lead text-ink-strong">{example}</p>
+    </>
+  )
+}
+
+const Status = ({ isRecording = false, children }: { isRecording?: boolean; children: ReactNode }) => (
+  <p role="status" className="flex items-center gap-2 font-medium text-ink-strong">
+    {isRecording ? <span className="size-2 animate-pulse rounded-pill bg-danger" /> : <Spinner />}
+    {children}
+  </p>
+)

@@ -1,0 +1,81 @@
+// What the card of the tour's first step knows of the takes that somebody tries out with the widget.
+
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { isWidgetTakeProcessing, TOUR_RECORDING_OUTPUT_EVENT } from '../../dictation/tour-recording'
+import type { SpeechHistoryItem } from '../../history/item'
+import { useLocalSpeechHistory } from '../../history/list'
+
+const PROCESSING_TIMEOUT_MS = 20_000
+
+interface Output {
+  text: string
+  at: number
+}
+
+/** The newest text of a take that began after this moment. */
+export function outputFromHistory(item: SpeechHistoryItem | undefined, startedAt: number): Output | null {
+  if (!item || startedAt === 0) return null
+  const createdAt = Date.parse(item.created || item.createdAt)
+  if (Number.isNaN(createdAt) || createdAt < startedAt) return null
+  const newest = item.processedTexts.at(-1)
+  const text = newest?.processedText.trim() || item.processedText?.trim()
+  return text ? { text, at: Date.parse(newest?.createdAt ?? '') || createdAt } : null
+}
+
+/** The report of the runtime, or the history where that report was lost. */
+export const currentOutput = (live: Output | null, stored: Output | null): string =>
+  (live && (!stored || live.at >= stored.at) ? live : stored)?.text ?? ''
+
+export function useWidgetTakes() {
+  const [phase, setPhase] = useState<'idle' | 'recording' | 'processing'>('idle')
+  const current = useRef(phase)
+  const [startedAt, setStartedAt] = useState(0)
+  const [live, setLive] = useState<Output | null>(null)
+  const { data: history } = useLocalSpeechHistory({ limit: 1 })
+  const output = currentOutput(live, outputFromHistory(history?.items[0], startedAt))
+
+  const enter = useCallback((next: typeof phase) => {
+    current.current = next
+    setPhase(next)
+  }, [])
+
+  useEffect(() => {
+    if (phase !== 'processing') return
+    const timer = setTimeout(() => enter('idle'), PROCESSING_TIMEOUT_MS)
+    return () => clearTimeout(timer)
+  }, [phase, enter])
+  useEffect(() => {
+    if (output && current.current === 'processing') enter('idle')
+  }, [output, enter])
+
+  useEffect(() => {
+    function begin(): void {
+      if (isWidgetTakeProcessing()) return
+      setLive(null)
+      setStartedAt(Date.now())
+      enter('recording')
+    }
+    function onCommand(event: Event): void {
+      const { action, nativeTrigger } = (event as CustomEvent<Record<string, unknown> | null>).detail ?? {}
+      const isRecording = current.current === 'recording'
+      if (action === 'cancel-recording') enter('idle')
+      else if (action === 'stop-recording' || action === 'toggle-recording') {
+        if (isRecording) enter('processing')
+        else if (action === 'toggle-recording') begin()
+      } else if (nativeTrigger === 'fn_key' || action === 'start-recording') begin()
+    }
+    function onOutput(event: Event): void {
+      const { text } = (event as CustomEvent<{ text?: unknown } | null>).detail ?? {}
+      if (current.current === 'processing') enter('idle')
+      if (typeof text === 'string' && text.trim()) setLive({ text: text.trim(), at: Date.now() })
+    }
+    window.addEventListener('wembrix:widget-hotkey', onCommand)
+    window.addEventListener(TOUR_RECORDING_OUTPUT_EVENT, onOutput)
+    return () => {
+      window.removeEventListener('wembrix:widget-hotkey', onCommand)
+      window.removeEventListener(TOUR_RECORDING_OUTPUT_EVENT, onOutput)
+    }
+  }, [enter])
+
+  return { isRecording: phase === 'recording', isProcessing: phase === 'processing', output }
+}
