@@ -28,7 +28,10 @@ it('gets to know somebody new, their microphone and their first words', async ()
   await goOn('Check microphone')
   await application.sees('Check your microphone')
   await desktop.say('can you hear me')
-  await until('the answer of the microphone', () => shows('Wembrix can hear you'))
+  await until('the answer of the microphone', async () => {
+    const status = await application.inPage(`document.querySelector('main [role=status]').innerText`)
+    return status === 'Wembrix can hear you'
+  })
   await goOn('Choose language')
   await goOn('Choose shortcut')
 

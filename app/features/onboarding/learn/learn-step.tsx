@@ -10,6 +10,7 @@ import { DotsLoader } from './dots-loader'
 import { ChatLogo, MailLogo, NotesLogo, SelectionTriggerPicture } from './logos'
 import { LEARN_PHASE_CONFIG } from './phases'
 import { PolishDocument } from './polish-document'
+import { WrittenText } from './written-text'
 
 const windows = {
   email: { Logo: MailLogo, logoClass: 'text-[#D93025]', label: 'Email', barClass: 'bg-[#F1F3F4]' },
@@ -74,9 +75,7 @@ export function LearnStep(props: LearnStepProps) {
           ) : (
             <Result>
               {output && !isProcessing ? (
-                <p className="animate-appear whitespace-pre-wrap text-ink-strong select-text [--appear-duration:320ms]">
-                  {output}
-                </p>
+                <WrittenText key={output} text={output} />
               ) : (
                 (isListening || isProcessing) && <DotsLoader hint={isListening && stopHint} />
               )}
