@@ -85,6 +85,9 @@ export function visibleClientRect(element: Element): Edges {
 /** The page fills its window: when it is zoomed, fewer of its own pixels do. */
 const pageZoom = (): number => outerWidth / innerWidth || 1
 
+const tellWidget = (payload: HostTextSelection): void =>
+  window.widgetBridgeIpc?.sendMessage({ channel: 'widget-bridge:host-selection-changed', payload })
+
 /** Tells the widget that all of the field's text is selected; its bubble opens where the text ends. */
 export function pushHostTextSelection(
   field: HTMLTextAreaElement,
@@ -97,7 +100,10 @@ export function pushHostTextSelection(
   const y = Math.min(Math.max(caret.y, visible.top), visible.bottom - caret.height)
   const zoom = pageZoom()
   const bounds = { x: screenX + x * zoom, y: screenY + y * zoom, width: 1, height: caret.height * zoom }
-  const payload: HostTextSelection = { text, bounds, ...(hint && { hint }) }
-  window.widgetBridgeIpc?.sendMessage({ channel: 'widget-bridge:host-selection-changed', payload })
+  tellWidget({ text, bounds, ...(hint && { hint }) })
   return bounds
 }
+
+/** The text is gone from the screen, and the widget's bubble has nothing left to stand beside. */
+export const withdrawHostTextSelection = (): void =>
+  tellWidget({ text: '', bounds: { x: 0, y: 0, width: 0, height: 0 } })

@@ -187,6 +187,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
       case 'show-nps-survey':
         return banners.showSurvey('nps')
       case 'host-selection-changed':
+        if (!payload.text) return bubble.dismiss()
         return bubble.offer({
           text: String(payload.text ?? ''),
           program: null,

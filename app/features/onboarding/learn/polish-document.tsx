@@ -1,7 +1,7 @@
 import { MousePointer2 } from 'lucide-react'
 import { motion } from 'motion/react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { pushHostTextSelection } from '../../../dictation/host-selection'
+import { pushHostTextSelection, withdrawHostTextSelection } from '../../../dictation/host-selection'
 import { POLISH_SAMPLE } from './phases'
 
 const SWEEP_MS = 2000
@@ -35,7 +35,10 @@ export function PolishDocument({ output, onSelected }: PolishDocumentProps) {
   })
   useEffect(() => {
     const timer = setTimeout(() => select(), SWEEP_MS)
-    return () => clearTimeout(timer)
+    return () => {
+      clearTimeout(timer)
+      withdrawHostTextSelection()
+    }
   }, [])
 
   return (
