@@ -31,6 +31,7 @@ function Account() {
   const [isDeleting, setDeleting] = useState(false)
   const [isSigningOut, setSigningOut] = useState(false)
   const isOverLimit = persona !== null && countWords(persona) > PERSONA_WORD_LIMIT
+  const canSave = hasChanges && !isSaving && !isOverLimit
 
   function reportClick(button_id: string, action_type: string): void {
     capture('button_clicked', {
@@ -75,7 +76,8 @@ function Account() {
           >
             Sign out
           </Button>
-          <Button disabled={!hasChanges || isSaving || isOverLimit} onClick={() => void save()}>
+          {/* It keeps the keyboard. */}
+          <Button aria-disabled={!canSave} onClick={() => canSave && void save()}>
             {isSaving ? 'Saving…' : 'Save'}
           </Button>
         </div>

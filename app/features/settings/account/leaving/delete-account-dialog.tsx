@@ -1,4 +1,4 @@
-import { type ReactNode, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { finiteOrNull, textOrNull } from '../../../../../shared/backend/read'
 import { formatCreditsAsTalkTime } from '../../../../../shared/credits/talk-time'
 import { useAnalytics } from '../../../../analytics/use-analytics'
@@ -73,58 +73,80 @@ function Deletion({ onClose }: { onClose(): void }) {
     capture('account_deletion_blocked', { reason, ...balance })
   }
 
-  const frame = { error, isDeleting, onClose }
+  const back = (label: string) => (
+    <Button look="secondary" aria-disabled={isDeleting} onClick={() => isDeleting || onClose()}>
+      {label}
+    </Button>
+  )
+  const remove = (label: string, isReady: boolean, acknowledge: boolean) => (
+    <Button
+      look="destructive"
+      aria-disabled={isDeleting || !isReady}
+      onClick={() => isReady && void submit(acknowledge)}
+    >
+      {isDeleting && <Spinner />}
+      {isDeleting ? 'Deleting…' : label}
+    </Button>
+  )
+  const frame = { onClose, error, busy: isDeleting }
+
   switch (phase.name) {
     case 'confirm':
       return (
-        <Question
+        <Frame
           {...frame}
           title="Delete your Wembrix account?"
           description={`This will delete all your data, memory, and dictionary, locally and on our servers.${describeEnd(cycle)}`}
-          keep="Back to account"
-          remove="Delete account"
-          // What it would mean is not known before.
-          isReady={Boolean(cycle) || !isAsking}
-          onDelete={() => void submit(false)}
+          buttons={
+            <>
+              {back('Back to account')}
+              {/* What it would mean is not known before. */}
+              {remove('Delete account', Boolean(cycle) || !isAsking, false)}
+            </>
+          }
         >
           {cycle?.nextDeletionFinal === true && (
             <Banner look="warning" className="mt-4">
               {`This is deletion ${(cycle.deletionCycleCount ?? 0) + 1} of ${cycle.maxCycles ?? MAX_CYCLES} - your last one. There is no restore after this.`}
             </Banner>
           )}
-        </Question>
+        </Frame>
       )
     case 'forfeit':
       return (
-        <Question
+        <Frame
           {...frame}
           title="You still have paid talk time"
           description={`${describeBalance(phase.creditBalance)} Deleting your account permanently forfeits them - they are non-refundable and will not carry over to a new account.`}
-          keep="Keep my account"
-          remove="Forfeit talk time and delete"
-          isReady={agrees}
-          onDelete={() => void submit(true)}
+          buttons={
+            <>
+              {back('Keep my account')}
+              {remove('Forfeit talk time and delete', agrees, true)}
+            </>
+          }
         >
           <label htmlFor="forfeit" className="mt-4 flex items-start gap-2.5">
             <Checkbox id="forfeit" checked={agrees} onChange={setAgrees} disabled={isDeleting} />I understand
             my remaining talk time will be permanently forfeited and are non-refundable.
           </label>
-        </Question>
+        </Frame>
       )
     case 'blocked':
       return (
-        <Dialog title="Account can't be deleted yet" description={phase.message} onClose={onClose}>
-          <Footer>
-            <Button look="secondary" onClick={onClose}>
-              Back to account
-            </Button>
-          </Footer>
-        </Dialog>
+        <Frame
+          {...frame}
+          title="Account can't be deleted yet"
+          description={phase.message}
+          buttons={back('Back to account')}
+        />
       )
     case 'done':
       return (
-        <Dialog title="Account scheduled for deletion" description={describeDone(phase)} onClose={onClose}>
-          <Footer>
+        <Frame
+          {...frame}
+          title="Account scheduled for deletion"
+          description={describeDone(phase)}
+          buttons={
             <Button
               onClick={() => {
                 onClose()
@@ -134,8 +156,8 @@ function Deletion({ onClose }: { onClose(): void }) {
             >
               Sign out
             </Button>
-          </Footer>
-        </Dialog>
+          }
+        />
       )
   }
 }
@@ -204,43 +226,35 @@ function describeDone({ scheduledAt, isRestorable }: Phase & { name: 'done' }): 
   return `Your account is deactivated and will be permanently deleted ${deadline}. Changed your mind? Sign in before then and follow the restore prompt. You will now be signed out.`
 }
 
-interface QuestionProps {
+interface FrameProps {
   title: string
   description: string
   error: string | null
-  isDeleting: boolean
-  /** The button that changes nothing. */
-  keep: string
-  remove: string
-  isReady: boolean
+  busy: boolean
   onClose(): void
-  onDelete(): void
-  children: ReactNode
+  buttons: ReactNode
+  children?: ReactNode
 }
 
-function Question(props: QuestionProps) {
-  const { title, description, error, isDeleting, keep, remove, isReady, onClose, onDelete, children } = props
+function Frame({ title, error, buttons, children, ...dialog }: FrameProps) {
+  const content = useRef<HTMLDivElement>(null)
+  const lastTitle = useRef(title)
+  // What it asks now is read out, and no second press of a key answers it.
+  useEffect(() => {
+    if (lastTitle.current !== title) content.current?.closest<HTMLElement>('[role=dialog]')?.focus()
+    lastTitle.current = title
+  }, [title])
   return (
-    <Dialog title={title} description={description} onClose={onClose} busy={isDeleting}>
-      {children}
-      {error && (
-        <p role="alert" className="mt-4 text-danger wrap-anywhere">
-          {error}
-        </p>
-      )}
-      <Footer>
-        <Button look="secondary" disabled={isDeleting} onClick={onClose}>
-          {keep}
-        </Button>
-        <Button look="destructive" disabled={isDeleting || !isReady} onClick={onDelete}>
-          {isDeleting && <Spinner />}
-          {isDeleting ? 'Deleting…' : remove}
-        </Button>
-      </Footer>
+    <Dialog title={title} {...dialog}>
+      <div ref={content}>
+        {children}
+        {error && (
+          <p role="alert" className="mt-4 text-danger wrap-anywhere">
+            {error}
+          </p>
+        )}
+        <footer className="mt-6 flex justify-end gap-2">{buttons}</footer>
+      </div>
     </Dialog>
   )
 }
-
-const Footer = ({ children }: { children: ReactNode }) => (
-  <footer className="mt-6 flex justify-end gap-2">{children}</footer>
-)

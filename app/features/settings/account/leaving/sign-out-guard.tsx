@@ -133,6 +133,8 @@ function Guard({ onClose }: { onClose(): void }) {
       description={describeLoss(loss, keepsHistory === false)}
       onClose={onClose}
       busy={isUploading}
+      // A key that is still held must not answer.
+      focusSelf
     >
       {error && (
         <p role="alert" className="mt-4 text-danger">
