@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { pushHostTextSelection } from '../../dictation/host-selection'
+import { pushHostTextSelection, withdrawHostTextSelection } from '../../dictation/host-selection'
 
 const SCROLL_AFTER_MS = 450
 const SELECT_AFTER_MS = 1500
@@ -53,6 +53,7 @@ export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
     return () => {
       for (const timer of timers) clearTimeout(timer)
       area.blur()
+      withdrawHostTextSelection()
     }
   }, [autoHighlight])
 
