@@ -51,6 +51,8 @@ export function useWidgetTakes() {
   useEffect(() => {
     function begin(): void {
       if (isWidgetTakeProcessing()) return
+      // While the window is put away people dictate for real: what comes of that is none of the tour's business.
+      if (document.hidden) return setStartedAt(0)
       setLive(null)
       setStartedAt(Date.now())
       enter('recording')
