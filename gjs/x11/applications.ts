@@ -6,7 +6,8 @@ import { windowClass } from './window-class'
 // biome-ignore lint/suspicious/noExplicitAny: the library comes untyped
 type App = any
 
-const names = new Map<string, string>()
+/** From a checkout this application has no entry on the desktop that would name it. */
+const names = new Map([['ai.wembrix.voice', 'Wembrix']])
 
 /** What people call the application whose windows have this class. */
 export function applicationName(id: string): string {
