@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { ToneWithApps } from '../../../../shared/tones/catalogue'
-import { filterTones, findNewTones, NEW_STYLE_WINDOW_MS, orderTones } from './arrange'
+import { chooseCards, filterTones, findNewTones, NEW_STYLE_WINDOW_MS, orderTones } from './arrange'
 
 const NOW = Date.parse('2026-03-02T12:00:00Z')
 const tone = (label: string, fields: Partial<ToneWithApps> = {}) =>
@@ -40,4 +40,21 @@ it('finds styles by name, prompt, tag and origin', () => {
     find('', 'default'),
     find('own', 'email'),
   ]).toEqual(['Mail', 'Mail Own', 'Neutral', 'Neutral', ''])
+})
+
+it('shows nine cards at first, and on the tour always the style that was made on it', () => {
+  const tones = [...'abcdefghijkl'].map((label) => tone(label))
+  const choose = (count: number, showsAll: boolean, tour: { createdUid: string | null } | null = null) => {
+    const { cards, offersCreate } = chooseCards(tones.slice(0, count), { showsAll, tour })
+    return cards.map(({ label }) => label).join('') + (offersCreate ? '+' : '')
+  }
+  expect([choose(9, false), choose(10, false), choose(10, true)]).toEqual([
+    'abcdefghi+',
+    'abcdefghi',
+    'abcdefghij+',
+  ])
+  for (const showsAll of [false, true]) {
+    expect(choose(12, showsAll, { createdUid: 'k' })).toBe('abcdefghk+')
+    expect(choose(12, showsAll, { createdUid: null })).toBe('abcdefghi+')
+  }
 })

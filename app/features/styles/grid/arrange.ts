@@ -63,3 +63,23 @@ export function filterTones(
     )
   })
 }
+
+interface CardChoice {
+  showsAll: boolean
+  /** On the tour's step about styles: the style that was made on it, as soon as there is one. */
+  tour: { createdUid: string | null } | null
+}
+
+/** The styles that get a card, and whether the card that makes a new one stands after them. */
+export function chooseCards(found: readonly ToneWithApps[], { showsAll, tour }: CardChoice) {
+  const visible = showsAll ? found : found.slice(0, INITIAL_VISIBLE_TONES)
+  if (!tour) return { cards: visible, offersCreate: visible.length === found.length }
+  const created = found.find(({ uid }) => uid === tour.createdUid)
+  const others = visible.filter((tone) => tone !== created)
+  return {
+    cards: created
+      ? [...others.slice(0, INITIAL_VISIBLE_TONES - 1), created]
+      : others.slice(0, INITIAL_VISIBLE_TONES),
+    offersCreate: true,
+  }
+}

@@ -1,24 +1,32 @@
 import { useQuery } from '@tanstack/react-query'
 import { AnimatePresence, MotionConfig, motion } from 'motion/react'
-import { type ReactNode, useMemo, useState } from 'react'
+import { type ReactNode, type Ref, useMemo, useState } from 'react'
 import { motion as pace } from '../../../../shared/design/tokens'
 import type { ToneWithApps } from '../../../../shared/tones/catalogue'
 import { useAnalytics } from '../../../analytics/use-analytics'
-import { toUserMessage } from '../../../api/errors'
 import { useLibraryTones, useToneCategories } from '../../../api/tones/hooks'
-import { ConfirmDialog } from '../../../components/confirm-dialog'
 import { Button } from '../../../components/ui/button'
-import { showErrorToast, showSuccessToast } from '../../../components/ui/toasts'
+import { TourSpotlight } from '../../../tour/spotlight'
+import { TourTooltip } from '../../../tour/tooltip'
 import { installedApps } from '../apps'
+import { ArchiveDialog } from '../editing/archive-dialog'
 import { AssignAppsDialog } from '../editing/assign-apps-dialog'
 import { EditStyleDialog } from '../editing/edit-style-dialog'
-import { useToneWrites } from '../editing/use-tone-writes'
 import { buildCategoryColorIndex, buildLibraryTagIndex, resolveToneBadge } from '../tags'
 import { buildLibraryTemplateIndex, isUnmodifiedTemplateCopy } from '../templates/template-copy'
-import { filterTones, findNewTones, INITIAL_VISIBLE_TONES, orderTones, type ToneFilter } from './arrange'
+import {
+  chooseCards,
+  filterTones,
+  findNewTones,
+  INITIAL_VISIBLE_TONES,
+  orderTones,
+  type ToneFilter,
+} from './arrange'
 import { CreateStyleCard } from './create-style-card'
 import { StyleCard } from './style-card'
+import { useTourCoach } from './tour-coach'
 
+const tourTarget = (name: string): string => `[data-tour-target="${name}"]`
 const settle = { type: 'spring', ...pace.spring } as const
 
 interface OpenDialog {
@@ -54,9 +62,9 @@ export function StylesComponent(props: StylesComponentProps) {
     () => filterTones(ordered, { searchQuery, tagFilter }, tags),
     [ordered, searchQuery, tagFilter, tags],
   )
-  const isLong = found.length > INITIAL_VISIBLE_TONES
-  const isCut = isLong && !showsAll
-  const visible = isCut ? found.slice(0, INITIAL_VISIBLE_TONES) : found
+  const coach = useTourCoach(tones)
+  const { cards, offersCreate } = chooseCards(found, { showsAll, tour: coach.isOnStep ? coach : null })
+  const isCreatedShown = found.some(({ uid }) => uid === coach.createdUid)
 
   /** A dialog lasts no longer than its style is on the page. */
   const shown = found.find(({ uid }) => uid === dialog?.uid)
@@ -87,6 +95,7 @@ export function StylesComponent(props: StylesComponentProps) {
         badge={resolveToneBadge(tone, tags, colors)}
         isNew={newUids.has(tone.uid)}
         isUntouchedCopy={isUnmodifiedTemplateCopy(tone, templateIndex)}
+        isTourTarget={tone.uid === coach.createdUid}
         apps={apps}
         onEdit={() => edit(tone)}
         onAssign={() => setDialog({ kind: 'assign', uid: tone.uid })}
@@ -100,8 +109,8 @@ export function StylesComponent(props: StylesComponentProps) {
       <MotionConfig reducedMotion="user" transition={settle}>
         <ul aria-label="Your styles" className="grid grid-cols-3 gap-4">
           <AnimatePresence initial={false} mode="popLayout">
-            {visible.map(card)}
-            {!isCut && (
+            {cards.map(card)}
+            {offersCreate && (
               <Cell key="create">
                 <CreateStyleCard onClick={onRequestCreateStyle} />
               </Cell>
@@ -116,13 +125,22 @@ export function StylesComponent(props: StylesComponentProps) {
           </AnimatePresence>
         </ul>
       </MotionConfig>
-      {isLong && (
+      {found.length > INITIAL_VISIBLE_TONES && (
         <div className="mt-6 flex justify-center">
           <Button look="secondary" onClick={() => setShowsAll(!showsAll)}>
             {showsAll ? 'Show less' : 'Show more'}
           </Button>
         </div>
       )}
+      <TourSpotlight
+        active={coach.isCoaching}
+        targetSelector={tourTarget(isCreatedShown ? 'tour-created-style' : 'create-style-card')}
+      />
+      <TourTooltip
+        active={coach.isCoaching && isCreatedShown && dialog?.kind !== 'assign'}
+        targetSelector={tourTarget('tour-assign-apps-button')}
+        text="Assign a style to each app. Wembrix will use it whenever you dictate."
+      />
       {dialog?.kind === 'edit' && shown && (
         <EditStyleDialog
           tone={shown}
@@ -133,15 +151,25 @@ export function StylesComponent(props: StylesComponentProps) {
         />
       )}
       {dialog?.kind === 'assign' && shown && (
-        <AssignAppsDialog tone={shown} tones={tones} onSaved={close} onClose={close} />
+        <AssignAppsDialog
+          tone={shown}
+          tones={tones}
+          onSaved={() => {
+            close()
+            if (shown.uid === coach.createdUid) coach.complete()
+          }}
+          onClose={close}
+        />
       )}
       {dialog?.kind === 'archive' && shown && <ArchiveDialog tone={shown} onClose={close} />}
     </>
   )
 }
 
-const Cell = ({ children }: { children: ReactNode }) => (
+/** The list needs the element itself to take one out while the others close up. */
+const Cell = ({ ref, children }: { ref?: Ref<HTMLLIElement>; children: ReactNode }) => (
   <motion.li
+    ref={ref}
     layout="position"
     initial={{ opacity: 0, scale: 0.94 }}
     animate={{ opacity: 1, scale: 1 }}
@@ -151,25 +179,3 @@ const Cell = ({ children }: { children: ReactNode }) => (
     {children}
   </motion.li>
 )
-
-function ArchiveDialog({ tone, onClose }: { tone: ToneWithApps; onClose(): void }) {
-  const { archive } = useToneWrites()
-  return (
-    <ConfirmDialog
-      open
-      onOpenChange={onClose}
-      title={`Move "${tone.label}" to Templates?`}
-      description="This hides the style from your library, and it will no longer appear while dictating. You can restore it anytime from the Templates tab."
-      confirmLabel="Move to Templates"
-      destructive={false}
-      showCancel={false}
-      onConfirm={() =>
-        void archive(tone).then(
-          () => showSuccessToast('Style moved to Templates. You can restore it there.'),
-          (error) =>
-            showErrorToast(toUserMessage(error, "Couldn't move this style to Templates. Please try again.")),
-        )
-      }
-    />
-  )
-}

@@ -19,6 +19,8 @@ interface StyleCardProps {
   badge: Badge
   isNew: boolean
   isUntouchedCopy: boolean
+  /** The tour points at it. */
+  isTourTarget: boolean
   apps: readonly DeviceInstalledApp[]
   onEdit(): void
   onAssign(): void
@@ -26,10 +28,14 @@ interface StyleCardProps {
 }
 
 export function StyleCard(props: StyleCardProps) {
-  const { tone, badge, isNew, isUntouchedCopy, apps, onEdit, onAssign, onArchive } = props
+  const { tone, badge, isNew, isUntouchedCopy, isTourTarget, apps, onEdit, onAssign, onArchive } = props
+  const assignTarget = isTourTarget ? 'tour-assign-apps-button' : undefined
   const strip = getToneAvatarEntries(storedAppKeys(tone), apps)
   return (
-    <article className="relative flex min-h-42 flex-col rounded-card border border-line bg-card p-4 transition-shadow hover:shadow-lg hover:shadow-ink/5">
+    <article
+      data-tour-target={isTourTarget ? 'tour-created-style' : undefined}
+      className="relative flex min-h-42 flex-col rounded-card border border-line bg-card p-4 transition-shadow hover:shadow-lg hover:shadow-ink/5"
+    >
       <TagBadge {...badge} />
       <div className="h-4 text-[11px] leading-4 font-semibold tracking-wide text-accent-strong uppercase">
         {isNew && 'New'}
@@ -45,6 +51,7 @@ export function StyleCard(props: StyleCardProps) {
           <button
             type="button"
             aria-label={`Map apps for ${tone.label}`}
+            data-tour-target={assignTarget}
             onClick={onAssign}
             className="group relative -ml-1 flex h-8 min-w-16 items-center rounded-small px-1"
           >
@@ -57,6 +64,7 @@ export function StyleCard(props: StyleCardProps) {
         ) : (
           <button
             type="button"
+            data-tour-target={assignTarget}
             onClick={onAssign}
             className="-ml-1.5 flex h-8 items-center gap-1 rounded-small px-1.5 text-caption font-medium text-ink-soft transition-colors hover:bg-ink/5 hover:text-ink"
           >
