@@ -1,6 +1,7 @@
 import { Pencil, Play } from 'lucide-react'
-import { lazy, Suspense, useState } from 'react'
+import { useState } from 'react'
 import { useAnalytics } from '../../analytics/use-analytics'
+import { deferred } from '../../components/deferred'
 import { HeroBanner } from '../../components/hero-banner'
 import { resource } from '../../components/resource'
 import { TabPage } from '../../components/tab-page'
@@ -21,9 +22,7 @@ import { TileInfoDialog } from './tile-info-dialog'
 import { DASHBOARD_TILES, type DashboardTile } from './tiles'
 
 /** The player comes with it. */
-const SeeInActionDialog = lazy(async () => ({
-  default: (await import('./see-in-action-dialog')).SeeInActionDialog,
-}))
+const SeeInActionDialog = deferred(async () => (await import('./see-in-action-dialog')).SeeInActionDialog)
 
 const noSlides: SeeInActionSlide[] = []
 
@@ -82,11 +81,9 @@ export function DashboardPage() {
         icon={openTile?.icon ?? null}
         onOpenChange={() => setOpenTile(null)}
       />
-      <Suspense>
-        {isInAction && (
-          <SeeInActionDialog slides={slides} isLoading={isPending} onClose={() => setInAction(false)} />
-        )}
-      </Suspense>
+      {isInAction && (
+        <SeeInActionDialog slides={slides} isLoading={isPending} onClose={() => setInAction(false)} />
+      )}
     </TabPage>
   )
 }
