@@ -7,19 +7,28 @@ interface TooltipProps {
   side?: ComponentProps<typeof Kit.Content>['side']
   /** Milliseconds. */
   delay?: number
+  /** Shown at once, and while the page scrolls, until somebody points or presses. */
+  startOpen?: boolean
   children: ReactNode
 }
 
 /**
  * A disabled button is told of no pointer: wrap it in an element of its own to explain why it is disabled.
  */
-export function Tooltip({ text, side = 'bottom', delay = 400, children }: TooltipProps) {
-  const [isOpen, setOpen] = useState(false)
+export function Tooltip({ text, side = 'bottom', delay = 400, startOpen = false, children }: TooltipProps) {
+  const [isOpen, setOpen] = useState(startOpen)
   /** Whoever has pressed it knows what it is: no tooltip below its menu, nor when that gives the focus back. */
   const isPressed = useRef(false)
+  const isHeld = useRef(startOpen)
+  const release = () => {
+    isHeld.current = false
+  }
   return (
     <Kit.Provider delayDuration={delay} disableHoverableContent>
-      <Kit.Root open={Boolean(text) && isOpen} onOpenChange={(open) => setOpen(open && !isPressed.current)}>
+      <Kit.Root
+        open={Boolean(text) && isOpen}
+        onOpenChange={(open) => setOpen(isHeld.current || (open && !isPressed.current))}
+      >
         <Kit.Trigger
           asChild
           onFocus={(event) => {
@@ -27,9 +36,11 @@ export function Tooltip({ text, side = 'bottom', delay = 400, children }: Toolti
             if (!event.target.matches(':focus-visible')) event.preventDefault()
           }}
           onPointerEnter={() => {
+            release()
             isPressed.current = false
           }}
           onPointerDown={() => {
+            release()
             isPressed.current = true
             setOpen(false)
           }}
@@ -41,7 +52,9 @@ export function Tooltip({ text, side = 'bottom', delay = 400, children }: Toolti
             side={side}
             sideOffset={6}
             collisionPadding={8}
-            className="pointer-events-none z-60 max-w-80 animate-appear rounded-small bg-ink-strong ring-1 ring-white/15 px-2.5 py-1.5 text-caption font-medium text-paper shadow-lg [--appear-duration:120ms]"
+            onEscapeKeyDown={release}
+            onPointerDownOutside={release}
+            className="pointer-events-none z-60 max-w-80 animate-appear text-balance rounded-small bg-ink-strong ring-1 ring-white/15 px-2.5 py-1.5 text-caption font-medium text-paper shadow-lg [--appear-duration:120ms]"
           >
             {text}
           </Kit.Content>

@@ -1,6 +1,8 @@
 import { Zap } from 'lucide-react'
 import { PRO_CREDIT_MULTIPLIER as PRO } from '../../../../shared/credits/talk-time'
 import { Tooltip } from '../../../components/ui/tooltip'
+import { TOUR_STEP_INDEX } from '../../../tour/steps'
+import { useTour } from '../../../tour/store'
 
 export interface ModeChoice {
   isBasic: boolean
@@ -10,7 +12,8 @@ export interface ModeChoice {
   onPro(): void
 }
 
-const SWITCH_TOOLTIP_DELAY_MS = 200
+/** Clear of the cards below. */
+const tooltip = { side: 'top', delay: 200 } as const
 
 const hint = (title: string, text: string) => (
   <span className="block max-w-60">
@@ -20,6 +23,8 @@ const hint = (title: string, text: string) => (
 )
 
 export function ModeSwitch({ isBasic, isProUnavailable, onBasic, onPro }: ModeChoice) {
+  const { isActive, currentStep } = useTour()
+  const isExplained = isActive && currentStep === TOUR_STEP_INDEX.tryWembrix
   const segment =
     'inline-flex h-8 items-center gap-1.5 rounded-pill px-3.5 text-caption font-medium transition-colors disabled:opacity-40'
   const rest = 'text-ink-soft hover:text-ink'
@@ -35,7 +40,7 @@ export function ModeSwitch({ isBasic, isProUnavailable, onBasic, onPro }: ModeCh
       aria-label="Mode"
       className="flex shrink-0 rounded-pill bg-ink/6 p-1"
     >
-      <Tooltip text={basicHint} delay={SWITCH_TOOLTIP_DELAY_MS}>
+      <Tooltip {...tooltip} text={basicHint} startOpen={isExplained && isBasic}>
         <button
           type="button"
           aria-pressed={isBasic}
@@ -46,7 +51,7 @@ export function ModeSwitch({ isBasic, isProUnavailable, onBasic, onPro }: ModeCh
           1× usage
         </button>
       </Tooltip>
-      <Tooltip text={proHint} delay={SWITCH_TOOLTIP_DELAY_MS}>
+      <Tooltip {...tooltip} text={proHint} startOpen={isExplained && !isBasic}>
         <span>
           <button
             type="button"
