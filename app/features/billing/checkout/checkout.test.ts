@@ -88,3 +88,11 @@ it.each([
   await deps.checkout.buy(growth)
   expect(deps.checkout.getState().problem).toBeNull()
 })
+
+it('says so when the browser does not open', async () => {
+  const { checkout, openPage } = setUp()
+  openPage.mockRejectedValueOnce(new Error('no browser'))
+  await checkout.buy(growth)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(checkout.getState()).toEqual({ isOpening: false, problem: CHECKOUT_FAILED_MESSAGE })
+})

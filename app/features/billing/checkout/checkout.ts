@@ -83,7 +83,7 @@ export function createCheckout(deps: CheckoutDeps) {
       if (!isPaymentEnabled || state.get().isOpening) return
       state.set({ isOpening: true, problem: null })
       const problem = await open(pack).catch((error) => toUserMessage(error, CHECKOUT_FAILED_MESSAGE))
-      state.set({ isOpening: false, problem })
+      state.set({ isOpening: false, problem: problem ?? state.get().problem })
     },
     /** The window has the focus again. */
     onFocus(): void {
@@ -98,5 +98,3 @@ export function createCheckout(deps: CheckoutDeps) {
     },
   }
 }
-
-export type Checkout = ReturnType<typeof createCheckout>
