@@ -32,13 +32,13 @@ export function PromptField(props: PromptFieldProps) {
   const { value, onChange, disabled, isInvalid, isRefining, canRefine, onRefine, onRevert, error } = props
   const id = useId()
   const field = useRef<HTMLTextAreaElement>(null)
-  const wasRefining = useRef(false)
+  const isAway = disabled || isRefining
+  const wasAway = useRef(false)
   useEffect(() => {
-    // Whoever asked for a better text wants to read it, unless they type elsewhere by now.
-    if (wasRefining.current && !document.activeElement?.matches('input')) field.current?.focus()
-    wasRefining.current = isRefining
-  }, [isRefining])
-
+    // The button that was pressed to save or refine has lost the keyboard to nobody.
+    if (wasAway.current && !isAway && document.activeElement === document.body) field.current?.focus()
+    wasAway.current = isAway
+  }, [isAway])
   useEffect(() => {
     if (!props.autoFocus) return
     field.current?.focus()
