@@ -1,14 +1,17 @@
 import { MousePointer2 } from 'lucide-react'
 import { motion } from 'motion/react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { prefersStillness } from '../../../components/step-transition'
 import { pushHostTextSelection, withdrawHostTextSelection } from '../../../dictation/host-selection'
 import { POLISH_SAMPLE } from './phases'
 
 const SWEEP_MS = 2000
-const SWEEP = {
-  x: [20, 30, 210, 250],
-  y: [8, 22, 58, 96],
-  opacity: [0, 1, 1, 0],
+const SWEEP = { x: [20, 30, 210, 250], y: [8, 22, 58, 96], opacity: [0, 1, 1, 0] }
+const SWEEP_PACE = {
+  duration: SWEEP_MS / 1000,
+  times: [0, 0.15, 0.6, 1],
+  ease: [0.22, 1, 0.36, 1] as const,
+  opacity: { duration: SWEEP_MS / 1000, times: [0, 0.1, 0.9, 1], ease: 'linear' as const },
 }
 
 interface PolishDocumentProps {
@@ -52,14 +55,17 @@ export function PolishDocument({ output, onSelected }: PolishDocumentProps) {
         onFocus={({ target }) => target.select()}
         className="block h-36 w-full resize-none bg-card px-6 py-5 text-lead text-ink select-text outline-none"
       />
-      <motion.span
-        aria-hidden
-        className="pointer-events-none absolute top-0 left-0 text-ink-strong"
-        animate={SWEEP}
-        transition={{ duration: SWEEP_MS / 1000, times: [0, 0.15, 0.6, 1], ease: [0.22, 1, 0.36, 1] }}
-      >
-        <MousePointer2 className="size-5 fill-white" />
-      </motion.span>
+      {!prefersStillness() && (
+        <motion.span
+          aria-hidden
+          className="pointer-events-none absolute top-0 left-0 text-ink-strong"
+          initial={{ opacity: 0 }}
+          animate={SWEEP}
+          transition={SWEEP_PACE}
+        >
+          <MousePointer2 className="size-5 fill-white" />
+        </motion.span>
+      )}
     </div>
   )
 }
