@@ -30,22 +30,21 @@ export class TonePromptValidationError extends UserFacingError {
   override name = 'TonePromptValidationError'
 }
 
-export interface LibraryTone {
+interface ReadyMadeTone {
   uid: string
   label: string
-  promptDescription: string
   tag: string | null
   templateId: string | null
 }
 
+export interface LibraryTone extends ReadyMadeTone {
+  promptDescription: string
+}
+
 /** A style that the user has put away. */
-export interface ArchivedTone {
-  uid: string
-  label: string
+export interface ArchivedTone extends ReadyMadeTone {
   description: string
   source: string
-  tag: string | null
-  templateId: string | null
 }
 
 export interface ToneCategory {
@@ -127,18 +126,29 @@ async function fetchItems<T>(
   return readEach(await readList(await send(apiFetch, 'GET', path), what), read)
 }
 
+/** What templates and styles have in common; one without an id can't be added. */
+function readReadyMade<T>(item: Fields, more: T): (ReadyMadeTone & T) | null {
+  const uid = trimmedOrNull(item.uid)
+  if (!uid) return null
+  const { label, tag, templateId } = item
+  return {
+    uid,
+    label: textOrEmpty(label),
+    tag: trimmedOrNull(tag),
+    templateId: trimmedOrNull(templateId),
+    ...more,
+  }
+}
+
 export const fetchLibraryTones = (apiFetch: ApiFetch, category?: string | null): Promise<LibraryTone[]> =>
   fetchItems(
     apiFetch,
     category && category !== 'all' ? `/tone/library?category=${segment(category)}` : '/tone/library',
     'The templates',
-    (item) => ({
-      uid: textOrEmpty(item.uid).trim(),
-      label: textOrEmpty(item.label),
-      promptDescription: textOrEmpty(item.promptDescription),
-      tag: trimmedOrNull(item.tag),
-      templateId: trimmedOrNull(item.templateId),
-    }),
+    (item) =>
+      readReadyMade(item, {
+        promptDescription: textOrEmpty(item.promptDescription),
+      }),
   )
 
 export const fetchToneCategories = (apiFetch: ApiFetch): Promise<ToneCategory[]> =>
@@ -148,14 +158,9 @@ export const fetchToneCategories = (apiFetch: ApiFetch): Promise<ToneCategory[]>
   }))
 
 export const fetchArchivedTones = (apiFetch: ApiFetch): Promise<ArchivedTone[]> =>
-  fetchItems(apiFetch, '/tone/archived', 'The archived styles', (item) => ({
-    uid: textOrEmpty(item.uid).trim(),
-    label: textOrEmpty(item.label),
-    description: textOrEmpty(item.description),
-    source: textOrEmpty(item.source),
-    tag: trimmedOrNull(item.tag),
-    templateId: trimmedOrNull(item.templateId),
-  }))
+  fetchItems(apiFetch, '/tone/archived', 'The archived styles', (item) =>
+    readReadyMade(item, { description: textOrEmpty(item.description), source: textOrEmpty(item.source) }),
+  )
 
 /** The new style's uid. */
 export async function createTone(apiFetch: ApiFetch, tone: ToneWrite): Promise<string> {
