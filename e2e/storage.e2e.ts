@@ -99,3 +99,25 @@ it('reads everything again, and protects what came since, once a locked keychain
   await until('the whole history', async () => (await history()).length === takes + 1)
   await until('no plain text', async () => filesWith('quokka') === '')
 })
+
+it('keeps nothing here of somebody who has deleted their account', async () => {
+  await application.inPage(savingTake("'last'", RARE))
+  for (const name of ['Settings', 'Account', 'Delete']) await application.press('push button', name)
+  await until('what it means', () =>
+    application.inPage(`document.body.innerText.includes('restore it within that window')`),
+  )
+  await application.press('push button', 'Delete account')
+  await application.press(
+    'check box',
+    'I understand my remaining talk time will be permanently forfeited and are non-refundable.',
+  )
+  await application.press('push button', 'Forfeit talk time and delete')
+  await application.sees('Account scheduled for deletion')
+  expect((await history()).length).toBeGreaterThan(0)
+  await application.press('push button', 'Sign out')
+  await application.sees('Continue with browser')
+  await until('an empty device', async () => (await history()).length === 0)
+  await until('two keys at most', () => application.inPage('localStorage.length <= 2'))
+  expect(readdirSync(join(application.userData, 'rescue-recordings'))).toEqual(['key.bin'])
+  expect(filesWith(RARE)).toBe('')
+})
