@@ -5,6 +5,7 @@ import type { HistoryRecord, RescueRecordSummary } from '../../main/ipc/schemas'
 import { createStandAloneConveyor } from '../api/stand-alone'
 import { toneNameToLabel } from './item'
 import { createHistoryList } from './list'
+import { storedTake } from './take.fixture'
 
 /** Newest first; null stands for a row that can't be read. */
 let rows: (HistoryRecord | null)[] = []
@@ -33,25 +34,14 @@ beforeEach(() => {
 })
 
 const minute = (number: number) => new Date(Date.UTC(2026, 0, 1, 12, -number)).toISOString()
-const take = (number: number, styled = 'Hello there.'): HistoryRecord => ({
-  uid: `t${number}`,
-  userId: 'local',
-  sourceType: 'transcript',
-  rawTranscript: 'hello there',
-  rawWordCount: 2,
-  rawWPM: 0,
-  processedWordCount: 2,
-  processedWPM: 0,
-  appName: 'Notes',
-  packageId: 'notes',
-  platform: 'linux',
-  durationSeconds: 1,
-  processedTexts: [
-    { toneName: 'Email', processedText: styled, appLabel: 'Notes', createdAt: minute(number) },
-  ],
-  createdAt: minute(number),
-  synced: false,
-})
+const take = (number: number, styled = 'Hello there.') =>
+  storedTake({
+    uid: `t${number}`,
+    processedTexts: [
+      { toneName: 'Email', processedText: styled, appLabel: 'Notes', createdAt: minute(number) },
+    ],
+    createdAt: minute(number),
+  })
 const takes = (count: number) => Array.from({ length: count }, (_, index) => take(index))
 const recording = (transcriptionUid: string | null): RescueRecordSummary => ({
   id: 'r1',

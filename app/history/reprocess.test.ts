@@ -5,24 +5,9 @@ import type { HistoryRecord, ToneVariantInput } from '../../main/ipc/schemas'
 import { createStandAloneConveyor } from '../api/stand-alone'
 import { type SpeechHistoryItem, toSpeechHistoryItem } from './item'
 import { createReprocessor, OFFLINE_RETRY_MESSAGE, SILENT_RESCUE_MESSAGE } from './reprocess'
+import { storedTake } from './take.fixture'
 
-const record: HistoryRecord = {
-  uid: 't1',
-  userId: 'user_a',
-  sourceType: 'transcript',
-  rawTranscript: 'hello there',
-  rawWordCount: 2,
-  rawWPM: 0,
-  processedWordCount: 2,
-  processedWPM: 0,
-  appName: 'Notes',
-  packageId: 'notes',
-  platform: 'linux',
-  durationSeconds: 2,
-  processedTexts: [],
-  createdAt: '2026-01-01T10:00:00Z',
-  synced: true,
-}
+const record = storedTake({ userId: 'user_a', durationSeconds: 2, synced: true })
 const style = { description: '', promptKeywords: [], templateId: null, copiedFromToneUid: null }
 const email = { ...style, id: 'email', label: 'Email' }
 const brief = { ...style, id: 'brief', label: 'Brief' }

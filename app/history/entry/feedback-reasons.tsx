@@ -1,20 +1,10 @@
 import { type FormEvent, useId, useState } from 'react'
+import { FEEDBACK_REASONS } from '../../../shared/feedback/reasons'
 import { Button } from '../../components/ui/button'
 import { Dialog } from '../../components/ui/dialog'
 import { inputLook } from '../../components/ui/field'
 import { HistorySelectableChip } from './selectable-chip'
 
-export const REASON_OPTIONS = [
-  { slug: 'transcription_incorrect', label: 'Transcription' },
-  { slug: 'punctuation_formatting', label: 'Punctuation' },
-  { slug: 'changed_meaning', label: 'Meaning' },
-  { slug: 'language_accent', label: 'Language' },
-  { slug: 'too_slow', label: 'Too slow' },
-  { slug: 'shortcut_not_working', label: 'Shortcut' },
-  { slug: 'microphone_permission', label: 'Microphone' },
-  { slug: 'app_bug', label: 'App bug' },
-  { slug: 'something_else', label: 'Other' },
-]
 const MAX_COMMENT_LENGTH = 1000
 
 interface HistoryFeedbackReasonModalProps {
@@ -56,7 +46,7 @@ export function HistoryFeedbackReasonModal(props: HistoryFeedbackReasonModalProp
       <form onSubmit={submit} className="mt-5 flex flex-col">
         <fieldset className="grid grid-cols-3 gap-2">
           <legend className="sr-only">What went wrong</legend>
-          {REASON_OPTIONS.map(({ slug, label }) => (
+          {FEEDBACK_REASONS.map(({ slug, label }) => (
             <HistorySelectableChip
               key={slug}
               active={issues.includes(slug)}

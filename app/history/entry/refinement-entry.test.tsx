@@ -2,9 +2,9 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import type { HistoryRecord } from '../../../main/ipc/schemas'
 import { createStandAloneConveyor } from '../../api/stand-alone'
 import { type SpeechHistoryItem, toSpeechHistoryItem } from '../item'
+import { storedTake } from '../take.fixture'
 import { RefinementEntry, type RefinementEntryProps } from './refinement-entry'
 import { rescueDurationLabel } from './shown-text'
 
@@ -26,23 +26,11 @@ const variant = (toneName: string, processedText: string) => ({
   appLabel: 'Notes',
   createdAt: '2026-01-05T15:07:00Z',
 })
-const record: HistoryRecord = {
-  uid: 't1',
-  userId: 'local',
-  sourceType: 'transcript',
+const record = storedTake({
   rawTranscript: ' hello there ',
-  rawWordCount: 2,
-  rawWPM: 0,
-  processedWordCount: 2,
-  processedWPM: 0,
-  appName: 'Notes',
-  packageId: 'notes',
-  platform: 'linux',
-  durationSeconds: 1,
   processedTexts: [variant('__auto__', 'Hello there.')],
   createdAt: '2026-01-05T15:07:00Z',
-  synced: false,
-}
+})
 const itemOf = (more: Partial<SpeechHistoryItem> = {}) => ({ ...toSpeechHistoryItem(record), ...more })
 const style = (id: string, label: string) => ({
   id,

@@ -5,27 +5,18 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Conveyor } from '../../../bridge'
 import type { HistoryRecord, HistoryUidRemap } from '../../../main/ipc/schemas'
 import { createStandAloneConveyor } from '../../api/stand-alone'
+import { storedTake } from '../take.fixture'
 import { previewText } from './preview'
 import { HistorySyncEnableDialog } from './sync-enable-dialog'
 
-const take = (number: number, more: Partial<HistoryRecord> = {}): HistoryRecord => ({
-  uid: `t${number}`,
-  userId: 'local',
-  sourceType: 'transcript',
-  rawTranscript: 'hello',
-  rawWordCount: 1,
-  rawWPM: 0,
-  processedWordCount: 1,
-  processedWPM: 0,
-  appName: `App ${number}`,
-  packageId: '',
-  platform: 'linux',
-  durationSeconds: 1,
-  processedTexts: [{ toneName: '', processedText: 'Hello.', appLabel: '', createdAt: '' }],
-  createdAt: '2026-01-01T10:00:00Z',
-  synced: false,
-  ...more,
-})
+const take = (number: number, more: Partial<HistoryRecord> = {}) =>
+  storedTake({
+    uid: `t${number}`,
+    rawTranscript: 'hello',
+    appName: `App ${number}`,
+    processedTexts: [{ toneName: '', processedText: 'Hello.', appLabel: '', createdAt: '' }],
+    ...more,
+  })
 
 let takes: HistoryRecord[] = []
 let readTakes = async () => takes
