@@ -85,8 +85,12 @@ describe('signing out', () => {
       { atRisk: 1, total: 10 },
       'History sync is off, so 1 of your 10 transcriptions here is not saved to your account yet - signing out deletes it for good. The other 9 are in your account and come back when you sign in again. Turn on save history to keep it.',
     ],
+    [
+      { atRisk: 0, total: 3, recordings: 1 },
+      '1 recording has not become text yet - signing out deletes it for good. You can still recover it in your history.',
+    ],
   ])('says what %j means', (loss, text) => {
-    expect(describeLoss({ ...loss, recordings: 0 }, true)).toBe(text)
+    expect(describeLoss({ recordings: 0, ...loss }, true)).toBe(text)
   })
 })
 

@@ -52,11 +52,12 @@ function describeTakes({ atRisk, total }: Loss, isSyncOff: boolean): string[] {
   ]
 }
 
-const describeRecordings = ({ recordings, atRisk }: Loss): string => {
-  const what =
-    recordings === 1
-      ? '1 recording that is not written down yet'
-      : `${recordings} recordings that are not written down yet`
-  const goes = recordings === 1 ? 'goes' : 'go'
-  return `${what} ${goes} ${atRisk > 0 ? 'too' : 'for good'}. Your history can still turn ${recordings === 1 ? 'it' : 'them'} into text.`
+function describeRecordings({ recordings, atRisk }: Loss): string {
+  const isOne = recordings === 1
+  const what = `${recordings} ${isOne ? 'recording has' : 'recordings have'} not become text yet`
+  const end =
+    atRisk > 0
+      ? `and ${isOne ? 'goes' : 'go'}, too`
+      : `- signing out deletes ${isOne ? 'it' : 'them'} for good`
+  return `${what} ${end}. You can still recover ${isOne ? 'it' : 'them'} in your history.`
 }

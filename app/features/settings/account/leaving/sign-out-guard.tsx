@@ -116,6 +116,8 @@ function Guard({ onClose }: { onClose(): void }) {
   }
 
   if (phase === 'checking') return null
+  /** How to keep what would be lost. */
+  const keep = loss?.atRisk === 0 || keepsHistory === undefined ? 'stay' : keepsHistory ? 'upload' : 'enable'
   if (phase === 'enable') {
     return (
       <HistorySyncEnableDialog
@@ -157,7 +159,7 @@ function Guard({ onClose }: { onClose(): void }) {
         >
           Sign out
         </Button>
-        {keepsHistory === false && loss?.atRisk !== 0 && (
+        {keep === 'enable' && (
           <Button
             onClick={() => {
               capture('button_clicked', {
@@ -175,12 +177,13 @@ function Guard({ onClose }: { onClose(): void }) {
             Enable save history
           </Button>
         )}
-        {keepsHistory === true && loss?.atRisk !== 0 && (
+        {keep === 'upload' && (
           <Button disabled={isUploading} onClick={() => void upload()}>
             {isUploading && <Spinner />}
             {isUploading ? 'Saving…' : 'Save them and sign out'}
           </Button>
         )}
+        {keep === 'stay' && <Button onClick={onClose}>Stay signed in</Button>}
       </footer>
     </Dialog>
   )

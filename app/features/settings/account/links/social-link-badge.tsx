@@ -1,4 +1,5 @@
 import { X } from 'lucide-react'
+import { Tooltip } from '../../../../components/ui/tooltip'
 import { PlatformBadge } from './platform-badge'
 import { openableUrl, PLATFORM_META, type SocialLink } from './social-links'
 
@@ -11,17 +12,18 @@ export function SocialLinkBadge({ platform, url, onRemove }: SocialLinkBadgeProp
   const { label } = PLATFORM_META[platform]
   return (
     <span className="group relative inline-flex h-9 items-center rounded-pill border border-line-strong bg-card transition-colors hover:border-ink-faint">
-      <a
-        href={openableUrl(url)}
-        target="_blank"
-        rel="noopener noreferrer"
-        title={url}
-        draggable={false}
-        className="flex h-full items-center gap-2 rounded-pill pr-3.5 pl-2 font-medium text-ink-strong"
-      >
-        <PlatformBadge platform={platform} />
-        {label}
-      </a>
+      <Tooltip text={url}>
+        <a
+          href={openableUrl(url)}
+          target="_blank"
+          rel="noopener noreferrer"
+          draggable={false}
+          className="flex h-full items-center gap-2 rounded-pill pr-3.5 pl-2 font-medium text-ink-strong"
+        >
+          <PlatformBadge platform={platform} />
+          {label}
+        </a>
+      </Tooltip>
       <button
         type="button"
         aria-label={`Remove ${label}`}
