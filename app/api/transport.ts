@@ -59,6 +59,26 @@ function toHeaderRecord(headers: HeadersInit | undefined): Record<string, string
   return headers as Record<string, string> | undefined
 }
 
+const quoted = (text: string): string =>
+  `"${text.replace(/["\r\n]/g, (character) => encodeURIComponent(character))}"`
+
+/** The web view itself gives out no form that holds a file. */
+function encodeForm(form: FormData): Blob {
+  const boundary = `form-${crypto.randomUUID()}`
+  const parts = [...form].flatMap(([name, value]) => {
+    const file =
+      typeof value === 'string'
+        ? ''
+        : `; filename=${quoted(value.name)}\r\nContent-Type: ${value.type || 'application/octet-stream'}`
+    return [
+      `--${boundary}\r\nContent-Disposition: form-data; name=${quoted(name)}${file}\r\n\r\n`,
+      value,
+      '\r\n',
+    ]
+  })
+  return new Blob([...parts, `--${boundary}--\r\n`], { type: `multipart/form-data; boundary=${boundary}` })
+}
+
 async function sendAuthFetch(target: RequestInfo | URL, init: RequestInit = {}): Promise<Response> {
   const authFetch = window.conveyor.auth?.authFetch
   if (!authFetch) {
@@ -73,9 +93,9 @@ async function sendAuthFetch(target: RequestInfo | URL, init: RequestInit = {}):
     const text = typeof body === 'string' ? { body } : {}
     return normalizeApiResponse(await authFetch(url, { method, headers, ...text }))
   }
-  const encoded = new Response(body)
-  const binaryBodyBase64 = arrayBufferToBase64(await encoded.arrayBuffer())
-  const multipart = { ...headers, 'Content-Type': encoded.headers.get('content-type') ?? '' }
+  const form = encodeForm(body)
+  const binaryBodyBase64 = arrayBufferToBase64(await form.arrayBuffer())
+  const multipart = { ...headers, 'Content-Type': form.type }
   return normalizeApiResponse(await authFetch(url, { method, headers: multipart, binaryBodyBase64 }))
 }
 
