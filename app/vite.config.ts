@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
@@ -22,8 +23,13 @@ const designTokens: Plugin = {
 const firstContent: Plugin = {
   name: 'first-content',
   transformIndexHtml: (html) =>
-    html.replace('<!-- loading screen -->', renderToStaticMarkup(LoadingScreen({}))),
+    html
+      .replace('<!-- loading screen -->', renderToStaticMarkup(LoadingScreen({})))
+      // The engine paints nothing before the first picture has come, and would have to ask for this one.
+      .replace(/src="res:\/\/([^"]+\.svg)"/g, (_, file) => `src="${pictureData(file)}"`),
 }
+const pictureData = (file: string) =>
+  `data:image/svg+xml;base64,${readFileSync(here(`../resources/${file}`)).toString('base64')}`
 
 export default defineConfig({
   root: here('.'),

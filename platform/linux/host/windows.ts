@@ -107,6 +107,10 @@ export function createWindows({ core, web }: { core: Link<CoreCalls>; web: Web }
       page.view.set_size_request(options.minWidth ?? -1, options.minHeight ?? -1)
     }
 
+    // Laid out before it is seen, the page is there as soon as the window is.
+    gtk.realize()
+    gtk.size_allocate(new Gdk.Rectangle({ width: options.width, height: options.height }))
+
     const flags = () => gtk.get_window()?.get_state() ?? 0
     const has = (flag: number) => (flags() & flag) !== 0
     const state = (): WindowState => {
