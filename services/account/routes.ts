@@ -1,5 +1,6 @@
 import { toBackendUserUid } from '../../shared/account/uid'
 import { type Account, type Call, ok, type Routes, refuse } from '../http/routes'
+import { languages } from './languages'
 import type { Organizations } from './organizations'
 
 const apps = [
@@ -11,25 +12,6 @@ const flags: Record<string, Record<string, unknown>> = {
   referralProgram: { description: 'Invite friends for credits', enabled: true },
   creditBanner: { description: 'Tell about ending trial credits', enabled: true, graceDaysAfterExpiry: 3 },
   bubbleWidget: { description: 'Offer styles where text is selected', enabled: true, domains: [] },
-}
-
-/** What the window offers to write in. The local restyling itself knows English only. */
-const languages = {
-  English: '🇬🇧',
-  Hindi: '🇮🇳',
-  Hinglish: '🇮🇳',
-  Spanish: '🇪🇸',
-  French: '🇫🇷',
-  German: '🇩🇪',
-  Portuguese: '🇵🇹',
-  Italian: '🇮🇹',
-  Dutch: '🇳🇱',
-  Polish: '🇵🇱',
-  Turkish: '🇹🇷',
-  Japanese: '🇯🇵',
-  Korean: '🇰🇷',
-  Chinese: '🇨🇳',
-  Arabic: '🇸🇦',
 }
 
 const subscriptionOf = ({ id, fields }: Account) => ({
