@@ -135,7 +135,7 @@ export function Combobox(props: ComboboxProps) {
               id={`${listId}-${index}`}
               role="option"
               tabIndex={-1}
-              aria-selected={option === value}
+              aria-selected={text === value}
               ref={(element) => {
                 if (index === active) element?.scrollIntoView({ block: 'nearest' })
               }}
@@ -146,7 +146,7 @@ export function Combobox(props: ComboboxProps) {
               }`}
             >
               <span className="min-w-0 flex-1 truncate">{text}</span>
-              {option === value && <Check className="size-4 shrink-0 text-accent-strong" aria-hidden />}
+              {text === value && <Check className="size-4 shrink-0 text-accent-strong" aria-hidden />}
             </div>
           ))}
         </Popover.Content>
