@@ -1,4 +1,4 @@
-import { ListFilter, Plus, Search } from 'lucide-react'
+import { ListFilter, Plus } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
 import { getOsForApiFromNavigator } from '../../analytics/client'
 import { toneKeys, useLibraryTones, useTonesReload, useTonesWithApps } from '../../api/tones/hooks'
@@ -7,13 +7,13 @@ import { PageTitle } from '../../components/page-title'
 import { StepTransition } from '../../components/step-transition'
 import { TabPage } from '../../components/tab-page'
 import { Button } from '../../components/ui/button'
-import { inputLook } from '../../components/ui/field'
 import { Select } from '../../components/ui/select'
 import { Tabs } from '../../components/ui/tabs'
 import { recall, STYLES_OPEN_CREATE_KEY, takeRequest } from '../../navigation/navigation'
 import { CardsSkeleton } from './cards-skeleton'
 import { CreateStyleDialog } from './editing/create-style-dialog'
 import { StylesComponent } from './grid/my-styles'
+import { SearchField } from './search-field'
 import { StylesBanner } from './styles-banner'
 import {
   buildLibraryTagIndex,
@@ -24,7 +24,6 @@ import {
 } from './tags'
 import { TemplatesPanel } from './templates/templates-panel'
 
-const MAX_SEARCH_LENGTH = 100
 const SWITCH = { duration: 200, easing: 'ease-out' }
 const SWITCH_DISTANCE = 8
 
@@ -47,7 +46,7 @@ const categoryOptions = TEMPLATE_CATEGORIES.map((value) => ({
 }))
 
 export function StylesPage() {
-  const tones = useTonesWithApps(getOsForApiFromNavigator())
+  const { data, isError, isFetching } = useTonesWithApps(getOsForApiFromNavigator())
   const reload = useTonesReload(toneKeys.all)
   const { data: templates } = useLibraryTones()
   const [tab, setTab] = useState<Tab>('styles')
@@ -57,8 +56,8 @@ export function StylesPage() {
   useEffect(() => void takeRequest(STYLES_OPEN_CREATE_KEY), [])
 
   const tagOptions = useMemo(
-    () => buildToneTagOptions(tones.data ?? [], buildLibraryTagIndex(templates ?? [])),
-    [tones.data, templates],
+    () => buildToneTagOptions(data ?? [], buildLibraryTagIndex(templates ?? [])),
+    [data, templates],
   )
   const view = views[tab]
   const show = (which: Tab, changes: Partial<View>) =>
@@ -77,18 +76,12 @@ export function StylesPage() {
         className="mt-6"
         beside={
           <>
-            <label className="relative ml-auto block w-56">
-              <Search className="absolute top-2.5 left-3 size-4 text-ink-faint" aria-hidden />
-              <input
-                type="search"
-                aria-label="Search"
-                placeholder="Search"
-                maxLength={MAX_SEARCH_LENGTH}
-                value={view.search}
-                onChange={({ target }) => show(tab, { search: target.value })}
-                className={`h-9 pl-9! ${inputLook}`}
-              />
-            </label>
+            <SearchField
+              label="Search"
+              value={view.search}
+              onChange={(search) => show(tab, { search })}
+              className="ml-auto w-56"
+            />
             <Select
               label="Filter"
               value={view.filter}
@@ -118,7 +111,7 @@ export function StylesPage() {
         >
           {tab === 'styles' ? (
             <Loaded
-              query={{ ...tones, refetch: reload }}
+              query={{ data, isError, isFetching, refetch: reload }}
               skeleton={<CardsSkeleton count={4} />}
               failed="Your styles couldn't be loaded. They are safe: check your connection and try again."
             >
@@ -138,7 +131,7 @@ export function StylesPage() {
       </Tabs>
       {isCreating && (
         <CreateStyleDialog
-          tones={tones.data ?? []}
+          tones={data ?? []}
           onCreated={() => {
             // The new style must be seen.
             setCreating(false)

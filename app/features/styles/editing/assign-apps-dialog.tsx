@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { Ban, Check, Search } from 'lucide-react'
+import { Ban, Check } from 'lucide-react'
 import { MotionConfig, motion } from 'motion/react'
 import { type ReactNode, useState } from 'react'
 import type { DeviceInstalledApp } from '../../../../main/ipc/schemas'
@@ -9,15 +9,14 @@ import { toUserMessage } from '../../../api/errors'
 import { FailedNote } from '../../../components/loaded'
 import { Button } from '../../../components/ui/button'
 import { Dialog } from '../../../components/ui/dialog'
-import { inputLook } from '../../../components/ui/field'
 import { Spinner } from '../../../components/ui/spinner'
 import { showErrorToast, showInfoToast, showSuccessToast } from '../../../components/ui/toasts'
 import { AppIcon, AppStrip } from '../app-icons'
 import { appKey, getToneAvatarEntries, installedApps, storedAppKeys } from '../apps'
+import { SearchField } from '../search-field'
 import { findProblem, isToneDirty, storedEdit } from './tone-edit'
 import { useToneWrites } from './use-tone-writes'
 
-const MAX_SEARCH_LENGTH = 100
 const settle = { type: 'spring', ...pace.spring } as const
 
 interface AssignAppsDialogProps {
@@ -88,18 +87,7 @@ export function AssignAppsDialog({ tone, tones, onSaved, onClose }: AssignAppsDi
       closeButton={false}
       className="flex h-[560px] w-[620px] flex-col p-6"
     >
-      <label className="relative mt-5 block">
-        <Search className="absolute top-2.5 left-3 size-4 text-ink-faint" aria-hidden />
-        <input
-          type="search"
-          aria-label="Search Apps"
-          placeholder="Search Apps"
-          maxLength={MAX_SEARCH_LENGTH}
-          value={search}
-          onChange={({ target }) => setSearch(target.value)}
-          className={`h-9 pl-9! ${inputLook}`}
-        />
-      </label>
+      <SearchField label="Search Apps" value={search} onChange={setSearch} className="mt-5" />
       <MotionConfig reducedMotion="user" transition={settle}>
         <motion.div
           layoutScroll
