@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { fireConfetti } from '../../components/confetti'
 import { Button } from '../../components/ui/button'
+import { RESTING } from './frame/footer'
 import { printedHotkey } from './shortcuts/keyboard'
 
 interface ReadyStepProps {
@@ -32,7 +33,13 @@ export function ReadyStep({ pictureUrl, primaryHotKey, isBusy, onFinish }: Ready
         Press <strong className="text-ink-strong">{printedHotkey(primaryHotKey)}</strong> anywhere you can
         type. Speak naturally Wembrix will shape the text for where you're writing.
       </p>
-      <Button ref={button} size="large" className="min-w-60" disabled={isBusy} onClick={onFinish}>
+      <Button
+        ref={button}
+        size="large"
+        className={`min-w-60 ${RESTING}`}
+        aria-disabled={isBusy}
+        onClick={onFinish}
+      >
         {isBusy ? 'Finishing…' : 'Start using Wembrix'}
       </Button>
     </main>

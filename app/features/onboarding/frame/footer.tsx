@@ -15,14 +15,15 @@ interface FooterProps {
   onBack?(): void
 }
 
-/** While something is saved its buttons rest, but keep the keyboard: a disabled one would lose it. */
+/** For a button that rests while something is saved, but keeps the keyboard: a disabled one would lose it. */
+export const RESTING = 'aria-disabled:pointer-events-none aria-disabled:opacity-60'
+
 export function Footer({ continueLabel, isReady, isBusy, onContinue, onBack }: FooterProps) {
-  const resting = 'aria-disabled:pointer-events-none aria-disabled:opacity-60'
   return (
     <footer className="shrink-0 border-t border-line bg-paper">
       <div className={`flex items-center justify-between py-4 ${COLUMN}`}>
         {onBack ? (
-          <Button look="ghost" className={`-ml-4 ${resting}`} aria-disabled={isBusy} onClick={onBack}>
+          <Button look="ghost" className={`-ml-4 ${RESTING}`} aria-disabled={isBusy} onClick={onBack}>
             <ArrowLeft className="size-4" aria-hidden />
             Back
           </Button>
@@ -31,7 +32,7 @@ export function Footer({ continueLabel, isReady, isBusy, onContinue, onBack }: F
         )}
         <Button
           size="large"
-          className={`min-w-52 ${resting}`}
+          className={`min-w-52 ${RESTING}`}
           disabled={!isReady}
           aria-disabled={isBusy}
           onClick={onContinue}
