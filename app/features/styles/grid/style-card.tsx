@@ -4,6 +4,7 @@ import type { ToneWithApps } from '../../../../shared/tones/catalogue'
 import { Tooltip } from '../../../components/ui/tooltip'
 import { AppStrip } from '../app-icons'
 import { getToneAvatarEntries, storedAppKeys } from '../apps'
+import { CardTitle } from '../card-title'
 import { isDefaultTone } from '../editing/tone-edit'
 import { summarizePrompt } from '../prompt-text'
 import { canShareStyle } from '../sharing/can-share'
@@ -40,9 +41,7 @@ export function StyleCard(props: StyleCardProps) {
       <div className="h-4 text-[11px] leading-4 font-semibold tracking-wide text-accent-strong uppercase">
         {isNew && 'New'}
       </div>
-      <h3 className="mt-1 truncate text-lead font-semibold text-ink-strong" title={tone.label}>
-        {tone.label}
-      </h3>
+      <CardTitle name={tone.label} className="mt-1 text-ink-strong" />
       <p className="mt-1 line-clamp-2 break-words text-ink-soft">
         {summarizePrompt(tone.description, 'Refined style instructions')}
       </p>

@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { Button } from '../../../components/ui/button'
+import { CardTitle } from '../card-title'
 import { summarizePrompt } from '../prompt-text'
 import { TagBadge } from '../tag-badge'
 import type { TagBadge as Badge } from '../tags'
@@ -24,12 +25,7 @@ export function TemplateCard(props: TemplateCardProps) {
       className={`relative flex min-h-42 min-w-0 flex-col rounded-card border border-line p-4 ${isDimmed ? 'bg-paper' : 'bg-card'}`}
     >
       {badge && <TagBadge {...badge} />}
-      <h3
-        className={`mt-5 truncate text-lead font-semibold ${isDimmed ? 'text-ink-soft' : 'text-ink-strong'}`}
-        title={label}
-      >
-        {label}
-      </h3>
+      <CardTitle name={label} className={`mt-5 ${isDimmed ? 'text-ink-soft' : 'text-ink-strong'}`} />
       <p className="mt-1 line-clamp-2 break-words text-ink-soft">
         {summarizePrompt(prompt, 'Refined writing instructions for consistent tone and structure.')}
       </p>
