@@ -29,8 +29,11 @@ export const personaExtensions = [
   }),
 ]
 
+/** An address that reads as a link by itself, such as "[ada@x.com](mailto:ada@x.com)". */
+const SELF_LINK = /(^|[\s(])\[([^\]\s]+)\]\((?:mailto:|http:\/\/)\2\)(?![\w/@-])/gm
+
 /** Empty when the editor has no way to write Markdown. */
 export function getEditorMarkdown(editor: Editor): string {
   const { markdown } = editor.storage as { markdown?: MarkdownStorage }
-  return markdown?.getMarkdown() ?? ''
+  return markdown?.getMarkdown().replace(SELF_LINK, '$1$2') ?? ''
 }

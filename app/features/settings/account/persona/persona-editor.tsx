@@ -1,6 +1,6 @@
 import { type Editor, EditorContent, useEditor } from '@tiptap/react'
 import { RotateCcw, Undo2, WandSparkles } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useAnalytics } from '../../../../analytics/use-analytics'
 import { toUserMessage } from '../../../../api/errors'
 import { Button } from '../../../../components/ui/button'
@@ -48,7 +48,6 @@ export function PersonaEditorInline({ savedPersona, template, onChange }: Person
     extensions: personaExtensions,
     content: initialText,
     autofocus: 'end',
-    editable: !isRefining,
     editorProps: {
       attributes: {
         class: textLook,
@@ -64,6 +63,8 @@ export function PersonaEditorInline({ savedPersona, template, onChange }: Person
       report(markdown === written ? text : markdown)
     },
   })
+
+  useEffect(() => editor.setEditable(!isRefining, false), [editor, isRefining])
 
   function load(text: string): void {
     editor.commands.setContent(text, { emitUpdate: false })
@@ -122,7 +123,13 @@ export function PersonaEditorInline({ savedPersona, template, onChange }: Person
           </Button>
         </Tooltip>
         <Tooltip text="Let Wembrix refine this persona">
-          <Button look="secondary" size="small" disabled={isRefining} onClick={() => void refine()}>
+          <Button
+            look="secondary"
+            size="small"
+            aria-disabled={isRefining}
+            className="w-33"
+            onClick={() => isRefining || void refine()}
+          >
             <WandSparkles className={`size-3.5 ${isRefining ? 'animate-pulse' : ''}`} aria-hidden />
             {isRefining ? 'Refining…' : 'Refine with AI'}
           </Button>

@@ -46,6 +46,8 @@ it('writes what it has read so that it stays the same from then on', () => {
     '# Ada\n\n### Tone\nshort,\nnever *rude*  \nor `loud`, a_b * c, <b>bold</b>, x.com/a_b\n\n> quoted\n\n1. one\n2. two\n\n- [a](https://a.com)\n\n---\n\n```\ncode\n```'
   const written = rewrite(persona)
   expect(rewrite(written)).toBe(written)
+  const template = buildPersonaTemplate({ ...nobody, email: 'ada@example.com' })
+  expect(countWords(rewrite(template))).toBe(countWords(template))
   for (const part of [
     'Ada',
     '### Tone',
