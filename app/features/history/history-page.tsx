@@ -53,7 +53,7 @@ export function HistoryPage() {
         <SteadyList scrollArea={area} items={items} className="mx-auto w-full max-w-[900px] animate-appear">
           {days.map((day) => (
             <Day
-              key={day.items[0]!.uid}
+              key={day.key}
               day={day}
               activeUid={uidIn(day, activeUid)}
               reprocessingUid={uidIn(day, reprocessingUid)}

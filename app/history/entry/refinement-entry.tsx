@@ -125,7 +125,7 @@ export const RefinementEntry = memo(function RefinementEntry(props: RefinementEn
           />
         )}
         <div
-          className={`ml-auto flex shrink-0 transition-opacity focus-within:opacity-100 group-hover:opacity-100 ${active ? '' : 'opacity-0'}`}
+          className={`ml-auto flex shrink-0 transition-opacity group-hover:opacity-100 group-has-focus-visible:opacity-100 ${active ? '' : 'opacity-0'}`}
         >
           <FeedbackButtons item={item} variant={variant} />
           <IconButton label="Copy" onClick={() => props.onCopy(item, text)}>

@@ -1,6 +1,6 @@
 import { Check, ChevronDown } from 'lucide-react'
 import { DropdownMenu as Kit } from 'radix-ui'
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import type { ToneListItem } from '../../../shared/tones/catalogue'
 import { Spinner } from '../../components/ui/spinner'
 import { type Variant, variantLabel } from './shown-text'
@@ -38,6 +38,7 @@ function Option({ value, children }: { value: string; children: ReactNode }) {
 
 export function StyleMenu(props: StyleMenuProps) {
   const { variants, selectedIndex, newStyles, isReprocessing, onVariant, onNewStyle } = props
+  const [isOpen, setOpen] = useState(false)
   const selected = variants[selectedIndex]
   const shown = isReprocessing ? 'Reprocessing…' : selected ? variantLabel(selected) : 'Tone'
 
@@ -48,8 +49,10 @@ export function StyleMenu(props: StyleMenuProps) {
   }
 
   return (
-    <Kit.Root>
+    <Kit.Root open={isOpen} onOpenChange={setOpen}>
       <Kit.Trigger
+        // Assistive programs press it without a pointer.
+        onClick={({ detail }) => detail === 0 && setOpen(true)}
         disabled={isReprocessing}
         aria-label={`Style: ${shown}`}
         className="flex h-6 min-w-0 items-center gap-1 rounded-pill px-2.5 text-caption font-medium text-ink-soft transition-colors hover:bg-ink/5 hover:text-ink data-[state=open]:bg-ink/5 data-[state=open]:text-ink"
