@@ -10,5 +10,7 @@ it('says more clearly how a style writes, and still means the same', () => {
     expect(traitsOf(refined)).toEqual(traitsOf(promptDescription))
     expect(refinePrompt(refined, true)).toBe(refined)
   }
-  expect(refinePrompt('um make it short', false)).toBe('Make it short.')
+  expect(refinePrompt('## Me\n\n- um make it short\n_I am Ada._', false)).toBe(
+    '## Me\n\n- Make it short.\n_I am Ada._',
+  )
 })

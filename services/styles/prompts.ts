@@ -16,11 +16,22 @@ const explained: Array<[applies: (traits: Traits) => boolean, line: string]> = [
   [({ layout }) => layout === 'list', 'Put one point on each line.'],
 ]
 
+/** Tidies the sentences of a text in Markdown; headings, links and marks stay as they are. */
+const refineText = (markdown: string): string =>
+  markdown
+    .split('\n')
+    .map((line) => {
+      if (/^\s*(#|$)|\]\(/.test(line)) return line
+      const [, before, sentence = '', after] = line.match(/^([\s>*_-]*(?:\d+\. )?)(.*?)([*_]*)$/) ?? []
+      return `${before}${restyle(sentence, traitsOf(''))}${after}`
+    })
+    .join('\n')
+
 /** The same wish in clear sentences, and for a style what follows from it. A text that is clear stays as it is. */
 export function refinePrompt(prompt: string, isForStyle: boolean): string {
   if (prompt.includes(KEEP)) return prompt
+  if (!isForStyle) return refineText(prompt)
   const wish = restyle(prompt, traitsOf(''))
-  if (!isForStyle) return wish
   const lines = explained.flatMap(([applies, line]) => (applies(traitsOf(prompt)) ? [line] : []))
   return [wish, '', ...[...lines, KEEP].map((line) => `- ${line}`)].join('\n')
 }
