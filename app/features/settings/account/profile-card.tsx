@@ -18,8 +18,7 @@ const MAX_LENGTH = 100
 
 /** One sentence about somebody, with a blank for each answer. */
 export function ProfileCard({ profile }: { profile: Profile }) {
-  const { form, email, query, isSaving, edit } = profile
-  const isWaiting = query.isLoading || isSaving
+  const { form, email, query, edit } = profile
   const specificSources = specificSourcesOf(form.referralChannel)
   const placeholder = (text: string) => (query.isLoading ? 'Loading…' : text)
 
@@ -38,7 +37,7 @@ export function ProfileCard({ profile }: { profile: Profile }) {
               label="Your full name"
               placeholder={placeholder('Your full name')}
               value={form.name}
-              disabled={isWaiting}
+              disabled={query.isLoading}
               onChange={(name) => edit({ name })}
             />
           </Part>
@@ -55,14 +54,14 @@ export function ProfileCard({ profile }: { profile: Profile }) {
             </Blank>
           </Part>
           <Part label="My age is">
-            <AgeDial value={form.age} disabled={isWaiting} onChange={(age) => edit({ age })} />
+            <AgeDial value={form.age} disabled={query.isLoading} onChange={(age) => edit({ age })} />
           </Part>
           <Part label="I work at">
             <Text
               label="Company name"
               placeholder={placeholder('Company name')}
               value={form.company}
-              disabled={isWaiting}
+              disabled={query.isLoading}
               onChange={(company) => edit({ company })}
             />
           </Part>
@@ -71,7 +70,6 @@ export function ProfileCard({ profile }: { profile: Profile }) {
               label="Role"
               value={form.designation}
               options={DESIGNATION_OPTIONS}
-              disabled={isSaving}
               onChange={(designation) => edit({ designation })}
             />
           </Part>
@@ -80,7 +78,6 @@ export function ProfileCard({ profile }: { profile: Profile }) {
               label="Source"
               value={form.referralChannel}
               options={HEARD_CATEGORIES}
-              disabled={isSaving}
               onChange={(referralChannel) => edit({ referralChannel, referralDetail: '' })}
             />
           </Part>
@@ -90,7 +87,6 @@ export function ProfileCard({ profile }: { profile: Profile }) {
                 label="Source"
                 value={form.referralDetail}
                 options={specificSources}
-                disabled={isSaving}
                 onChange={(referralDetail) => edit({ referralDetail })}
               />
             </Part>
@@ -117,7 +113,7 @@ const Part = ({ label, children }: { label: string; children: ReactNode }) => (
 interface AnswerProps {
   label: string
   value: string
-  disabled: boolean
+  disabled?: boolean
   onChange(value: string): void
 }
 

@@ -21,27 +21,34 @@ const about = { feature: 'account', surface: 'settings' }
 export function useProfile() {
   const query = useAccountInfo()
   const { data: account } = query
-  const { mutateAsync: update, isPending: isSaving } = useUpdateAccountProfile()
+  const { mutateAsync: update } = useUpdateAccountProfile()
   const syncAttributes = useProfileAttributesSync()
   const { capture } = useAnalytics()
   const [form, setForm] = useState(EMPTY_FORM)
   /** As the editor last reported it; null until it has been opened. */
   const [persona, setPersona] = useState<string | null>(null)
   const [error, setError] = useState<string | null>(null)
+  const [isSaving, setSaving] = useState(false)
 
   const saved = useMemo(() => (account ? readSavedProfile(account) : null), [account])
   const [filledWith, setFilledWith] = useState('')
+  const [lastSent, setLastSent] = useState<ProfileForm | null>(null)
   const filling = saved ? JSON.stringify({ ...saved, persona: null }) : ''
   if (saved && filling !== filledWith) {
     setFilledWith(filling)
-    setForm(toForm(saved))
+    // Whoever writes on while it is saved keeps what they write.
+    const isOwnChange = lastSent && Object.keys(changesOf(lastSent, null, saved)).length === 0
+    if (!isOwnChange) setForm(toForm(saved))
   }
   const changes = useMemo(() => (saved ? changesOf(form, persona, saved) : {}), [form, persona, saved])
 
   async function save(): Promise<void> {
     if (!saved || isSaving || Object.keys(changes).length === 0) return
     setError(null)
+    setLastSent(form)
+    setSaving(true)
     const { ok, message } = await update({ ...changes })
+    setSaving(false)
     if (!ok) return setError(message?.trim() || NOT_SAVED)
     showSuccessToast('Saved.')
     report(changes)
