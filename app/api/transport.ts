@@ -1,7 +1,6 @@
 // Every backend request of a screen goes through the core, which alone holds the session.
 
-import type { ApiFetch } from '../../shared/backend/request'
-import { applyTimezoneHeader } from '../../shared/backend/request'
+import { type ApiFetch, applyTimezoneHeader } from '../../shared/backend/request'
 import { isNavigatorOffline, withRequestTimeout } from './connectivity'
 import { isLikelyOfflineError, OFFLINE_ERROR_MESSAGE, UserFacingError } from './errors'
 import { notifyOffline } from './offline-notice'

@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { BackendPort } from '../../../shared/backend/request'
-import { buildHeaders, readData } from '../../../shared/backend/request'
+import { type BackendPort, buildHeaders, readData } from '../../../shared/backend/request'
 import type { RuntimeClock, TimerHandle } from '../../../shared/clock'
 import type { RuntimeLog } from '../../../shared/log'
 import { encodePcm16Wav } from '../../../shared/speech/wav'

@@ -1,5 +1,4 @@
-import type { RuntimeClock } from '../../../shared/clock'
-import { sleep } from '../../../shared/clock'
+import { type RuntimeClock, sleep } from '../../../shared/clock'
 
 const SONIOX_STOP_GRACE_MS = 500
 const SONIOX_STOP_QUIET_MS = 340

@@ -1,5 +1,4 @@
-import type { BackendPort } from '../../../shared/backend/request'
-import { buildHeaders } from '../../../shared/backend/request'
+import { type BackendPort, buildHeaders } from '../../../shared/backend/request'
 
 export type RatingPrompt = 'csat' | 'nps'
 

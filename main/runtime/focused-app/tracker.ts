@@ -1,5 +1,4 @@
-import type { RuntimeClock, TimerHandle } from '../../../shared/clock'
-import { raceTimeout } from '../../../shared/clock'
+import { type RuntimeClock, raceTimeout, type TimerHandle } from '../../../shared/clock'
 import type { FocusedApp } from '../../ipc/schemas'
 import type { SystemIntegration } from '../ports'
 

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { createRuntimeClock } from '../../../shared/clock'
-import type { WidgetBridgeMessage } from '../../desktop/widget/channels'
-import { WIDGET_BRIDGE_CHANNELS as channels } from '../../desktop/widget/channels'
+import { WIDGET_BRIDGE_CHANNELS as channels, type WidgetBridgeMessage } from '../../desktop/widget/channels'
 import { createWidgetPresenter } from './presenter'
 import { buildReviewPatch, buildShellState, derivePhase, type WidgetView } from './projections'
 

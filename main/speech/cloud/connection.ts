@@ -1,6 +1,5 @@
 import type { WebSocket } from 'ws'
-import type { RuntimeClock } from '../../../shared/clock'
-import { raceTimeout } from '../../../shared/clock'
+import { type RuntimeClock, raceTimeout } from '../../../shared/clock'
 import {
   applySonioxMessage,
   buildSonioxStartConfig,

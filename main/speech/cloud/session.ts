@@ -1,6 +1,5 @@
 import type { WebSocket } from 'ws'
-import type { RuntimeClock } from '../../../shared/clock'
-import { raceTimeout, sleep } from '../../../shared/clock'
+import { type RuntimeClock, raceTimeout, sleep } from '../../../shared/clock'
 import { QuotaExceededError } from '../../../shared/speech/quota-error'
 import { mergeInt16Chunks } from '../../../shared/speech/samples'
 import type { TemporaryKey } from '../../../shared/speech/temporary-key'

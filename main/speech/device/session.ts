@@ -1,5 +1,4 @@
-import type { RuntimeClock } from '../../../shared/clock'
-import { sleep } from '../../../shared/clock'
+import { type RuntimeClock, sleep } from '../../../shared/clock'
 import { int16ToFloat32, mergeInt16Chunks } from '../../../shared/speech/samples'
 import { sanitizeTranscriptText } from '../../../shared/speech/transcript-text'
 import {

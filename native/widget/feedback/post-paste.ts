@@ -1,7 +1,6 @@
 // The small question after a text went in by itself.
 
-import type { Keyboard } from '../ui/comment'
-import { createComment } from '../ui/comment'
+import { createComment, type Keyboard } from '../ui/comment'
 import { button, closeButton, column, row, stretch, text } from '../ui/parts'
 import { createThumbs, type Verdict } from './thumbs'
 
