@@ -5,9 +5,8 @@ import { SkeletonText } from '../../../../components/ui/skeleton'
 import type { Profile } from '../use-profile'
 import { buildPersonaTemplate, countWords, PERSONA_WORD_LIMIT } from './persona-text'
 
-const PersonaEditorInline = lazy(async () => ({
-  default: (await import('./persona-editor')).PersonaEditorInline,
-}))
+const loadEditor = async () => ({ default: (await import('./persona-editor')).PersonaEditorInline })
+const PersonaEditorInline = lazy(loadEditor)
 
 /** The panel has unfolded by then. */
 const SCROLL_AFTER_MS = 280
@@ -15,7 +14,7 @@ const SCROLL_AFTER_MS = 280
 export function PersonaPanel({ profile, isOverLimit }: { profile: Profile; isOverLimit: boolean }) {
   const { form, email, savedPersona, persona, query, editPersona } = profile
   const { capture } = useAnalytics()
-  const panel = useRef<HTMLDivElement>(null)
+  const panel = useRef<HTMLElement>(null)
   const [isOpen, setOpen] = useState(false)
   const template = buildPersonaTemplate({
     name: form.name,
@@ -48,7 +47,14 @@ export function PersonaPanel({ profile, isOverLimit }: { profile: Profile; isOve
 
   const words = countWords(persona ?? (savedPersona.trim() || template))
   return (
-    <div ref={panel} className="scroll-mt-4">
+    // The editor is large: it is on its way as soon as somebody comes near.
+    <section
+      ref={panel}
+      aria-label="Your persona"
+      onPointerEnter={() => void loadEditor()}
+      onFocus={() => void loadEditor()}
+      className="scroll-mt-4"
+    >
       <Accordion
         disabled={query.isLoading}
         onChange={(value) => toggle(value !== '')}
@@ -71,6 +77,6 @@ export function PersonaPanel({ profile, isOverLimit }: { profile: Profile; isOve
           },
         ]}
       />
-    </div>
+    </section>
   )
 }
