@@ -1,6 +1,6 @@
 // Which programs this device has, as the core lists them.
 
-import { useQuery } from '@tanstack/react-query'
+import { queryOptions, useQuery } from '@tanstack/react-query'
 import type { DeviceInstalledApp } from '../../../main/ipc/schemas'
 
 const HOUR_MS = 60 * 60 * 1000
@@ -13,15 +13,15 @@ export const installedAppsKeys = {
 const options = { staleTime: HOUR_MS, gcTime: HOUR_MS }
 
 /** The programs that people write in, with their icons. */
-export const useInstalledApps = () =>
-  useQuery({
-    ...options,
-    queryKey: installedAppsKeys.list,
-    async queryFn(): Promise<DeviceInstalledApp[]> {
-      const apps = await window.conveyor.app.getInstalledApps?.()
-      return Array.isArray(apps) ? apps : []
-    },
-  })
+export const installedApps = queryOptions({
+  ...options,
+  queryKey: installedAppsKeys.list,
+  async queryFn(): Promise<DeviceInstalledApp[]> {
+    const apps = await window.conveyor.app.getInstalledApps?.()
+    return Array.isArray(apps) ? apps : []
+  },
+})
+export const useInstalledApps = () => useQuery(installedApps)
 
 /** Everything on the disk; null when nobody can tell. */
 export const useInstalledPackageIds = () =>

@@ -1,6 +1,6 @@
-import { queryOptions } from '@tanstack/react-query'
 import type { DeviceInstalledApp } from '../../../main/ipc/schemas'
 import type { ToneWithApps } from '../../../shared/tones/catalogue'
+import { installedApps as everywhere } from '../../api/apps/installed'
 
 const FRESH_MS = 5 * 60 * 1000
 const MAX_AVATARS = 5
@@ -11,13 +11,8 @@ export const appKey = ({ platform, packageId }: { platform: string; packageId: s
 
 export const storedAppKeys = (tone: ToneWithApps): string[] => tone.apps.map(appKey)
 
-/** Kept for the life of the window, icons and all. */
-export const installedApps = queryOptions({
-  queryKey: ['installed-apps'],
-  queryFn: () => window.conveyor.app.getInstalledApps(),
-  staleTime: FRESH_MS,
-  gcTime: Infinity,
-})
+/** A program that is new on this device soon shows up here. Kept for the life of the window, icons and all. */
+export const installedApps = { ...everywhere, staleTime: FRESH_MS, gcTime: Infinity }
 
 /** The applications to show of those that a style has, and how many more there are. */
 export function getToneAvatarEntries(keys: readonly string[], installed: readonly DeviceInstalledApp[]) {
