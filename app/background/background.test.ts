@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { renderHook } from '@testing-library/react'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Conveyor } from '../../bridge'
 import type { HistoryRecord, ToneUsageRecord } from '../../main/ipc/schemas'
@@ -10,9 +11,14 @@ import {
   mapApiItemToHistory,
   type ServerTake,
 } from './history-hydrate'
-import { resolveSyncUidPreferAccount } from './once-per-user'
+import { resolveSyncUidPreferAccount, useOncePerUser } from './once-per-user'
 
 const user = `user_${'a'.repeat(24)}`
+const signedIn: { token: string | null; account?: { user: { id: string } } } = { token: null }
+vi.mock('../api/session/auth', () => ({ useAuth: () => ({ token: signedIn.token }) }))
+vi.mock('../api/account/hooks', () => ({
+  useAccountInfo: () => ({ data: signedIn.account, isFetched: Boolean(signedIn.account) }),
+}))
 const stored: HistoryRecord[] = []
 let usage: ToneUsageRecord[] = []
 const replaced = vi.fn()
@@ -158,4 +164,26 @@ it('synchronises for who is signed in, whoever the last account record belongs t
   expect(await resolveSyncUidPreferAccount(user, 'b'.repeat(24))).toBe(`user_${'b'.repeat(24)}`)
   expect(await resolveSyncUidPreferAccount(user, 'a'.repeat(24))).toBe(user)
   expect(await resolveSyncUidPreferAccount(user, null)).toBe('')
+})
+
+it('synchronises once for each sign-in, also when the account is known only later, and again after a failure', async () => {
+  const attempts: ((success: boolean) => void)[] = []
+  const work = vi.fn(() => new Promise<boolean>((finish) => attempts.push(finish)))
+  window.getUser = async () => ({ id: user, email: 'a@example.com' })
+  Object.assign(signedIn, { token: user, account: undefined })
+  const { rerender } = renderHook(() => useOncePerUser(work))
+  await vi.waitFor(() => expect(work).toHaveBeenCalledOnce())
+  signedIn.account = { user: { id: user } }
+  rerender()
+  await new Promise((done) => setTimeout(done, 10))
+  expect(work).toHaveBeenCalledOnce()
+
+  attempts[0]?.(false)
+  await vi.waitFor(() => expect(work).toHaveBeenCalledTimes(2))
+  attempts[1]?.(true)
+  signedIn.token = null
+  rerender()
+  signedIn.token = user
+  rerender()
+  await vi.waitFor(() => expect(work).toHaveBeenCalledTimes(3))
 })

@@ -33,26 +33,33 @@ export function useSyncUser() {
  */
 export function useOncePerUser(work: (userUid: string, isCurrent: () => boolean) => Promise<boolean>): void {
   const { token, cachedUserId, isFetched } = useSyncUser()
-  const doneFor = useRef<string | null>(null)
+  const lastAttempt = useRef<{ marker: string; success: Promise<boolean> } | null>(null)
   const run = useEffectEvent(work)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a fetched account, even without an id, is a reason to try again.
   useEffect(() => {
-    if (!token) {
-      doneFor.current = null
-      return
-    }
-    let current = true
-    const isCurrent = () => current
+    if (!token) return
+    let isLatest = true
     const start = async () => {
       const userUid = await resolveSyncUidPreferAccount(cachedUserId, token)
       const marker = `${token}:${userUid}`
-      if (!userUid || !current || doneFor.current === marker) return
-      if ((await run(userUid, isCurrent)) && current) doneFor.current = marker
+      // The account mostly arrives while the first attempt is on its way, which then does for both.
+      const before = lastAttempt.current
+      if (before?.marker === marker && (await before.success)) return
+      if (!userUid || !isLatest) return
+      const isCurrent = () => lastAttempt.current?.marker === marker
+      lastAttempt.current = { marker, success: run(userUid, isCurrent).catch(() => false) }
     }
     void start()
     return () => {
-      current = false
+      isLatest = false
     }
   }, [token, cachedUserId, isFetched])
+
+  useEffect(() => {
+    if (!token) return
+    return () => {
+      lastAttempt.current = null
+    }
+  }, [token])
 }
