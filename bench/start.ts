@@ -65,7 +65,11 @@ export async function run(): Promise<BenchRow[]> {
     await settle()
     const open = memoryOf(application.core)
     await application.inPage('void conveyor.window.windowClose()')
-    await until('the end of the page', async () => !memoryOf(application.core).WebKitWebProcess, 60_000)
+    await until(
+      'the end of the web engine',
+      async () => !memoryOf(application.core).WebKitNetworkProcess,
+      60_000,
+    )
     await settle()
     const closed = memoryOf(application.core)
     return [
@@ -74,7 +78,7 @@ export async function run(): Promise<BenchRow[]> {
         value: `${median(starts).toFixed(0)} ms`,
         bare: `${median(bareStarts).toFixed(0)} ms`,
         ratio: median(starts) / median(bareStarts),
-        aim: 1.5,
+        aim: 1.25,
       },
       {
         name: 'memory with the window open, against an empty web view',
