@@ -2,13 +2,14 @@
 // A list never edits what it shows: whatever changes the history says so, and the list reads it again.
 
 import { replaceEqualDeep } from '@tanstack/react-query'
-import { useEffect, useState, useSyncExternalStore } from 'react'
+import { useEffect, useState } from 'react'
 import type { RescueRecordSummary } from '../../main/ipc/schemas'
 import {
   deleteSonioxRescueRecordingByTranscriptionUid,
   listSonioxRescueRecordingSummaries,
   purgeSilentSonioxRescueRecordings,
 } from '../api/rescue/client'
+import { createStore } from '../api/store'
 import { subscribeHistoryChanged } from '../api/takes/changes'
 import { getHistory } from '../api/takes/client'
 import {
@@ -84,28 +85,24 @@ export interface HistoryListState {
 }
 
 export function createHistoryList(pageSize: number) {
-  let state: HistoryListState = {
+  const { get: getState, ...store } = createStore<HistoryListState>({
     items: [],
     isLoading: true,
     isLoadingMore: false,
     hasMore: true,
     hasFailed: false,
-  }
-  const listeners = new Set<() => void>()
+  })
   /** How far the list reaches into the history, unreadable rows included. */
   let reach = 0
   let isBusy = false
   /** The history changed while it was being read. */
   let isOutdated = false
 
-  function set(change: Partial<HistoryListState>): void {
-    state = { ...state, ...change }
-    for (const listener of [...listeners]) listener()
-  }
+  const set = (change: Partial<HistoryListState>): void => store.set({ ...getState(), ...change })
 
   /** What has not changed stays the same object, so that its entry need not be drawn again. */
   function show(items: SpeechHistoryItem[], hasMore: boolean): void {
-    const shown = new Map(state.items.map((item) => [item.uid, item]))
+    const shown = new Map(getState().items.map((item) => [item.uid, item]))
     const next = sortByCreatedDesc(dedupeByUid(items)).map((item) =>
       replaceEqualDeep(shown.get(item.uid), item),
     )
@@ -139,16 +136,13 @@ export function createHistoryList(pageSize: number) {
   }
 
   return {
-    getState: () => state,
-    subscribe(listener: () => void) {
-      listeners.add(listener)
-      return () => void listeners.delete(listener)
-    },
+    getState,
+    use: store.use,
     refresh,
     async loadMore(): Promise<void> {
-      if (isBusy || !state.hasMore) return
+      if (isBusy || !getState().hasMore) return
       set({ isLoadingMore: true })
-      await load(reach, pageSize, state.items)
+      await load(reach, pageSize, getState().items)
     },
   }
 }
@@ -163,7 +157,7 @@ export function useLocalSpeechHistory({ limit = DEFAULT_PAGE_SIZE }: { limit?: n
     return subscribeHistoryChanged(() => void list.refresh())
   }, [list])
 
-  const { items, ...flags } = useSyncExternalStore(list.subscribe, list.getState)
+  const { items, ...flags } = list.use()
   const data = items.length > 0 ? { items, total: items.length, limit, skip: 0 } : null
   return { data, ...flags, loadMore: list.loadMore, refresh: list.refresh }
 }

@@ -1,13 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query'
-import {
-  createContext,
-  type ReactNode,
-  useContext,
-  useEffect,
-  useMemo,
-  useState,
-  useSyncExternalStore,
-} from 'react'
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react'
 import { useAnalytics } from '../../analytics/use-analytics'
 import { fetchAccountInfo } from '../account/info'
 import { apiFetch } from '../transport'
@@ -47,7 +39,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   )
   useSessionEvents(session)
 
-  const state = useSyncExternalStore(session.subscribe, session.getState)
+  const state = session.use()
   const value = useMemo(
     (): AuthContextValue => ({
       ...state,

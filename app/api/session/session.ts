@@ -3,6 +3,7 @@
 
 import { extractHasOnboarded } from '../../../shared/account/info'
 import { isNavigatorOffline } from '../connectivity'
+import { createStore } from '../store'
 import { extractEmailVerified, readAuthPushError } from './auth-errors'
 
 export const SESSION_REQUEST_TIMEOUT_MS = 10_000
@@ -46,30 +47,26 @@ const idOf = (record: unknown): string | null => {
 }
 
 export function createSession(deps: SessionDeps) {
-  let state: SessionState = {
+  const { get: getState, ...store } = createStore<SessionState>({
     token: undefined,
     isLoading: true,
     hasOnboarded: true,
     hasResolvedOnboarding: false,
     emailVerified: false,
     error: null,
-  }
-  const listeners = new Set<() => void>()
+  })
   let unanswered = 0
   let retry: ReturnType<typeof setTimeout> | undefined
   /** Raised by each sign-out and each pushed user: a check that began before gives up its answer. */
   let generation = 0
 
-  function set(change: Partial<SessionState>): void {
-    state = { ...state, ...change }
-    for (const listener of [...listeners]) listener()
-  }
+  const set = (change: Partial<SessionState>): void => store.set({ ...getState(), ...change })
 
   function applyUser(record: unknown): void {
     const token = idOf(record)
     if (!token) return
     const hasOnboarded = extractHasOnboarded(record) ?? true
-    const isNew = token !== state.token
+    const isNew = token !== getState().token
     set({
       token,
       hasOnboarded,
@@ -110,7 +107,7 @@ export function createSession(deps: SessionDeps) {
     if (!isNavigatorOffline()) unanswered++
     clearTimeout(retry)
     retry = setTimeout(() => void refreshSession({ silent }), pause)
-    if (state.hasResolvedOnboarding) set({ isLoading: false })
+    if (getState().hasResolvedOnboarding) set({ isLoading: false })
     else if (unanswered > PATIENT_QUESTIONS) set({ error: OUT_OF_REACH_MESSAGE })
   }
 
@@ -127,16 +124,16 @@ export function createSession(deps: SessionDeps) {
       applyUser(user)
       // The screen does not wait for the widget.
       void checkAccount().catch(() => {})
-    } else if (state.token !== null) applySignedOut(state.token ? SESSION_ENDED_MESSAGE : null)
+    } else {
+      const { token } = getState()
+      if (token !== null) applySignedOut(token ? SESSION_ENDED_MESSAGE : null)
+    }
     set({ isLoading: false })
   }
 
   return {
-    getState: () => state,
-    subscribe(listener: () => void) {
-      listeners.add(listener)
-      return () => void listeners.delete(listener)
-    },
+    getState,
+    use: store.use,
     refreshSession,
     stop: () => clearTimeout(retry),
 
@@ -169,7 +166,7 @@ export function createSession(deps: SessionDeps) {
       await deps.signOutCore().catch(() => {})
       generation++
       // Recorded while it is still known whose session it was.
-      if (state.token) deps.capture('auth_signed_out', { reason: 'user' })
+      if (getState().token) deps.capture('auth_signed_out', { reason: 'user' })
       applySignedOut(null)
     },
   }
