@@ -1,6 +1,5 @@
 import { CloudOff } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { EmptyNote } from './empty-page'
 import { Button } from './ui/button'
 
 interface FailedNoteProps {
@@ -16,8 +15,11 @@ export function FailedNote({
   isRetrying = false,
 }: FailedNoteProps) {
   return (
-    <div role="alert" className="m-auto flex flex-col items-center gap-5 py-10">
-      <EmptyNote icon={CloudOff}>{children}</EmptyNote>
+    <div role="alert" className="m-auto flex flex-col items-center gap-5 py-10 text-center text-ink-soft">
+      <span className="grid size-14 place-items-center rounded-card bg-accent-soft/50 text-accent-strong">
+        <CloudOff className="size-6" strokeWidth={1.75} aria-hidden />
+      </span>
+      <p className="max-w-[340px] text-balance">{children}</p>
       <Button look="secondary" onClick={onRetry} disabled={isRetrying}>
         {isRetrying ? 'Trying…' : 'Try again'}
       </Button>

@@ -1,3 +1,5 @@
+import { WaitingDots } from './ui/waiting-dots.tsx'
+
 interface SplashScreenProps {
   message?: string
   /** Address of a picture. */
@@ -18,15 +20,7 @@ export function SplashScreen({ message = 'Setting up Wembrix', icon, className =
       <p key={message} className="animate-appear text-lead font-medium text-ink [--appear-duration:320ms]">
         {message}
       </p>
-      <div className="flex gap-1.5">
-        {[0, 150, 300].map((delay) => (
-          <span
-            key={delay}
-            className="size-1.5 animate-dot rounded-full bg-accent-strong"
-            style={{ animationDelay: `${delay}ms` }}
-          />
-        ))}
-      </div>
+      <WaitingDots />
     </div>
   )
 }

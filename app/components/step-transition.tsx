@@ -1,4 +1,5 @@
 import { Fragment, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { prefersStillness } from './stillness'
 
 const DISTANCE = 24
 const LEAVING = { duration: 140, easing: 'ease-in' }
@@ -16,8 +17,6 @@ interface StepTransitionProps {
   className?: string
   children: ReactNode
 }
-
-export const prefersStillness = () => matchMedia('(prefers-reduced-motion: reduce)').matches
 
 /** The old content leaves before the new one enters. Nothing moves when it is shown first. */
 export function StepTransition({

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import { motion } from '../../shared/design/tokens'
+import { prefersStillness } from './stillness'
 
 /** Where the pill that is just leaving stood, by its identity. */
 const left = new Map<string, DOMRect>()
@@ -33,7 +34,7 @@ export function TravellingPill(props: TravellingPillProps) {
   useLayoutEffect(() => {
     const element = pill.current!
     const from = left.get(layoutId)
-    if (from && !matchMedia('(prefers-reduced-motion: reduce)').matches) {
+    if (from && !prefersStillness()) {
       const to = element.getBoundingClientRect()
       const start = `translate(${from.x - to.x}px, ${from.y - to.y}px)`
       element.animate({ transform: [start, 'none'] }, travel)

@@ -1,5 +1,5 @@
 import { Component, createRef, type ReactNode, type RefObject } from 'react'
-import { prefersStillness } from '../components/step-transition'
+import { prefersStillness } from '../components/stillness'
 import { subtleLayoutTransition } from './entry/motion'
 import type { SpeechHistoryItem } from './item'
 

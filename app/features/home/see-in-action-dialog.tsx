@@ -1,7 +1,7 @@
 import useEmblaCarousel from 'embla-carousel-react'
 import { VideoOff } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import { prefersStillness } from '../../components/step-transition'
+import { prefersStillness } from '../../components/stillness'
 import { ArrowButton } from '../../components/ui/arrow-button'
 import { Dialog } from '../../components/ui/dialog'
 import { Spinner } from '../../components/ui/spinner'

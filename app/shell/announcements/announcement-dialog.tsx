@@ -2,6 +2,7 @@ import { X } from 'lucide-react'
 import { lazy, Suspense, useState } from 'react'
 import { staticContentUrl } from '../../../shared/build-settings'
 import { useAnalytics } from '../../analytics/use-analytics'
+import { prefersStillness } from '../../components/stillness'
 import { Button } from '../../components/ui/button'
 import { Dialog } from '../../components/ui/dialog'
 import { showInfoToast } from '../../components/ui/toasts'
@@ -126,7 +127,7 @@ function Media({ announcement, children }: { announcement: Announcement; childre
   const { title } = announcement
   const [imageUrl, videoUrl] = [announcement.imageUrl, announcement.videoUrl].map(mediaUrl)
   const [isBroken, setBroken] = useState(false)
-  const [isCalm] = useState(() => matchMedia('(prefers-reduced-motion: reduce)').matches)
+  const [isCalm] = useState(prefersStillness)
   if (!imageUrl && !videoUrl) return null
   const videoId = videoUrl && youtubeVideoId(videoUrl)
   return (

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react'
+import { WaitingDots } from '../../../components/ui/waiting-dots'
 
 interface DotsLoaderProps {
   /** Appears when it takes long. */
@@ -22,13 +23,7 @@ export function DotsLoader({ hint, hintDelayMs = 10_000 }: DotsLoaderProps) {
     <div role="status" aria-label="Loading">
       <p className="flex items-center gap-1.5 text-ink-soft">
         Listening
-        {[0, 150, 300].map((delay) => (
-          <span
-            key={delay}
-            className="size-1.5 animate-dot rounded-full bg-accent-strong"
-            style={{ animationDelay: `${delay}ms` }}
-          />
-        ))}
+        <WaitingDots />
       </p>
       {isHintShown && <p className="mt-2 animate-appear text-ink-soft italic">{hint}</p>}
     </div>

@@ -1,7 +1,7 @@
 import { MousePointer2 } from 'lucide-react'
 import { motion } from 'motion/react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { prefersStillness } from '../../../components/step-transition'
+import { prefersStillness } from '../../../components/stillness'
 import { pushHostTextSelection, withdrawHostTextSelection } from '../../../dictation/host-selection'
 import { POLISH_SAMPLE } from './phases'
 
