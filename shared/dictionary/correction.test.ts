@@ -50,5 +50,5 @@ it('keeps of an insertion at the edge only what took the place of other words', 
   const [hunk] = diffHunks(['call', 'wembrik'], ['call', 'Wembrix', 'today'])
   expect(hunk).toEqual({ removed: ['wembrik'], added: ['Wembrix', 'today'], atStart: false, atEnd: true })
   expect(trimEdgeInsertions(hunk!).added).toEqual(['Wembrix'])
-  expect(tokenize(' (don’t) U.S. — e-mail ')).toEqual(['don’t', 'U.S', 'e-mail'])
+  expect(tokenize(' (don’t) U.S. — e-mail, «हिंदी» ')).toEqual(['don’t', 'U.S', 'e-mail', 'हिंदी'])
 })

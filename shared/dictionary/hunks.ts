@@ -16,8 +16,9 @@ export interface DiffHunk {
 
 export const joined = (tokens: string[]): string => tokens.join('')
 
+/** From the first letter or number to the last. The marks above and below a letter belong to it. */
 export const stripPunctuation = (piece: string): string =>
-  piece.replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu, '')
+  /[\p{L}\p{N}](?:.*[\p{L}\p{N}])?\p{M}*/su.exec(piece)?.[0] ?? ''
 
 export const tokenize = (text: string): string[] => text.split(/\s+/).map(stripPunctuation).filter(Boolean)
 
