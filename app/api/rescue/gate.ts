@@ -25,10 +25,11 @@ export function createRescueStoreGate({ migrate, wipe }: RescueStoreWork) {
     },
     wipe(): Promise<void> {
       epoch++
-      const before = lastWipe
+      const [before, running] = [lastWipe, migration]
       const run = (async () => {
         await before
-        await migration
+        // One that was asked for since waits for this wipe.
+        await running
         await wipe()
       })()
       const settled = run

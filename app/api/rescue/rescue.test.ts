@@ -124,6 +124,16 @@ it('stops moving recordings before it wipes them', async () => {
   expect(steps).toEqual(['stopped', 'wiped'])
 })
 
+it('moves recordings that are asked for between two wipes after both', async () => {
+  const steps: string[] = []
+  const gate = createRescueStoreGate({
+    migrate: async () => void steps.push('moved'),
+    wipe: async () => void steps.push('wiped'),
+  })
+  await Promise.all([gate.wipe(), gate.wipe(), gate.migrate()])
+  expect(steps).toEqual(['wiped', 'wiped', 'moved'])
+})
+
 describe('a second try', () => {
   const args = { backendBaseUrl: 'http://backend/', record: recording(), appName: ' ', packageId: ' notes ' }
 
