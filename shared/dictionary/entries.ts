@@ -23,6 +23,10 @@ export const dictionaryKeys = { all: ['dictionary'], list: ['dictionary', 'list'
 export const isVocabularyWord = ({ from, to, isVocabulary }: DictionaryEntry): boolean =>
   isVocabulary === true || from.trim().toLowerCase() === to.trim().toLowerCase()
 
+/** A vocabulary word as it is to be written, also when only its capitals were put right. */
+export const wordOf = ({ from, to, isVocabulary }: DictionaryEntry): string =>
+  (isVocabulary ? from : to.trim()) || from
+
 const send = (apiFetch: ApiFetch, method: string, path: string, body?: unknown): Promise<ApiResponse> =>
   apiFetch(backendUrl(`/user/dictionary${path}`), {
     method,

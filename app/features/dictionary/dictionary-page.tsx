@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { type DictionaryEntry, isVocabularyWord } from '../../../shared/dictionary/entries'
+import { type DictionaryEntry, isVocabularyWord, wordOf } from '../../../shared/dictionary/entries'
 import { useAnalytics } from '../../analytics/use-analytics'
 import {
   useCreateDictionaryEntry,
@@ -151,10 +151,13 @@ function Entries({ entries }: { entries: DictionaryEntry[] }) {
   const updating = useUpdateDictionaryEntry()
   const deleting = useDeleteDictionaryEntry()
   const [editedUid, setEditedUid] = useState<string | null>(null)
+  const [lastEditedUid, setLastEditedUid] = useState<string | null>(null)
   const [hoveredUid, setHoveredUid] = useState<string | null>(null)
   const [focusedUid, setFocusedUid] = useState<string | null>(null)
   const [doomed, setDoomed] = useState<DictionaryEntry | null>(null)
-  const activeUid = hoveredUid ?? focusedUid ?? entries[0]?.uid
+  const isListed = (uid: string | null) => entries.some((entry) => entry.uid === uid)
+  // A row that was deleted under the mouse never told that the mouse has left it.
+  const activeUid = [hoveredUid, focusedUid].find(isListed) ?? entries[0]?.uid
 
   async function save(entry: DictionaryEntry, form: WordForm): Promise<void> {
     const word = readWord(form)
@@ -201,10 +204,14 @@ function Entries({ entries }: { entries: DictionaryEntry[] }) {
             <DictionaryEntryRow
               key={entry.uid}
               entry={entry}
-              onEdit={() => setEditedUid(entry.uid)}
+              onEdit={() => {
+                setEditedUid(entry.uid)
+                setLastEditedUid(entry.uid)
+              }}
               onDelete={() => setDoomed(entry)}
               disabled={updating.isPending || deleting.isPending}
               isActive={entry.uid === activeUid}
+              wasEdited={entry.uid === lastEditedUid}
               onHoverChange={(isHovered) => setHoveredUid(isHovered ? entry.uid : null)}
               onFocusChange={(hasFocus) => setFocusedUid(hasFocus ? entry.uid : null)}
             />
@@ -230,7 +237,7 @@ interface DeleteDialogProps {
 
 function DeleteDialog({ entry, onClose, onDelete }: DeleteDialogProps) {
   const [alsoNotes, setAlsoNotes] = useState(false)
-  const word = isVocabularyWord(entry) ? entry.from : `${entry.from} → ${entry.to}`
+  const word = isVocabularyWord(entry) ? wordOf(entry) : `${entry.from} → ${entry.to}`
   return (
     <ConfirmDialog
       open

@@ -1,5 +1,5 @@
 import { Pencil, Trash2 } from 'lucide-react'
-import { type DictionaryEntry, isVocabularyWord } from '../../../shared/dictionary/entries'
+import { type DictionaryEntry, isVocabularyWord, wordOf } from '../../../shared/dictionary/entries'
 
 const iconButton =
   'grid size-8 place-items-center rounded-small text-ink-soft transition-colors hover:bg-ink/5 hover:text-ink disabled:opacity-45'
@@ -11,12 +11,14 @@ interface DictionaryEntryRowProps {
   disabled: boolean
   /** It shows its buttons. */
   isActive: boolean
+  /** It was edited a moment ago: the keyboard goes on from here. */
+  wasEdited: boolean
   onHoverChange(isHovered: boolean): void
   onFocusChange(hasFocus: boolean): void
 }
 
 export function DictionaryEntryRow(props: DictionaryEntryRowProps) {
-  const { entry, onEdit, onDelete, disabled, isActive, onHoverChange, onFocusChange } = props
+  const { entry, onEdit, onDelete, disabled, isActive, wasEdited, onHoverChange, onFocusChange } = props
   return (
     <li
       onPointerEnter={() => onHoverChange(true)}
@@ -27,7 +29,7 @@ export function DictionaryEntryRow(props: DictionaryEntryRowProps) {
     >
       <span className={`min-w-0 flex-1 truncate select-text ${entry.isActive ? '' : 'opacity-45'}`}>
         {isVocabularyWord(entry) ? (
-          <span className="font-medium text-ink-strong">{entry.from}</span>
+          <span className="font-medium text-ink-strong">{wordOf(entry)}</span>
         ) : (
           <>
             <span className="text-ink-soft">{entry.from}</span>
@@ -42,6 +44,8 @@ export function DictionaryEntryRow(props: DictionaryEntryRowProps) {
           type="button"
           aria-label={`Edit ${entry.from}`}
           disabled={disabled}
+          // biome-ignore lint/a11y/noAutofocus: the form that had the keyboard stood here.
+          autoFocus={wasEdited}
           onClick={onEdit}
           className={iconButton}
         >

@@ -1,6 +1,6 @@
 // What is typed about a word, and what becomes of it.
 
-import { type DictionaryEntry, isVocabularyWord } from '../../../shared/dictionary/entries'
+import { type DictionaryEntry, isVocabularyWord, wordOf } from '../../../shared/dictionary/entries'
 
 export interface WordForm {
   /** Off: one word that dictation should know. On: misspellings and what is meant. */
@@ -26,7 +26,7 @@ export function readWord({ correctMisspelling, from, to }: WordForm): { from: st
 
 export const formOf = (entry: DictionaryEntry): WordForm =>
   isVocabularyWord(entry)
-    ? { ...DEFAULT_FORM, from: entry.to.trim() || entry.from }
+    ? { ...DEFAULT_FORM, from: wordOf(entry) }
     : { correctMisspelling: true, from: entry.from, to: entry.to }
 
 /** What has to be sent of an edit. Whatever is edited is in use again. */
