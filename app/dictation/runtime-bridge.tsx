@@ -7,6 +7,7 @@ import type { DictationRuntimeEvent, DictationRuntimeStatusPatch } from '../../m
 import { settings } from '../../shared/build-settings'
 import { useAnalytics } from '../analytics/use-analytics'
 import { useAccountInfo } from '../api/account/hooks'
+import { audioAnalyticsBuffer } from '../api/audio-analytics-buffer'
 import { migrateSonioxRescueRecordingsToMainStore } from '../api/rescue/migration'
 import { apiFetch } from '../api/transport'
 import { showErrorToast } from '../components/ui/toasts'
@@ -17,7 +18,6 @@ import {
   SETTINGS_OPEN_SECTION_KEY,
   SETTINGS_WIDGET_HIGHLIGHT_KEY,
 } from '../navigation/navigation'
-import { audioAnalyticsBuffer } from './audio-analytics-buffer'
 import { applyMirroredSidebarUsage } from './credit-balance'
 import { migrateCreditsNudgeLatches } from './credits-nudge-latches'
 import { reportDataChanges } from './data-changes'
@@ -108,11 +108,6 @@ export function DictationRuntimeBridge() {
     audioAnalyticsBuffer.configureAudioAnalyticsTransport({ apiFetch, backendBaseUrl })
     return () => audioAnalyticsBuffer.configureAudioAnalyticsTransport(null)
   }, [])
-
-  useEffect(() => {
-    if (!userId) return
-    return audioAnalyticsBuffer.forget
-  }, [userId])
 
   useEffect(() => {
     if (!userId) return

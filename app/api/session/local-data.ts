@@ -1,14 +1,31 @@
 // What this device keeps of a user, and how to get rid of it.
 
 import { DEFAULT_HOTKEYS } from '../../../shared/hotkeys/vocabulary'
-import { ACTIVE_NAV_STORAGE_KEY } from '../../navigation/navigation'
+import { recall, remember } from '../../navigation/navigation'
 import { userKeys } from '../account/hooks'
+import { audioAnalyticsBuffer } from '../audio-analytics-buffer'
 import { broadcastInvalidation } from '../query'
 import { clearAllSonioxRescueRecordings } from '../rescue/migration'
 import { notifyHistoryChanged } from '../takes/changes'
 
 /** Whose data it is. */
 export const LAST_USER_ID_KEY = 'wembrix.lastUserId'
+/** Is there for as long as a clearing after a sign-out is not through. */
+export const CLEARING_KEY = 'wembrix.clearing'
+/** Without the first two, a sign-in could not tell whose device this was or which takes were only tried out. */
+const SURVIVING_KEYS = [LAST_USER_ID_KEY, 'wembrix.onboardingTranscriptionUids', CLEARING_KEY]
+
+/** What one person has chosen would apply to the next: how soon takes are deleted, or whether recordings are shared. */
+export function clearPreferences(): void {
+  const kept = SURVIVING_KEYS.map((key) => [key, recall(key)] as const)
+  try {
+    localStorage.clear()
+    sessionStorage.clear()
+  } catch {
+    // The rest goes all the same.
+  }
+  for (const [key, value] of kept) if (value) remember(key, value)
+}
 
 /** The history, and which styles were used where. */
 async function clearDatabase(): Promise<void> {
@@ -18,17 +35,14 @@ async function clearDatabase(): Promise<void> {
 
 /** False when the history is still there. Everything else that fails is passed over. */
 export async function clearUserSpecificData(): Promise<boolean> {
-  try {
-    localStorage.removeItem(ACTIVE_NAV_STORAGE_KEY)
-  } catch {
-    // The next user starts on the same page.
-  }
+  clearPreferences()
   const { app, localTranscription } = window.conveyor
   // Each begins whatever becomes of the others.
   const [history] = await Promise.allSettled(
     [
       clearDatabase,
       clearAllSonioxRescueRecordings,
+      audioAnalyticsBuffer.forget,
       () => app.setHotkeys(DEFAULT_HOTKEYS),
       () => localTranscription.setMode('macos-speech'),
     ].map(async (clear) => clear()),

@@ -92,7 +92,10 @@ export function createAudioAnalyticsBuffer() {
       void flushAudioAnalytics()
     },
     /** The notes are the signed-in user's: they go when the user does. */
-    forget: (): void => keep([]),
+    forget(): void {
+      buffer = []
+      localStorage.removeItem(AUDIO_ANALYTICS_BUFFER_KEY)
+    },
   }
 }
 

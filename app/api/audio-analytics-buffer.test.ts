@@ -38,5 +38,5 @@ it('keeps everything when the backend refuses it, until its user is gone', async
   expect(await drain(500)).toEqual([500])
   expect(stored()).toHaveLength(1252)
   createAudioAnalyticsBuffer().forget()
-  expect(stored()).toEqual([])
+  expect(stored()).toBeNull()
 })
