@@ -1,3 +1,4 @@
+import { toHindi } from './hindi'
 import { items, restyle, type Speaker } from './restyle'
 import { sentences } from './tidy'
 import { traitsOf } from './traits'
@@ -37,6 +38,8 @@ const commands: Array<[said: RegExp, edit: (selection: string, said: RegExpExecA
         .sort((a, b) => a.localeCompare(b))
         .join('\n'),
   ],
+  // The recogniser on this machine hears "handy".
+  [/\bhindi\b|\btranslate\b.*\bhandy\b/i, toHindi],
   [/\b(?:one|single) (?:line|paragraph)\b/i, (selection) => selection.replace(/\s*\n\s*/g, ' ')],
 ]
 

@@ -51,6 +51,10 @@ describe('a voice command', () => {
       'HEY QUICK UPDATE THE NEW PAGE IS DONE.\nSTILL TESTING IT SHOULD BE READY BY TOMORROW.',
     ],
     ['replace page with site ($1)', selection.replace('page', 'site ($1)')],
+    [
+      'translate to Hindi',
+      'Suno quick updte new page hai done\nAbhi bhi testng it shud be ready by tommorow',
+    ],
     ['make this shorter', 'Still testing it should be ready by tomorrow.'],
   ])('changes the selection: %s', (command, changed) => {
     expect(applyCommand(selection, command, speaker)).toBe(changed)

@@ -6,6 +6,7 @@ import { setTourRecordingState } from '../../dictation/tour-recording'
 import { TOUR_STEP_INDEX } from '../../tour/steps'
 import { useTourStore } from '../../tour/store'
 import { TourAnchoredCard } from './anchored-card'
+import { type OutputVersion, withReported, withSeen } from './output-versions'
 import { PolishedOutputDemo } from './polished-output-demo'
 import { useWidgetTakes } from './widget-takes'
 
@@ -17,23 +18,16 @@ const VOICE_COMMAND_TOAST_MESSAGE = 'Translate to Hindi'
 const DICTATION_ADDITIONAL_INSTRUCTIONS =
   'Use a neutral, clear, and balanced tone. Avoid slang, emojis, and overly casual language. Keep sentences concise and easy to understand.'
 
-/** The distinct texts that came of what was tried; each is one action done. */
-function useOutputVersions() {
-  const [versions, setVersions] = useState<string[]>([])
-  const register = useCallback((offered: string) => {
-    const text = offered.trim()
-    if (text) setVersions((known) => (known.includes(text) ? known : [...known, text]))
-  }, [])
-  return { versions, register }
-}
-
 /** The first step: three live takes with the widget, whose texts come back here. */
 export function TourWidgetCard() {
-  const { isRecording, isProcessing, output } = useWidgetTakes()
-  const { versions, register } = useOutputVersions()
+  const [versions, setVersions] = useState<readonly OutputVersion[]>([])
+  const register = useCallback((text: string) => setVersions((known) => withSeen(known, text)), [])
+  const { isRecording, isProcessing, output } = useWidgetTakes((text) =>
+    setVersions((known) => withReported(known, text)),
+  )
   const { label, isResolved } = useRecordingShortcut()
   const done = versions.length
-  const latest = versions.at(-1) ?? ''
+  const latest = versions.at(-1)?.text ?? ''
   const isForCommand = done === 2
   const selectionAction = done === 1 ? 'polish' : isForCommand ? 'voice' : null
 

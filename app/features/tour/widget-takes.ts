@@ -1,6 +1,6 @@
 // What the card of the tour's first step knows of the takes that somebody tries out with the widget.
 
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { isWidgetTakeProcessing, TOUR_RECORDING_OUTPUT_EVENT } from '../../dictation/tour-recording'
 import type { SpeechHistoryItem } from '../../history/item'
 import { useLocalSpeechHistory } from '../../history/list'
@@ -26,7 +26,8 @@ export function outputFromHistory(item: SpeechHistoryItem | undefined, startedAt
 export const currentOutput = (live: Output | null, stored: Output | null): string =>
   (live && (!stored || live.at >= stored.at) ? live : stored)?.text ?? ''
 
-export function useWidgetTakes() {
+/** `onReport` gets what each take gave. */
+export function useWidgetTakes(onReport: (text: string) => void) {
   const [phase, setPhase] = useState<'idle' | 'recording' | 'processing'>('idle')
   const current = useRef(phase)
   const [startedAt, setStartedAt] = useState(0)
@@ -34,6 +35,7 @@ export function useWidgetTakes() {
   const { data: history } = useLocalSpeechHistory({ limit: 1 })
   const output = currentOutput(live, outputFromHistory(history?.items[0], startedAt))
 
+  const report = useEffectEvent(onReport)
   const enter = useCallback((next: typeof phase) => {
     current.current = next
     setPhase(next)
@@ -69,7 +71,9 @@ export function useWidgetTakes() {
     function onOutput(event: Event): void {
       const { text } = (event as CustomEvent<{ text?: unknown } | null>).detail ?? {}
       if (current.current === 'processing') enter('idle')
-      if (typeof text === 'string' && text.trim()) setLive({ text: text.trim(), at: Date.now() })
+      if (typeof text !== 'string' || !text.trim()) return
+      setLive({ text: text.trim(), at: Date.now() })
+      report(text.trim())
     }
     window.addEventListener('wembrix:widget-hotkey', onCommand)
     window.addEventListener(TOUR_RECORDING_OUTPUT_EVENT, onOutput)
