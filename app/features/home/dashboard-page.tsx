@@ -6,6 +6,7 @@ import { HeroBanner } from '../../components/hero-banner'
 import { resource } from '../../components/resource'
 import { TabPage } from '../../components/tab-page'
 import { Button } from '../../components/ui/button'
+import { IconButton } from '../../components/ui/icon-button'
 import { KeyCap } from '../../components/ui/key-cap'
 import { Tooltip } from '../../components/ui/tooltip'
 import { printedKey, useRecordingShortcut } from '../../dictation/recording-shortcut'
@@ -107,14 +108,9 @@ const Hero = ({ shortcut, onSeeInAction }: { shortcut: string; onSeeInAction(): 
       </Button>
       Hold or double-tap <KeyCap>{shortcut}</KeyCap>
       <Tooltip text="Change recording shortcut" side="bottom" delay={200}>
-        <button
-          type="button"
-          aria-label="Change recording shortcut"
-          onClick={openShortcutSettings}
-          className="grid size-7 place-items-center rounded-small transition-colors hover:bg-ink/5 hover:text-ink"
-        >
+        <IconButton label="Change recording shortcut" size="small" onClick={openShortcutSettings}>
           <Pencil className="size-3.5" aria-hidden />
-        </button>
+        </IconButton>
       </Tooltip>
     </div>
   </HeroBanner>

@@ -1,6 +1,7 @@
 import { Undo2 } from 'lucide-react'
 import { useEffect, useId, useRef } from 'react'
 import { inputLook } from '../../../components/ui/field'
+import { IconButton } from '../../../components/ui/icon-button'
 import { SkeletonText } from '../../../components/ui/skeleton'
 import { Spinner } from '../../../components/ui/spinner'
 import { Tooltip } from '../../../components/ui/tooltip'
@@ -72,15 +73,15 @@ export function PromptField(props: PromptFieldProps) {
         </label>
         {onRevert && (
           <Tooltip text="Revert Prompt" side="left" delay={TOOLTIP_DELAY_MS}>
-            <button
-              type="button"
-              aria-label="Revert enhanced tone prompt"
+            <IconButton
+              label="Revert enhanced tone prompt"
+              size="small"
               disabled={disabled || isRefining}
               onClick={onRevert}
-              className="grid size-7 animate-appear place-items-center rounded-small text-ink-soft transition-colors hover:bg-ink/5 hover:text-ink disabled:opacity-45"
+              className="animate-appear"
             >
               <Undo2 className="size-4" aria-hidden />
-            </button>
+            </IconButton>
           </Tooltip>
         )}
         <Tooltip text="Enhance for AI" side="left" delay={TOOLTIP_DELAY_MS}>

@@ -1,6 +1,7 @@
 import { Archive, Pencil, Plus } from 'lucide-react'
 import type { DeviceInstalledApp } from '../../../../main/ipc/schemas'
 import type { ToneWithApps } from '../../../../shared/tones/catalogue'
+import { IconButton } from '../../../components/ui/icon-button'
 import { Tooltip } from '../../../components/ui/tooltip'
 import { AppStrip } from '../app-icons'
 import { getToneAvatarEntries, storedAppKeys } from '../apps'
@@ -11,9 +12,6 @@ import { canShareStyle } from '../sharing/can-share'
 import { ShareStyleButton } from '../sharing/share-style-button'
 import { TagBadge } from '../tag-badge'
 import type { TagBadge as Badge } from '../tags'
-
-const iconButton =
-  'grid size-8 place-items-center rounded-small text-ink-soft transition-colors hover:bg-ink/5 hover:text-ink disabled:opacity-45'
 
 interface StyleCardProps {
   tone: ToneWithApps
@@ -74,17 +72,12 @@ export function StyleCard(props: StyleCardProps) {
         <span className="flex-1" />
         {isDefaultTone(tone) && (
           <Tooltip text="Move to Templates">
-            <button
-              type="button"
-              aria-label={`Move ${tone.label} to Templates`}
-              onClick={onArchive}
-              className={iconButton}
-            >
+            <IconButton label={`Move ${tone.label} to Templates`} onClick={onArchive}>
               <Archive className="size-4" aria-hidden />
-            </button>
+            </IconButton>
           </Tooltip>
         )}
-        {canShareStyle(tone, isUntouchedCopy) && <ShareStyleButton tone={tone} className={iconButton} />}
+        {canShareStyle(tone, isUntouchedCopy) && <ShareStyleButton tone={tone} />}
         <button
           type="button"
           aria-label={`Edit ${tone.label}`}

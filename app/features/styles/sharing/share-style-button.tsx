@@ -5,6 +5,7 @@ import { useAnalytics } from '../../../analytics/use-analytics'
 import { toUserMessage } from '../../../api/errors'
 import { useShareTone } from '../../../api/tones/hooks'
 import { Button } from '../../../components/ui/button'
+import { IconButton } from '../../../components/ui/icon-button'
 import { Spinner } from '../../../components/ui/spinner'
 import { showErrorToast, showSuccessToast } from '../../../components/ui/toasts'
 import { Tooltip } from '../../../components/ui/tooltip'
@@ -21,15 +22,9 @@ interface ShareStyleButtonProps {
   tone: SharedTone
   variant?: 'icon' | 'full'
   disabled?: boolean
-  className?: string
 }
 
-export function ShareStyleButton({
-  tone,
-  variant = 'icon',
-  disabled,
-  className = '',
-}: ShareStyleButtonProps) {
+export function ShareStyleButton({ tone, variant = 'icon', disabled }: ShareStyleButtonProps) {
   const { capture } = useAnalytics()
   const { mutateAsync: share, isPending } = useShareTone()
   const [copies, setCopies] = useState(0)
@@ -71,7 +66,7 @@ export function ShareStyleButton({
   const isDisabled = disabled || isPending
   if (variant === 'full') {
     return (
-      <Button look="secondary" disabled={isDisabled} onClick={() => void copyLink()} className={className}>
+      <Button look="secondary" disabled={isDisabled} onClick={() => void copyLink()}>
         {icon}
         {isCopied ? 'Link copied' : 'Share'}
       </Button>
@@ -79,15 +74,13 @@ export function ShareStyleButton({
   }
   return (
     <Tooltip text={isCopied ? 'Link copied' : 'Share style'}>
-      <button
-        type="button"
-        aria-label={`Copy a share link for ${tone.label}`}
+      <IconButton
+        label={`Copy a share link for ${tone.label}`}
         disabled={isDisabled}
         onClick={() => void copyLink()}
-        className={className}
       >
         {icon}
-      </button>
+      </IconButton>
     </Tooltip>
   )
 }

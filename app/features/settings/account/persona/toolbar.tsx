@@ -2,6 +2,7 @@ import { type Editor, useEditorState } from '@tiptap/react'
 import { Bold, Heading2, Italic, Link, List, type LucideIcon } from 'lucide-react'
 import { useState } from 'react'
 import { TextDialog } from '../../../../components/text-dialog'
+import { IconButton } from '../../../../components/ui/icon-button'
 import { Tooltip } from '../../../../components/ui/tooltip'
 
 interface ToolbarButtonProps {
@@ -14,17 +15,16 @@ interface ToolbarButtonProps {
 export function ToolbarButton({ active, onClick, title, icon: Icon }: ToolbarButtonProps) {
   return (
     <Tooltip text={title}>
-      <button
-        type="button"
-        aria-label={title}
+      <IconButton
+        label={title}
         aria-pressed={active}
         // The text keeps its selection.
         onMouseDown={(event) => event.preventDefault()}
         onClick={onClick}
-        className="grid size-8 place-items-center rounded-small text-ink-soft transition-colors hover:bg-ink/5 hover:text-ink aria-pressed:bg-accent-soft/60 aria-pressed:text-ink-strong"
+        className="aria-pressed:bg-accent-soft/60 aria-pressed:text-ink-strong"
       >
         <Icon className="size-4" aria-hidden />
-      </button>
+      </IconButton>
     </Tooltip>
   )
 }
