@@ -50,10 +50,10 @@ interface Holder {
 export async function takeInstanceLock(options: InstanceLockOptions): Promise<InstanceLock | null> {
   const { launch, mayEndOther } = options
   const file = join(options.folder, 'instance.lock')
-
   mkdirSync(options.folder, { recursive: true, mode: 0o700 })
 
   let deadline = Date.now() + ANSWER_WITHIN_MS
+  let mayEnd = false
   while (true) {
     const lock = await lockFile(file)
     if (lock !== null) {
@@ -67,10 +67,14 @@ export async function takeInstanceLock(options: InstanceLockOptions): Promise<In
       }
     }
     const holder = readHolder(file)
-    if (holder && (await handOver(holder.door, launch))) return null
-    if (Date.now() > deadline) {
-      if (!holder || !(await mayEndOther())) return null
+    if (holder && mayEnd) {
+      // The lock has just been found taken, so this is who has it, however long the user thought about it.
       end(holder.pid)
+      mayEnd = false
+    } else if (holder && (await handOver(holder.door, launch))) return null
+    else if (Date.now() > deadline) {
+      mayEnd = holder !== null && (await mayEndOther())
+      if (!mayEnd) return null
       deadline = Date.now() + ANSWER_WITHIN_MS
     }
     await sleep(RETRY_MS)
