@@ -6,8 +6,7 @@ import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createQueryClient } from '../api/query'
 import { AuthContext, type AuthContextValue } from '../api/session/auth'
-import { CLEARING_KEY } from '../api/session/clearing'
-import { LAST_USER_ID_KEY } from '../api/session/local-data'
+import { CLEARING_KEY, LAST_USER_ID_KEY } from '../api/session/local-data'
 import { useLogout } from '../api/session/sign-out'
 import { useUserSwitch } from '../api/session/user-switch'
 import { createStandAloneConveyor } from '../api/stand-alone'
@@ -71,6 +70,7 @@ it('shows somebody round to the end, though the account is marked before', () =>
 it('keeps a new user out until the last one’s data is gone, however often that takes', async () => {
   vi.useFakeTimers()
   localStorage.setItem(LAST_USER_ID_KEY, 'noah')
+  localStorage.setItem('wembrix:history-auto-delete', 'daily')
   clearDatabase.mockRejectedValueOnce(new Error('database is locked'))
   const { result, rerender } = renderHook(({ token }) => useUserSwitch(token), {
     wrapper,
@@ -83,7 +83,7 @@ it('keeps a new user out until the last one’s data is gone, however often that
 
   await act(() => vi.advanceTimersByTimeAsync(100))
   expect(result.current).toBe(true)
-  expect(localStorage.getItem(LAST_USER_ID_KEY)).toBe('ada')
+  expect({ ...localStorage }).toEqual({ [LAST_USER_ID_KEY]: 'ada' })
   expect(clearDatabase).toHaveBeenCalledTimes(2)
 
   rerender({ token: null })

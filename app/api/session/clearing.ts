@@ -3,32 +3,17 @@
 
 import { type QueryClient, useQueryClient } from '@tanstack/react-query'
 import { useEffect } from 'react'
-import { recall, remember } from '../../navigation/navigation'
+import { recall, remember, takeRequest } from '../../navigation/navigation'
 import { createStore } from '../store'
-import { clearBrowserStorage, clearUserSpecificData, LAST_USER_ID_KEY } from './local-data'
+import { CLEARING_KEY, clearBrowserStorage, clearPreferences, clearUserSpecificData } from './local-data'
 
-/** Is there for as long as a clearing is not through: the next start of the application finishes it. */
-export const CLEARING_KEY = 'wembrix.clearing'
 export const CLEARING_RETRY_MS = 3000
-/** Without these, the next sign-in could not tell whose device this was or which takes were only tried out. */
-const SURVIVING_KEYS = [LAST_USER_ID_KEY, 'wembrix.onboardingTranscriptionUids']
 
+/** One that the end of the application cut short goes on at its next start. */
 const isClearing = createStore(recall(CLEARING_KEY) !== null)
 let running: Promise<void> | null = null
 
-function clearPreferences(): void {
-  const kept = SURVIVING_KEYS.map((key) => [key, recall(key)] as const)
-  try {
-    localStorage.clear()
-    sessionStorage.clear()
-  } catch {
-    // The rest goes all the same.
-  }
-  for (const [key, value] of kept) if (value) remember(key, value)
-}
-
 async function clear(cache: QueryClient): Promise<void> {
-  clearPreferences()
   remember(CLEARING_KEY, '1')
   cache.clear()
   while (!(await clearUserSpecificData())) {
@@ -37,6 +22,7 @@ async function clear(cache: QueryClient): Promise<void> {
   await clearBrowserStorage()
   // Once more: some of what the window showed until now has written down its state.
   clearPreferences()
+  takeRequest(CLEARING_KEY)
   isClearing.set(false)
   running = null
 }
