@@ -57,9 +57,18 @@ it('gets to know somebody new, their microphone and their first words', async ()
   expect(application.takes[0]!.styled).toMatch(/^Hello.*Noah Reed\nNorthwind$/s)
 })
 
-it('then shows the main screen, now and ever after', async () => {
+it('stops listening when the window is closed', async () => {
   await goOn('Next example')
   await until('the next example', () => shows('#design-team'))
+  const heard = (event: string) => application.requests.filter(({ speech }) => speech === event).length
+  await desktop.xdotool('key', '--delay', '60', TALK_KEY, TALK_KEY)
+  await until('a take without hands', async () => heard('start') === 2)
+  await application.inPage('void conveyor.window.windowClose()')
+  await until('the end of the take', async () => heard('close') === 2)
+  await application.launchAgain()
+})
+
+it('then shows the main screen, now and ever after', async () => {
   await goOn('Next example')
   await goOn('Finish setup')
   await goOn('Start using Wembrix')

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
+import { useIsWindowVisible } from '../window-visibility'
 import { type OpenMicrophone, openMicrophone } from './listen'
 import { mirroredBars } from './spectrum'
 
@@ -23,7 +24,7 @@ interface LiveWaveformProps {
   className?: string
 }
 
-/** Listens for as long as it is shown. A microphone that can't be opened leaves it still. */
+/** Listens for as long as it is on screen. A microphone that can't be opened leaves it still. */
 export function LiveWaveform(props: LiveWaveformProps) {
   const { deviceId = null, barWidth = 3, barGap = 1, barRadius = 1.5, barColor, height = 64 } = props
   const { sensitivity = 1, fadeWidth = 24, onLevel, className = '' } = props
@@ -32,7 +33,9 @@ export function LiveWaveform(props: LiveWaveformProps) {
   const bars = useRef<number[]>([])
   const pitch = barWidth + barGap
 
+  const isVisible = useIsWindowVisible()
   useEffect(() => {
+    if (!isVisible) return
     let isWanted = true
     void openMicrophone(deviceId).then(
       (opened) => {
@@ -46,7 +49,7 @@ export function LiveWaveform(props: LiveWaveformProps) {
       microphone.current?.close()
       microphone.current = null
     }
-  }, [deviceId])
+  }, [deviceId, isVisible])
 
   const read = useEffectEvent((): void => {
     if (!microphone.current) return

@@ -1,4 +1,5 @@
 import { ArrowLeft } from 'lucide-react'
+import type { MouseEvent } from 'react'
 import { Button } from '../../../components/ui/button'
 
 /** Where all content of onboarding stands in a wide window. */
@@ -18,12 +19,15 @@ interface FooterProps {
 /** For a button that rests while something is saved, but keeps the keyboard: a disabled one would lose it. */
 export const RESTING = 'aria-disabled:pointer-events-none aria-disabled:opacity-60'
 
+/** The second half of a double click would leave a step that nobody has seen yet. */
+const once = (act: () => void) => (event: MouseEvent) => event.detail !== 2 && act()
+
 export function Footer({ continueLabel, isReady, isBusy, onContinue, onBack }: FooterProps) {
   return (
     <footer className="shrink-0 border-t border-line bg-paper">
       <div className={`flex items-center justify-between py-4 ${COLUMN}`}>
         {onBack ? (
-          <Button look="ghost" className={`-ml-4 ${RESTING}`} aria-disabled={isBusy} onClick={onBack}>
+          <Button look="ghost" className={`-ml-4 ${RESTING}`} aria-disabled={isBusy} onClick={once(onBack)}>
             <ArrowLeft className="size-4" aria-hidden />
             Back
           </Button>
@@ -35,7 +39,7 @@ export function Footer({ continueLabel, isReady, isBusy, onContinue, onBack }: F
           className={`min-w-52 ${RESTING}`}
           disabled={!isReady}
           aria-disabled={isBusy}
-          onClick={onContinue}
+          onClick={once(onContinue)}
         >
           {isBusy ? 'Saving…' : continueLabel}
         </Button>

@@ -6,6 +6,7 @@ import { useToneList } from '../../../api/tones/hooks'
 import { showErrorToast } from '../../../components/ui/toasts'
 import { useTranscription } from '../../../dictation/engine/transcription'
 import { transcriptionModeToSttSource } from '../../../dictation/transcription-mode'
+import { useIsWindowVisible } from '../../../dictation/window-visibility'
 import { resolveLearnPhaseToneId, type ToneOption, toLearnTones } from '../learn/phases'
 import type { LearnPhase } from '../places'
 import { switchToPro } from './pro-mode'
@@ -83,13 +84,14 @@ export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
       getStatus: engine.getStatus,
     }),
   )
-  useWidgetCommands(phase !== null, (command) => {
+  // In a closed window nobody would see the words, or where they went.
+  const isPractising = useIsWindowVisible() && phase !== null
+  useWidgetCommands(isPractising, (command) => {
     const { action, source, toneId: picked } = command
     const isPolish = phase === 'polish' && action === 'set-tone' && source === 'native_widget'
     void (isPolish ? polish(toneOf(String(picked))) : control.react(command))
   })
 
-  const isPractising = phase !== null
   useEffect(() => {
     if (!isPractising) return
     return () => void control.drop().catch(() => {})
