@@ -1,5 +1,6 @@
 import { Languages, type LucideIcon, Wallet, Zap } from 'lucide-react'
 import { PRO_CREDIT_MULTIPLIER as PRO } from '../../../../shared/credits/talk-time'
+import { THIS_COMPUTER } from '../../../components/this-computer'
 
 interface UsageFact {
   icon: LucideIcon
@@ -16,7 +17,7 @@ const usageFacts: UsageFact[] = [
     tile: 'bg-accent-soft text-accent-strong',
     title: 'Basic',
     badge: '1x',
-    text: 'English, transcribed on your Mac',
+    text: `English, transcribed on your ${THIS_COMPUTER}`,
   },
   {
     icon: Languages,

@@ -8,6 +8,7 @@ import {
   formatTalkTime,
   PRO_CREDIT_MULTIPLIER as PRO,
 } from '../../../../shared/credits/talk-time'
+import { THIS_COMPUTER } from '../../../components/this-computer'
 import { TopUpButton } from '../packs/top-up-button'
 import type { WalletMeter } from '../wallet/meter'
 import type { ModeChoice } from './mode-switch'
@@ -35,7 +36,11 @@ export function ModeCards(props: ModeCardsProps) {
         lead="Free weekly talk time"
         note={`~${formatCreditsAsTalkTime(usage.billing?.daily.limit ?? 0, 'everyday')} free, renewed every week`}
         warning={!getEverydayModeAccess(usage).canUseEveryday && 'Weekly free talk time used'}
-        features={['Free talk time every week', 'Polished English dictation', 'Runs on your Mac']}
+        features={[
+          'Free talk time every week',
+          'Polished English dictation',
+          `Runs on your ${THIS_COMPUTER}`,
+        ]}
       >
         <Gift className="size-5 shrink-0 text-accent-strong" strokeWidth={1.75} aria-hidden />
         <p className="min-w-0 flex-1">

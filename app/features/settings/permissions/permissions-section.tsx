@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import type { PermissionKind, PermissionStatus } from '../../../../main/ipc/schemas'
 import { SettingsCard, SettingsRow } from '../../../components/settings-row'
+import { THIS_COMPUTER } from '../../../components/this-computer'
 import { Switch } from '../../../components/ui/switch'
 import { SectionPicture } from '../section-picture'
 import { PERMISSION_KINDS, usePermissionSwitches } from './use-permission-switches'
@@ -11,12 +12,7 @@ const TEXTS: Record<PermissionKind, { title: string; hint: string }> = {
     title: 'Accessibility permission',
     hint: "Lets Wembrix place text where you're writing.",
   },
-  speech: { title: 'Speech recognition', hint: 'Used by Basic to transcribe on your Mac.' },
-}
-
-/** What is true of a desktop that has no settings for this. */
-const LINUX_HINTS: Partial<Record<PermissionKind, string>> = {
-  speech: 'Used by Basic to transcribe on your computer.',
+  speech: { title: 'Speech recognition', hint: `Used by Basic to transcribe on your ${THIS_COMPUTER}.` },
 }
 
 export function PermissionsSection() {
@@ -34,7 +30,7 @@ export function PermissionsSection() {
               key={kind}
               title={title}
               titleId={`permission-${kind}`}
-              hint={(isLinux && LINUX_HINTS[kind]) || hint}
+              hint={hint}
               error={
                 isMissingService &&
                 "Your desktop's accessibility service doesn't run. Install at-spi2-core, then sign in to your desktop again."

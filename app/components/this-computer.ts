@@ -1,0 +1,2 @@
+/** What people call the computer in front of them. */
+export const THIS_COMPUTER = navigator.platform.includes('Mac') ? 'Mac' : 'computer'
