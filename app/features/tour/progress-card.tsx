@@ -1,35 +1,27 @@
 import { AudioLines, BookA, Check, ChevronRight, type LucideIcon, Palette, Zap } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { AutoHeight } from '../../components/auto-height'
+import { Ring } from '../../components/ui/ring'
 import { LAST_STEP, TOUR_STEPS } from '../../tour/steps'
 import { canNavigateTourFreely, stepStatus, useTour } from '../../tour/store'
 import { TourTooltip } from '../../tour/tooltip'
 
 const ICONS: LucideIcon[] = [AudioLines, Palette, BookA, Zap]
-const RADIUS = 13
-const CIRCUMFERENCE = 2 * Math.PI * RADIUS
 
-export function ProgressRing({ completed, total }: { completed: number; total: number }) {
-  const share = total === 0 ? 0 : completed / total
-  const ring = { cx: 15, cy: 15, r: RADIUS, fill: 'none', strokeWidth: 2.5 }
-  return (
-    <span className="relative grid size-[30px] shrink-0 place-items-center">
-      <svg viewBox="0 0 30 30" className="absolute inset-0 -rotate-90" aria-hidden>
-        <circle {...ring} className="stroke-line-strong" />
-        <circle
-          {...ring}
-          strokeLinecap="round"
-          strokeDasharray={`${CIRCUMFERENCE * share} ${CIRCUMFERENCE}`}
-          opacity={share > 0 ? 1 : 0}
-          className="stroke-success transition-[stroke-dasharray] duration-500"
-        />
-      </svg>
-      <span className="text-[9px] font-semibold text-ink-soft tabular-nums">
-        {completed}/{total}
-      </span>
+const ProgressRing = ({ completed, total }: { completed: number; total: number }) => (
+  <Ring
+    share={completed / total}
+    size={30}
+    radius={13}
+    strokeWidth={2.5}
+    color="var(--color-success)"
+    trackColor="var(--color-line-strong)"
+  >
+    <span className="text-[9px] text-ink-soft">
+      {completed}/{total}
     </span>
-  )
-}
+  </Ring>
+)
 
 /** The tour's control panel in the sidebar. */
 export function TourProgressCard() {

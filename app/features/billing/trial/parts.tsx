@@ -1,4 +1,5 @@
 import type { LucideIcon } from 'lucide-react'
+import { Ring } from '../../../components/ui/ring'
 
 export const TrialIconTile = ({ icon: Icon, look }: { icon: LucideIcon; look: string }) => (
   <span className={`grid size-11 shrink-0 place-items-center rounded-control ${look}`}>
@@ -30,26 +31,11 @@ export function TrialStat({ icon: Icon, value, suffix, unit, caption }: TrialSta
   )
 }
 
-const RADIUS = 19
-const ROUND = 2 * Math.PI * RADIUS
-
 export function TrialUsageRing({ used, granted }: { used: number; granted: number }) {
-  const percent = granted > 0 ? Math.min(100, Math.max(0, (used / granted) * 100)) : 0
-  const circle = { cx: 22, cy: 22, r: RADIUS, fill: 'none', strokeWidth: 4 }
+  const share = granted > 0 ? Math.min(1, Math.max(0, used / granted)) : 0
   return (
-    <span className="relative grid size-11 shrink-0 place-items-center">
-      <svg viewBox="0 0 44 44" className="absolute inset-0 -rotate-90" aria-hidden>
-        <circle {...circle} stroke="#E2E7EC" />
-        <circle
-          {...circle}
-          stroke="#5DC6C3"
-          strokeLinecap={percent > 0 ? 'round' : 'butt'}
-          strokeDasharray={`${(ROUND * percent) / 100} ${ROUND}`}
-        />
-      </svg>
-      <span className="relative text-[10px] font-semibold text-ink-strong tabular-nums">
-        {Math.round(percent)}%
-      </span>
-    </span>
+    <Ring share={share} size={44} radius={19} strokeWidth={4} color="#5DC6C3" trackColor="#E2E7EC">
+      <span className="text-[10px] text-ink-strong">{Math.round(share * 100)}%</span>
+    </Ring>
   )
 }
