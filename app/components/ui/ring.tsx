@@ -31,7 +31,7 @@ export function Ring({ share, size, radius, strokeWidth, color, trackColor, chil
           className="transition-[stroke-dasharray] duration-500"
         />
       </svg>
-      <span className="relative font-semibold tabular-nums">{children}</span>
+      <span className="relative grid font-semibold tabular-nums">{children}</span>
     </span>
   )
 }
