@@ -168,6 +168,43 @@ it('sends a report with what is known of this computer, and keeps its text until
   ])
 })
 
+it('keeps a persona as it was typed, and has nothing to save until it is another', async () => {
+  const persona = '## How I write\n\n**Short** letters, see ada.example\n\n- no greetings'
+  const canSave = (can: boolean) =>
+    until(`Save to be ${can ? 'ready' : 'at rest'}`, () =>
+      application.inPage(`[...document.querySelectorAll('[role=dialog] button')].some(
+        (button) => button.innerText === 'Save' && button.ariaDisabled === '${!can}')`),
+    )
+  const togglePanel = () =>
+    application.inPage(`document.querySelector('[aria-label="Your persona"] button').click()`)
+  const isWriting = () =>
+    until('the editor', () => application.inPage('document.activeElement.isContentEditable'))
+
+  await application.press('push button', 'Account')
+  await canSave(false)
+  await togglePanel()
+  await isWriting()
+  await desktop.xdotool('key', 'ctrl+a')
+  for (const line of persona.split('\n\n')) {
+    await desktop.xdotool('key', 'Return')
+    await desktop.xdotool('type', '--', line)
+  }
+  await shows('no greetings')
+  await application.press('push button', 'Save')
+  await until('the persona on the account', async () => {
+    const user = await application.inPage<{ persona?: string }>('getUser()')
+    return user.persona === persona
+  })
+  await canSave(false)
+  await togglePanel()
+  await until('the panel to close', () => application.inPage(`!document.querySelector('[contenteditable]')`))
+  await togglePanel()
+  await isWriting()
+  await canSave(false)
+  await desktop.xdotool('type', '!')
+  await canSave(true)
+})
+
 it('reports each page that is looked at once', async () => {
   await application.press('push button', 'Close')
   for (const page of ['Dictionary', 'History']) await application.press('push button', page)
