@@ -1,17 +1,15 @@
 import { AnimatePresence, MotionConfig, motion } from 'motion/react'
 import { type ReactNode, useState } from 'react'
-import { Combobox } from '../../../components/ui/combobox'
 import { TextField } from '../../../components/ui/field'
 import { isValidAge } from '../../../profile/age'
 import { AgeDial } from '../../../profile/age-dial'
+import { RoleAnswer, SourceAnswer, SpecificSourceAnswer, TextAnswer } from '../../../profile/answers'
 import { Blank } from '../../../profile/blank'
-import { HEARD_CATEGORIES, specificSourcesOf } from '../../../profile/referral'
-import { DESIGNATION_OPTIONS } from '../../../profile/roles'
+import { specificSourcesOf } from '../../../profile/referral'
 import { StepBadge } from '../frame/step-badge'
 import { StepHeading } from '../frame/step-heading'
 import type { ProfileForm } from './profile-form'
 
-const MAX_LENGTH = 100
 const SPRING = { type: 'spring', stiffness: 320, damping: 30, mass: 0.7 } as const
 
 interface ProfileStepProps {
@@ -32,7 +30,8 @@ export function ProfileStep({ form, email, isSaving, onChange }: ProfileStepProp
   const [stage, setStage] = useState(() => stageOf(form))
   // What has appeared stays, whatever is cleared.
   if (stageOf(form) > stage) setStage(stageOf(form))
-  const specificSources = specificSourcesOf(form.referralChannel)
+  const hasSpecificSources = specificSourcesOf(form.referralChannel).length > 0
+  const look = { size: 'large', disabled: isSaving } as const
 
   return (
     <>
@@ -42,17 +41,13 @@ export function ProfileStep({ form, email, isSaving, onChange }: ProfileStepProp
       </StepHeading>
       <Sentence>
         <Part key="name" label="I'm">
-          <Blank size="large" text={form.name || 'Your name'}>
-            <TextField
-              aria-label="Your name"
-              placeholder="Your name"
-              autoComplete="name"
-              maxLength={MAX_LENGTH}
-              value={form.name}
-              disabled={isSaving}
-              onChange={({ target }) => onChange({ name: target.value })}
-            />
-          </Blank>
+          <TextAnswer
+            {...look}
+            label="Your name"
+            autoComplete="name"
+            value={form.name}
+            onChange={(name) => onChange({ name })}
+          />
         </Part>
         <Part key="email" label="and my email is">
           <Blank size="large" text={email || '-'}>
@@ -71,50 +66,28 @@ export function ProfileStep({ form, email, isSaving, onChange }: ProfileStepProp
         )}
         {stage >= 2 && (
           <Part key="company" label="I work at">
-            <Blank size="large" text={form.company || 'Company name'}>
-              <TextField
-                aria-label="Company name"
-                placeholder="Company name"
-                autoComplete="organization"
-                maxLength={MAX_LENGTH}
-                value={form.company}
-                disabled={isSaving}
-                onChange={({ target }) => onChange({ company: target.value })}
-              />
-            </Blank>
+            <TextAnswer
+              {...look}
+              label="Company name"
+              autoComplete="organization"
+              value={form.company}
+              onChange={(company) => onChange({ company })}
+            />
           </Part>
         )}
         {stage >= 2 && (
           <Part key="role" label="as a">
-            <Choice
-              label="Role"
-              value={form.designation}
-              options={DESIGNATION_OPTIONS}
-              disabled={isSaving}
-              onChange={(designation) => onChange({ designation })}
-            />
+            <RoleAnswer {...look} answers={form} onChange={onChange} />
           </Part>
         )}
         {stage >= 2 && (
           <Part key="source" label="I discovered Wembrix through">
-            <Choice
-              label="Source"
-              value={form.referralChannel}
-              options={HEARD_CATEGORIES}
-              disabled={isSaving}
-              onChange={(referralChannel) => onChange({ referralChannel, referralDetail: '' })}
-            />
+            <SourceAnswer {...look} answers={form} onChange={onChange} />
           </Part>
         )}
-        {stage >= 2 && specificSources.length > 0 && (
+        {stage >= 2 && hasSpecificSources && (
           <Part key="specific" label="more specifically">
-            <Choice
-              label="Source"
-              value={form.referralDetail}
-              options={specificSources}
-              disabled={isSaving}
-              onChange={(referralDetail) => onChange({ referralDetail })}
-            />
+            <SpecificSourceAnswer {...look} answers={form} onChange={onChange} />
           </Part>
         )}
       </Sentence>
@@ -141,19 +114,4 @@ const Part = ({ label, children }: { label: string; children: ReactNode }) => (
     <span className="shrink-0">{label}</span>
     {children}
   </motion.span>
-)
-
-interface ChoiceProps {
-  /** Also the placeholder. */
-  label: string
-  value: string
-  options: readonly string[]
-  disabled: boolean
-  onChange(value: string): void
-}
-
-const Choice = ({ label, value, ...rest }: ChoiceProps) => (
-  <Blank size="large" text={value || label}>
-    <Combobox label={label} placeholder={label} value={value} maxLength={MAX_LENGTH} {...rest} />
-  </Blank>
 )

@@ -2,24 +2,20 @@ import { Plus } from 'lucide-react'
 import { type ReactNode, useRef, useState } from 'react'
 import { useAnalytics } from '../../../analytics/use-analytics'
 import { FailedNote } from '../../../components/loaded'
-import { Combobox } from '../../../components/ui/combobox'
 import { TextField } from '../../../components/ui/field'
 import { Popover } from '../../../components/ui/popover'
 import { AgeDial } from '../../../profile/age-dial'
+import { RoleAnswer, SourceAnswer, SpecificSourceAnswer, TextAnswer } from '../../../profile/answers'
 import { Blank } from '../../../profile/blank'
-import { HEARD_CATEGORIES, specificSourcesOf } from '../../../profile/referral'
-import { DESIGNATION_OPTIONS } from '../../../profile/roles'
+import { specificSourcesOf } from '../../../profile/referral'
 import { AddSocialLinkPopover } from './links/add-social-link-popover'
 import { SocialLinkBadge } from './links/social-link-badge'
 import { PLATFORM_ORDER, type SocialPlatform } from './links/social-links'
 import type { Profile } from './use-profile'
 
-const MAX_LENGTH = 100
-
 /** One sentence about somebody, with a blank for each answer. */
 export function ProfileCard({ profile }: { profile: Profile }) {
   const { form, email, query, edit } = profile
-  const specificSources = specificSourcesOf(form.referralChannel)
   const placeholder = (text: string) => (query.isLoading ? 'Loading…' : text)
 
   return (
@@ -33,7 +29,7 @@ export function ProfileCard({ profile }: { profile: Profile }) {
       {query.data || query.isLoading ? (
         <div className="mt-5 flex flex-wrap items-center gap-x-2.5 gap-y-3">
           <Part label="I'm">
-            <Text
+            <TextAnswer
               label="Your full name"
               placeholder={placeholder('Your full name')}
               value={form.name}
@@ -57,7 +53,7 @@ export function ProfileCard({ profile }: { profile: Profile }) {
             <AgeDial value={form.age} disabled={query.isLoading} onChange={(age) => edit({ age })} />
           </Part>
           <Part label="I work at">
-            <Text
+            <TextAnswer
               label="Company name"
               placeholder={placeholder('Company name')}
               value={form.company}
@@ -66,29 +62,14 @@ export function ProfileCard({ profile }: { profile: Profile }) {
             />
           </Part>
           <Part label="as a">
-            <Choice
-              label="Role"
-              value={form.designation}
-              options={DESIGNATION_OPTIONS}
-              onChange={(designation) => edit({ designation })}
-            />
+            <RoleAnswer answers={form} onChange={edit} />
           </Part>
           <Part label="I discovered Wembrix through">
-            <Choice
-              label="Source"
-              value={form.referralChannel}
-              options={HEARD_CATEGORIES}
-              onChange={(referralChannel) => edit({ referralChannel, referralDetail: '' })}
-            />
+            <SourceAnswer answers={form} onChange={edit} />
           </Part>
-          {specificSources.length > 0 && (
+          {specificSourcesOf(form.referralChannel).length > 0 && (
             <Part label="more specifically">
-              <Choice
-                label="Source"
-                value={form.referralDetail}
-                options={specificSources}
-                onChange={(referralDetail) => edit({ referralDetail })}
-              />
+              <SpecificSourceAnswer answers={form} onChange={edit} />
             </Part>
           )}
           <Links profile={profile} />
@@ -108,33 +89,6 @@ const Part = ({ label, children }: { label: string; children: ReactNode }) => (
     <span className="shrink-0">{label}</span>
     {children}
   </span>
-)
-
-interface AnswerProps {
-  label: string
-  value: string
-  disabled?: boolean
-  onChange(value: string): void
-}
-
-const Text = ({ label, placeholder, value, disabled, onChange }: AnswerProps & { placeholder: string }) => (
-  <Blank text={value || placeholder}>
-    <TextField
-      aria-label={label}
-      placeholder={placeholder}
-      maxLength={MAX_LENGTH}
-      value={value}
-      disabled={disabled}
-      onChange={({ target }) => onChange(target.value)}
-    />
-  </Blank>
-)
-
-/** Its label is also its placeholder. */
-const Choice = ({ label, value, ...rest }: AnswerProps & { options: readonly string[] }) => (
-  <Blank text={value || label}>
-    <Combobox label={label} placeholder={label} value={value} maxLength={MAX_LENGTH} {...rest} />
-  </Blank>
 )
 
 function Links({ profile: { form, edit } }: { profile: Profile }) {
