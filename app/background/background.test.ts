@@ -5,13 +5,14 @@ import type { Conveyor } from '../../bridge'
 import type { HistoryRecord, ToneUsageRecord } from '../../main/ipc/schemas'
 import { createStandAloneConveyor } from '../api/stand-alone'
 import { markOnboardingTranscriptionUid, readStoredUids } from '../api/takes/demo-takes'
-import { hydrateUserAppPackagesFromBackend, syncAppPackagesToBackend } from './app-packages'
 import {
   hydrateTranscriptionHistoryFromBackend,
   mapApiItemToHistory,
   type ServerTake,
 } from './history-hydrate'
 import { resolveSyncUidPreferAccount, useOncePerUser } from './once-per-user'
+import { syncAppPackagesToBackend } from './style-usage/send'
+import { hydrateUserAppPackagesFromBackend } from './style-usage/take-over'
 
 const user = `user_${'a'.repeat(24)}`
 const signedIn: { token: string | null; account?: { user: { id: string } } } = { token: null }

@@ -1,8 +1,8 @@
 import { useHistoryAutoDelete } from '../history/auto-delete'
 import { useSyncUserShortcuts, useSyncUserTimezone } from './account-settings'
-import { useAppPackagesSync } from './app-packages'
 import { useTranscriptionHistoryHydrate } from './history-hydrate'
 import { usePrefetchOnStartup } from './prefetch'
+import { useAppPackagesSync } from './style-usage/sync'
 
 interface BackgroundProps {
   /** Nothing of the user before is left on this device. */

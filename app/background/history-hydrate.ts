@@ -5,6 +5,7 @@ import { toBackendUserUid } from '../../shared/account/uid'
 import { type ApiFetch, buildHeaders } from '../../shared/backend/request'
 import { backendUrl, settings } from '../../shared/build-settings'
 import { countWords } from '../../shared/credits/balance'
+import { errorText } from '../../shared/error-text'
 import { useAuth } from '../api/session/auth'
 import { upsertHistoryRecordsFromServer } from '../api/takes/client'
 import { getOnboardingTranscriptionUids } from '../api/takes/demo-takes'
@@ -145,7 +146,7 @@ export async function hydrateTranscriptionHistoryFromBackend({
     await upsertHistoryRecordsFromServer(records)
     return { ok: true, count: records.length }
   } catch (error) {
-    return failed(error instanceof Error ? error.message : String(error))
+    return failed(errorText(error))
   }
 }
 

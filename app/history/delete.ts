@@ -1,6 +1,7 @@
 import { useMutation } from '@tanstack/react-query'
 import { type ApiFetch, buildHeaders } from '../../shared/backend/request'
 import { backendUrl, settings } from '../../shared/build-settings'
+import { errorText } from '../../shared/error-text'
 import { deleteSonioxRescueRecordingByTranscriptionUid } from '../api/rescue/client'
 import { useAuth } from '../api/session/auth'
 import { deleteHistory } from '../api/takes/client'
@@ -32,7 +33,7 @@ export async function deleteTranscriptionHistoryOnBackend({
     if (ok || status === 404) return { ok: true, status }
     return { ok: false, status, error: (await response.text().catch(() => '')).slice(0, 200) }
   } catch (error) {
-    return { ok: false, status: 0, error: error instanceof Error ? error.message : String(error) }
+    return { ok: false, status: 0, error: errorText(error) }
   }
 }
 

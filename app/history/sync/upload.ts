@@ -4,6 +4,7 @@ import type { HistoryRecord, HistoryType } from '../../../main/ipc/schemas'
 import { asRecord, type Fields, texts } from '../../../shared/backend/read'
 import { type ApiFetch, buildHeaders } from '../../../shared/backend/request'
 import { backendUrl, settings } from '../../../shared/build-settings'
+import { errorText } from '../../../shared/error-text'
 import { applyTranscriptionBulkSyncRemap } from '../../api/takes/client'
 
 export const TRANSCRIPTION_HISTORY_BULK_MAX_ITEMS = 50
@@ -71,7 +72,7 @@ export async function postTranscriptionHistoryBulk({
     const historyUids = extractHistoryUidsFromBulkResponse(answer)
     return historyUids ? { ok: true, historyUids } : failed(status, 'invalid_response')
   } catch (error) {
-    return failed(0, error instanceof Error ? error.message : String(error))
+    return failed(0, errorText(error))
   }
 }
 

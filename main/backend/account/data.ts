@@ -10,6 +10,7 @@ import {
   type SttMode,
 } from '../../../shared/account/access'
 import type { Usage } from '../../../shared/account/usage'
+import { errorText } from '../../../shared/error-text'
 import {
   resolveToneForApp,
   type ToneForApp,
@@ -225,7 +226,7 @@ export function createAccountData(deps: AccountDataDeps) {
         (error) => {
           log('account data refresh failed', {
             resource,
-            error: error instanceof Error ? error.message : String(error),
+            error: errorText(error),
           })
           if (epoch === startedIn) scheduleRetry(resource)
         },

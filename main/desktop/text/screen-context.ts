@@ -1,4 +1,5 @@
 import type { Platform } from '../../../platform'
+import { errorText } from '../../../shared/error-text'
 import type { ScreenContext, ScreenContextOptions } from '../../ipc/schemas'
 import type { AccessibilityText } from './accessibility'
 import { formatScreenContextForPrompt } from './screen-context-prompt'
@@ -31,7 +32,7 @@ export function createScreenContext({ can, accessibility }: ScreenContextDeps) {
     try {
       return await (addon.getScreenContextAsync ?? addon.getScreenContext)(options)
     } catch (error) {
-      return unavailable('FAILED', error instanceof Error ? error.message : String(error))
+      return unavailable('FAILED', errorText(error))
     }
   }
 

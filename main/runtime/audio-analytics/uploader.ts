@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { type BackendPort, buildHeaders, readData } from '../../../shared/backend/request'
 import type { RuntimeClock, TimerHandle } from '../../../shared/clock'
+import { errorText } from '../../../shared/error-text'
 import type { RuntimeLog } from '../../../shared/log'
 import { encodePcm16Wav } from '../../../shared/speech/wav'
 import type { AudioAnalyticsPort } from '../ports'
@@ -122,7 +123,7 @@ export function createAudioAnalyticsUploader(deps: AudioAnalyticsDeps) {
         })
         if (queue.length >= FLUSH_THRESHOLD) void flush()
       } catch (error) {
-        const message = error instanceof Error ? error.message : String(error)
+        const message = errorText(error)
         warn('failed to upload analytics payload', { message, transcriptionId })
       }
     },
