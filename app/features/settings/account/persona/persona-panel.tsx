@@ -56,7 +56,7 @@ export function PersonaPanel({ profile, isOverLimit }: { profile: Profile; isOve
       className="scroll-mt-4"
     >
       <Accordion
-        disabled={query.isLoading}
+        disabled={!query.data}
         onChange={(value) => toggle(value !== '')}
         items={[
           {
@@ -64,9 +64,13 @@ export function PersonaPanel({ profile, isOverLimit }: { profile: Profile; isOve
             title: (
               <span className="flex justify-between">
                 Your persona
-                <span className={`font-normal tabular-nums ${isOverLimit ? 'text-danger' : 'text-ink-soft'}`}>
-                  {words} / {PERSONA_WORD_LIMIT} words
-                </span>
+                {query.data && (
+                  <span
+                    className={`font-normal tabular-nums ${isOverLimit ? 'text-danger' : 'text-ink-soft'}`}
+                  >
+                    {words} / {PERSONA_WORD_LIMIT} words
+                  </span>
+                )}
               </span>
             ),
             content: (
