@@ -3,6 +3,7 @@
 
 import { asList, asRecord } from '../../shared/backend/read'
 import { type ApiFetch, buildHeaders } from '../../shared/backend/request'
+import { recallJson, remember } from '../storage'
 
 export const AUDIO_ANALYTICS_BUFFER_KEY = 'wembrix:audio-analytics-buffer'
 const MAX_BATCH = 500
@@ -34,13 +35,8 @@ function isValidRecord(value: unknown): value is AudioAnalyticsRecord {
   )
 }
 
-function readStored(): AudioAnalyticsRecord[] {
-  try {
-    return asList(JSON.parse(localStorage.getItem(AUDIO_ANALYTICS_BUFFER_KEY) ?? '[]')).filter(isValidRecord)
-  } catch {
-    return []
-  }
-}
+const readStored = (): AudioAnalyticsRecord[] =>
+  asList(recallJson(AUDIO_ANALYTICS_BUFFER_KEY)).filter(isValidRecord)
 
 export function createAudioAnalyticsBuffer() {
   let buffer = readStored()
@@ -49,11 +45,7 @@ export function createAudioAnalyticsBuffer() {
 
   function keep(records: AudioAnalyticsRecord[]): void {
     buffer = records
-    try {
-      localStorage.setItem(AUDIO_ANALYTICS_BUFFER_KEY, JSON.stringify(buffer))
-    } catch {
-      // They would be sent again by the next window.
-    }
+    remember(AUDIO_ANALYTICS_BUFFER_KEY, JSON.stringify(buffer))
   }
 
   async function send(

@@ -14,10 +14,10 @@ import { showErrorToast } from '../components/ui/toasts'
 import {
   navigationEventFor,
   openFreeCreditsModal,
-  remember,
   SETTINGS_OPEN_SECTION_KEY,
   SETTINGS_WIDGET_HIGHLIGHT_KEY,
 } from '../navigation/navigation'
+import { remember } from '../storage'
 import { applyMirroredSidebarUsage } from './credit-balance'
 import { migrateCreditsNudgeLatches } from './credits-nudge-latches'
 import { reportDataChanges } from './data-changes'

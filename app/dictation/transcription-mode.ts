@@ -2,6 +2,7 @@
 
 import type { TranscriptionMode } from '../../main/ipc/schemas'
 import { createStore } from '../api/store'
+import { recall, remember } from '../storage'
 
 /** "soniox" is Pro, "macos-speech" is Basic; the older "local" never enters the store. */
 export type DisplayedMode = Exclude<TranscriptionMode, 'local'>
@@ -28,12 +29,8 @@ export const transcriptionModeToSttSource = (mode: TranscriptionMode): 'soniox' 
 const normalize = (mode: TranscriptionMode): DisplayedMode => (mode === 'local' ? 'macos-speech' : mode)
 
 function readCachedMode(): DisplayedMode | null {
-  try {
-    const stored = localStorage.getItem(CACHE_KEY)
-    return isTranscriptionMode(stored) ? normalize(stored) : null
-  } catch {
-    return null
-  }
+  const stored = recall(CACHE_KEY)
+  return isTranscriptionMode(stored) ? normalize(stored) : null
 }
 
 const cachedMode = readCachedMode()
@@ -59,11 +56,7 @@ export function markTranscriptionModeReconciled(mode?: TranscriptionMode | null)
   if (!next) return
   clearTimeout(reconcileTimer)
   reconcileTimer = undefined
-  try {
-    localStorage.setItem(CACHE_KEY, next)
-  } catch {
-    // Only the next start would have been quicker.
-  }
+  remember(CACHE_KEY, next)
   setState(next, true)
 }
 

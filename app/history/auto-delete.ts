@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useSyncExternalStore } from 'react'
 import { useAuth } from '../api/session/auth'
+import { recall, remember } from '../storage'
 import { useDeleteLocalSpeechHistory } from './delete'
 
 const HISTORY_AUTO_DELETE_KEY = 'wembrix:history-auto-delete'
@@ -16,12 +17,12 @@ export const HISTORY_AUTO_DELETE_OPTIONS = [
 export type HistoryAutoDelete = (typeof HISTORY_AUTO_DELETE_OPTIONS)[number]['value']
 
 export function readSetting(): HistoryAutoDelete {
-  const stored = localStorage.getItem(HISTORY_AUTO_DELETE_KEY)
+  const stored = recall(HISTORY_AUTO_DELETE_KEY)
   return HISTORY_AUTO_DELETE_OPTIONS.find(({ value }) => value === stored)?.value ?? 'off'
 }
 
 export function setHistoryAutoDelete(value: HistoryAutoDelete): void {
-  localStorage.setItem(HISTORY_AUTO_DELETE_KEY, value)
+  remember(HISTORY_AUTO_DELETE_KEY, value)
   window.dispatchEvent(new Event(HISTORY_AUTO_DELETE_CHANGED_EVENT))
 }
 

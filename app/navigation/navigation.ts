@@ -1,6 +1,8 @@
 // Every way to ask the main window for a page, a dialog or a tab. A request that has more to say than the page
 // writes one of the keys first; the page that opens reads it once and removes it.
 
+import { forget, recall } from '../storage'
+
 export const MAIN_NAV_KEYS = [
   'dashboard',
   'styles',
@@ -42,27 +44,9 @@ export function openFreeCreditsModal(): void {
   window.dispatchEvent(new CustomEvent(OPEN_FREE_CREDITS_MODAL_EVENT))
 }
 
-// Without storage a page opens in its usual state.
-
-export function remember(key: string, value: string): void {
-  try {
-    localStorage.setItem(key, value)
-  } catch {}
-}
-
-export function recall(key: string): string | null {
-  try {
-    return localStorage.getItem(key)
-  } catch {
-    return null
-  }
-}
-
 /** What the page that opens was asked for, once. */
 export function takeRequest(key: string): string | null {
   const value = recall(key)
-  try {
-    localStorage.removeItem(key)
-  } catch {}
+  forget(key)
   return value
 }

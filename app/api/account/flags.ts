@@ -8,6 +8,7 @@ import {
 } from '../../../shared/backend/read'
 import { buildHeaders, readData } from '../../../shared/backend/request'
 import { backendUrl, settings } from '../../../shared/build-settings'
+import { recallJson, remember } from '../../storage'
 import { invokeAuthFetch } from '../transport'
 
 export const ADMIN_FLAG_NAMES = ['referralProgram', 'creditBanner', 'bubbleWidget'] as const
@@ -63,19 +64,11 @@ export const fetchBubbleWidgetFlag = () =>
 /** Keeps a copy, so that the next start can show the referral entry before any request. */
 export async function loadReferralProgramFlag(): Promise<AdminFeatureFlag | null> {
   const flag = await fetchReferralProgramFlag()
-  try {
-    if (flag) localStorage.setItem(REFERRAL_PROGRAM_FLAG_CACHE_KEY, JSON.stringify(flag))
-  } catch {
-    // The copy is a convenience.
-  }
+  if (flag) remember(REFERRAL_PROGRAM_FLAG_CACHE_KEY, JSON.stringify(flag))
   return flag
 }
 
 export function readCachedReferralProgramFlag(): AdminFeatureFlag | undefined {
-  try {
-    const flag = JSON.parse(localStorage.getItem(REFERRAL_PROGRAM_FLAG_CACHE_KEY) ?? 'null')
-    return typeof flag?.enabled === 'boolean' ? flag : undefined
-  } catch {
-    return undefined
-  }
+  const flag = asRecord(recallJson(REFERRAL_PROGRAM_FLAG_CACHE_KEY))
+  return typeof flag?.enabled === 'boolean' ? (flag as unknown as AdminFeatureFlag) : undefined
 }

@@ -3,7 +3,7 @@
 
 import { type QueryClient, useQueryClient } from '@tanstack/react-query'
 import { useEffect } from 'react'
-import { recall, remember, takeRequest } from '../../navigation/navigation'
+import { forget, recall, remember } from '../../storage'
 import { createStore } from '../store'
 import { CLEARING_KEY, clearBrowserStorage, clearPreferences, clearUserSpecificData } from './local-data'
 
@@ -22,7 +22,7 @@ async function clear(cache: QueryClient): Promise<void> {
   await clearBrowserStorage()
   // Once more: some of what the window showed until now has written down its state.
   clearPreferences()
-  takeRequest(CLEARING_KEY)
+  forget(CLEARING_KEY)
   isClearing.set(false)
   running = null
 }

@@ -1,7 +1,7 @@
 // What this device keeps of a user, and how to get rid of it.
 
 import { DEFAULT_HOTKEYS } from '../../../shared/hotkeys/vocabulary'
-import { recall, remember } from '../../navigation/navigation'
+import { recall, remember } from '../../storage'
 import { userKeys } from '../account/hooks'
 import { audioAnalyticsBuffer } from '../audio-analytics-buffer'
 import { broadcastInvalidation } from '../query'

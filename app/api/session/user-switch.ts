@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
-import { recall, remember } from '../../navigation/navigation'
+import { recall, remember } from '../../storage'
 import { CLEARING_RETRY_MS, useClearing } from './clearing'
 import { clearUserSpecificData, LAST_USER_ID_KEY } from './local-data'
 

@@ -1,23 +1,17 @@
 // The microphone that the user chose. The web view knows it by an id, the core by its name.
 
+import { forget, recall, remember } from '../../storage'
+
 export const PREFERRED_AUDIO_INPUT_KEY = 'wembrix:preferred-audio-input-id'
 
 export function getPreferredAudioInputDeviceId(): string | null {
-  try {
-    return localStorage.getItem(PREFERRED_AUDIO_INPUT_KEY)?.trim() || null
-  } catch {
-    return null
-  }
+  return recall(PREFERRED_AUDIO_INPUT_KEY)?.trim() || null
 }
 
 /** Null for the system's own choice. */
 export function setPreferredAudioInputDeviceId(id: string | null): void {
-  try {
-    if (id?.trim()) localStorage.setItem(PREFERRED_AUDIO_INPUT_KEY, id.trim())
-    else localStorage.removeItem(PREFERRED_AUDIO_INPUT_KEY)
-  } catch {
-    return
-  }
+  if (id?.trim()) remember(PREFERRED_AUDIO_INPUT_KEY, id.trim())
+  else forget(PREFERRED_AUDIO_INPUT_KEY)
   void syncPreferredAudioInputToMain()
 }
 

@@ -12,10 +12,10 @@ import { Tooltip } from '../../components/ui/tooltip'
 import { printedKey, useRecordingShortcut } from '../../dictation/recording-shortcut'
 import {
   navigationEventFor,
-  remember,
   SETTINGS_OPEN_SECTION_KEY,
   STYLES_OPEN_CREATE_KEY,
 } from '../../navigation/navigation'
+import { remember } from '../../storage'
 import { RecentHistory } from './recent-history'
 import { type SeeInActionSlide, useSeeInActionSlides } from './slides'
 import { Tile } from './tile'

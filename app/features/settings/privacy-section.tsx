@@ -3,7 +3,7 @@ import { useUpdateSaveAudio } from '../../api/account/settings'
 import { SettingsCard, SettingsRow } from '../../components/settings-row'
 import { Switch } from '../../components/ui/switch'
 import { showSuccessToast } from '../../components/ui/toasts'
-import { recall, remember } from '../../navigation/navigation'
+import { recall, remember } from '../../storage'
 import { useAccountSwitch } from './use-account-switch'
 import { useSettingChanged } from './use-setting-changed'
 

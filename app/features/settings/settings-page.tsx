@@ -2,12 +2,8 @@ import { useEffect, useState } from 'react'
 import { useAnalytics } from '../../analytics/use-analytics'
 import { NavItem } from '../../components/nav-item'
 import { Dialog } from '../../components/ui/dialog'
-import {
-  navigationEventFor,
-  recall,
-  SETTINGS_OPEN_SECTION_KEY,
-  takeRequest,
-} from '../../navigation/navigation'
+import { navigationEventFor, SETTINGS_OPEN_SECTION_KEY, takeRequest } from '../../navigation/navigation'
+import { recall } from '../../storage'
 import { SectionContent, type SupportForms } from './section-content'
 import {
   APP_NAV,

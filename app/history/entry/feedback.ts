@@ -9,6 +9,7 @@ import {
 } from '../../../shared/feedback/transcription'
 import { useAnalytics } from '../../analytics/use-analytics'
 import { useAuth } from '../../api/session/auth'
+import { recallJson, remember } from '../../storage'
 
 const HISTORY_FEEDBACK_KEY = 'history-feedback-v1'
 
@@ -18,13 +19,7 @@ export interface HistoryFeedback {
   uid?: string
 }
 
-function readAll(): Record<string, unknown> {
-  try {
-    return asRecord(JSON.parse(localStorage.getItem(HISTORY_FEEDBACK_KEY) ?? '')) ?? {}
-  } catch {
-    return {}
-  }
-}
+const readAll = (): Record<string, unknown> => asRecord(recallJson(HISTORY_FEEDBACK_KEY)) ?? {}
 
 export function getHistoryFeedback(entryUid: string): HistoryFeedback | null {
   const stored = asRecord(readAll()[entryUid])
@@ -33,11 +28,7 @@ export function getHistoryFeedback(entryUid: string): HistoryFeedback | null {
 }
 
 export function setHistoryFeedback(entryUid: string, feedback: HistoryFeedback): void {
-  try {
-    localStorage.setItem(HISTORY_FEEDBACK_KEY, JSON.stringify({ ...readAll(), [entryUid]: feedback }))
-  } catch {
-    // The backend has it; only the pressed thumb is forgotten.
-  }
+  remember(HISTORY_FEEDBACK_KEY, JSON.stringify({ ...readAll(), [entryUid]: feedback }))
 }
 
 export function useSubmitTranscriptionFeedback() {

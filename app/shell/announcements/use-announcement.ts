@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { settings, staticContentUrl } from '../../../shared/build-settings'
-import { recall, remember } from '../../navigation/navigation'
+import { recall, remember } from '../../storage'
 import { shellKeys } from '../keys'
 import { fetchAnnouncement } from './announcement'
 

@@ -7,9 +7,8 @@ import {
   NAVIGATION_TARGETS,
   navigationEventFor,
   type PageKey,
-  recall,
-  remember,
 } from '../../navigation/navigation'
+import { recall, remember } from '../../storage'
 import { mainNavItems } from './nav-items'
 
 export type ContentKey = Exclude<PageKey, 'settings'>

@@ -11,8 +11,8 @@ import {
   ACCOUNT_TAB_CHANGED_EVENT,
   OPEN_ACCOUNT_PLAN_EVENT,
   type PageKey,
-  remember,
 } from '../../../navigation/navigation'
+import { remember } from '../../../storage'
 import { ModeToggle } from './mode-toggle'
 
 interface WalletCardProps {
