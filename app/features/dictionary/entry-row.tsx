@@ -1,30 +1,32 @@
 import { Pencil, Trash2 } from 'lucide-react'
+import { memo } from 'react'
 import { type DictionaryEntry, isVocabularyWord, wordOf } from '../../../shared/dictionary/entries'
-
-const iconButton =
-  'grid size-8 place-items-center rounded-small text-ink-soft transition-colors hover:bg-ink/5 hover:text-ink disabled:opacity-45'
+import { IconButton } from '../../components/ui/icon-button'
 
 interface DictionaryEntryRowProps {
   entry: DictionaryEntry
-  onEdit(): void
-  onDelete(): void
   disabled: boolean
   /** It shows its buttons. */
   isActive: boolean
   /** It was edited a moment ago: the keyboard goes on from here. */
   wasEdited: boolean
-  onHoverChange(isHovered: boolean): void
-  onFocusChange(hasFocus: boolean): void
+  onEdit(uid: string): void
+  onDelete(entry: DictionaryEntry): void
+  /** Null when it is left. */
+  onHover(uid: string | null): void
+  onFocus(uid: string | null): void
 }
 
-export function DictionaryEntryRow(props: DictionaryEntryRowProps) {
-  const { entry, onEdit, onDelete, disabled, isActive, wasEdited, onHoverChange, onFocusChange } = props
+/** Drawn anew only when something about it changes: there may be hundreds, and the mouse passes over them. */
+export const DictionaryEntryRow = memo(function DictionaryEntryRow(props: DictionaryEntryRowProps) {
+  const { entry, disabled, isActive, wasEdited, onEdit, onDelete, onHover, onFocus } = props
+  const { uid } = entry
   return (
     <li
-      onPointerEnter={() => onHoverChange(true)}
-      onPointerLeave={() => onHoverChange(false)}
-      onFocus={() => onFocusChange(true)}
-      onBlur={() => onFocusChange(false)}
+      onPointerEnter={() => onHover(uid)}
+      onPointerLeave={() => onHover(null)}
+      onFocus={() => onFocus(uid)}
+      onBlur={() => onFocus(null)}
       className={`flex h-12 items-center gap-2 px-4 transition-colors ${isActive ? 'bg-paper/60' : ''}`}
     >
       <span className={`min-w-0 flex-1 truncate select-text ${entry.isActive ? '' : 'opacity-45'}`}>
@@ -40,27 +42,19 @@ export function DictionaryEntryRow(props: DictionaryEntryRowProps) {
       </span>
       {/* Always there for the keyboard, seen on one row at a time. */}
       <span className={`flex ${isActive ? '' : 'opacity-0'}`}>
-        <button
-          type="button"
-          aria-label={`Edit ${entry.from}`}
+        <IconButton
+          label={`Edit ${entry.from}`}
           disabled={disabled}
           // biome-ignore lint/a11y/noAutofocus: the form that had the keyboard stood here.
           autoFocus={wasEdited}
-          onClick={onEdit}
-          className={iconButton}
+          onClick={() => onEdit(uid)}
         >
           <Pencil className="size-4" aria-hidden />
-        </button>
-        <button
-          type="button"
-          aria-label={`Delete ${entry.from}`}
-          disabled={disabled}
-          onClick={onDelete}
-          className={iconButton}
-        >
+        </IconButton>
+        <IconButton label={`Delete ${entry.from}`} disabled={disabled} onClick={() => onDelete(entry)}>
           <Trash2 className="size-4" aria-hidden />
-        </button>
+        </IconButton>
       </span>
     </li>
   )
-}
+})

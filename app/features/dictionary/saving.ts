@@ -1,0 +1,8 @@
+/** How analytics tell of a word. */
+export const about = { object_type: 'dictionary_entry', feature: 'dictionary', surface: 'main_window' }
+
+const DUPLICATE = 409
+
+/** Why a word was not saved, in words for its user. */
+export const refusalText = ({ status }: { status: number }, otherwise: string): string =>
+  status === DUPLICATE ? 'That word is already in your dictionary.' : otherwise
