@@ -45,7 +45,7 @@ export const DictionaryEntryRow = memo(function DictionaryEntryRow(props: Dictio
         <IconButton
           label={`Edit ${entry.from}`}
           disabled={disabled}
-          // biome-ignore lint/a11y/noAutofocus: the form that had the keyboard stood here.
+          // The form that had the keyboard stood here.
           autoFocus={wasEdited}
           onClick={() => onEdit(uid)}
         >
