@@ -25,7 +25,7 @@ export function traitsOf(...descriptions: string[]): Traits {
     warm: asks(/\b(?:friendly|warm|cheerful|enthusiastic|excited|upbeat)/),
     layout: asks(/\be-?mails?\b|\bletter\b(?! case)/)
       ? 'mail'
-      : asks(/\b(?:bullet|lists?\b|action items|checklist)/)
+      : asks(/\b(?:bullet|lists?\b|action items|checklist|status updates?\b)/)
         ? 'list'
         : 'text',
     letters: asks(/\bupper ?case|all caps|capital letters|capitals/)

@@ -75,7 +75,13 @@ export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
         />
         {!isSelected && (
           <>
-            <span className="pointer-events-none absolute inset-0 origin-left animate-sweep rounded-[4px] bg-basic/45" />
+            {/* Has the text's own size. */}
+            <span
+              aria-hidden
+              className="pointer-events-none absolute top-0 left-0 max-w-full origin-left animate-sweep rounded-[4px] bg-basic/45 wrap-break-word whitespace-pre-wrap text-transparent"
+            >
+              {content}
+            </span>
             <CursorIcon className="pointer-events-none absolute animate-point" />
           </>
         )}

@@ -60,7 +60,7 @@ export function Sidebar({ items, activeKey, onSelect }: SidebarProps) {
       <div className="flex h-12 shrink-0 items-center px-5">
         <Logo />
       </div>
-      <div className="scrollbar-none flex min-h-0 flex-1 flex-col justify-between gap-6 overflow-y-auto px-3 pt-2 pb-4">
+      <div className="scrollbar-none flex min-h-0 flex-1 flex-col justify-between gap-2 overflow-y-auto px-3 pt-2 pb-2">
         <nav aria-label="Sidebar navigation">
           <ul className="space-y-1">{items.filter(({ key }) => UPPER_KEYS.includes(key)).map(row)}</ul>
         </nav>
