@@ -1,10 +1,8 @@
 // @vitest-environment happy-dom
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+
 import { act, renderHook } from '@testing-library/react'
-import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { AuthContext, type AuthContextValue } from '../api/session/auth'
-import { createStandAloneConveyor } from '../api/stand-alone'
+import { createSurroundings, playCore } from '../page.fixture'
 import { useLocalTranscription } from './mode-switch'
 import { markTranscriptionModeReconciled } from './transcription-mode'
 
@@ -13,17 +11,11 @@ vi.mock('sonner', () => ({ toast: toasts }))
 
 const setMode = vi.fn<(mode: string) => Promise<void>>()
 const authUpdateUser = vi.fn(async () => ({ ok: true }))
-const wrapper = ({ children }: { children: ReactNode }) => (
-  <QueryClientProvider client={new QueryClient()}>
-    <AuthContext value={{ token: null } as AuthContextValue}>{children}</AuthContext>
-  </QueryClientProvider>
-)
+const wrapper = createSurroundings({ token: null })
 
 beforeEach(() => {
   vi.useFakeTimers()
-  const conveyor = createStandAloneConveyor()
-  const localTranscription = { getStatus: async () => ({}), setMode }
-  Object.assign(window, { conveyor: { ...conveyor, localTranscription, auth: { authUpdateUser } } })
+  playCore({ localTranscription: { getStatus: async () => ({}), setMode }, auth: { authUpdateUser } })
   markTranscriptionModeReconciled('soniox')
 })
 afterEach(() => void vi.useRealTimers())

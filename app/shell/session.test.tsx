@@ -1,15 +1,13 @@
 // @vitest-environment happy-dom
+import { createSurroundings, playCore } from '../page.fixture'
 import 'fake-indexeddb/auto'
-import { QueryClientProvider } from '@tanstack/react-query'
 import { act, cleanup, renderHook } from '@testing-library/react'
-import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createQueryClient } from '../api/query'
-import { AuthContext, type AuthContextValue } from '../api/session/auth'
+import type { AuthContextValue } from '../api/session/auth'
 import { CLEARING_KEY, LAST_USER_ID_KEY } from '../api/session/local-data'
 import { useLogout } from '../api/session/sign-out'
 import { useUserSwitch } from '../api/session/user-switch'
-import { createStandAloneConveyor } from '../api/stand-alone'
 import { notifySessionInvalid } from '../api/transport'
 import { resolveRootScreen, useRootScreen } from './root-screen'
 import { useSessionEnd } from './session-end'
@@ -20,22 +18,10 @@ const signOut = vi.fn(async () => {})
 const revalidate = vi.fn(async () => {})
 const cache = createQueryClient()
 const session = { token: 'ada', signOut, revalidate } as unknown as AuthContextValue
-
-const wrapper = ({ children }: { children: ReactNode }) => (
-  <QueryClientProvider client={cache}>
-    <AuthContext value={session}>{children}</AuthContext>
-  </QueryClientProvider>
-)
+const wrapper = createSurroundings(session, cache)
 
 beforeEach(() => {
-  const conveyor = createStandAloneConveyor()
-  Object.assign(window, {
-    conveyor: {
-      ...conveyor,
-      db: { reset: clearDatabase },
-      rescueStore: { clear: clearRecordings },
-    },
-  })
+  playCore({ db: { reset: clearDatabase }, rescueStore: { clear: clearRecordings } })
   clearDatabase.mockResolvedValue()
   localStorage.clear()
 })

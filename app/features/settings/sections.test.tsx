@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+
+import { QueryClient } from '@tanstack/react-query'
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import type { ComponentType } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { userKeys } from '../../api/account/hooks'
-import { AuthContext, type AuthContextValue } from '../../api/session/auth'
-import { createStandAloneConveyor } from '../../api/stand-alone'
+import { createSurroundings, playCore } from '../../page.fixture'
 import { PermissionsSection } from './permissions/permissions-section'
 import { PrivacySection } from './privacy-section'
 
@@ -19,8 +19,7 @@ const app = {
 beforeEach(() => {
   vi.clearAllMocks()
   localStorage.clear()
-  const conveyor = createStandAloneConveyor()
-  Object.assign(window, { conveyor: { ...conveyor, app, auth: { authUpdateUser } } })
+  playCore({ app, auth: { authUpdateUser } })
 })
 afterEach(cleanup)
 
@@ -28,13 +27,8 @@ async function open(Section: ComponentType, { saveAudio }: { saveAudio?: boolean
   const cache = new QueryClient()
   if (saveAudio !== undefined) cache.setQueryData(userKeys.accountInfo(), { user: {}, data: { saveAudio } })
   const isAuthenticated = saveAudio !== undefined
-  render(
-    <QueryClientProvider client={cache}>
-      <AuthContext value={{ isAuthenticated, token: isAuthenticated ? 'ada' : null } as AuthContextValue}>
-        <Section />
-      </AuthContext>
-    </QueryClientProvider>,
-  )
+  const session = { isAuthenticated, token: isAuthenticated ? 'ada' : null }
+  render(<Section />, { wrapper: createSurroundings(session, cache) })
   await act(async () => {})
 }
 const isOn = (name: string) => screen.getByRole('switch', { name }).getAttribute('aria-checked') === 'true'

@@ -1,11 +1,9 @@
 // @vitest-environment happy-dom
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+
 import { act, renderHook } from '@testing-library/react'
-import type { ReactNode } from 'react'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { UserHotkeys } from '../../../../shared/hotkeys/vocabulary'
-import { AuthContext, type AuthContextValue } from '../../../api/session/auth'
-import { createStandAloneConveyor } from '../../../api/stand-alone'
+import { createSurroundings, playCore } from '../../../page.fixture'
 import { withKey, withOneKey, withTwoKeys } from './pair'
 import { useHotkeyPair } from './use-hotkey-pair'
 
@@ -52,18 +50,12 @@ describe('saving', () => {
 
   beforeEach(() => {
     vi.clearAllMocks()
-    const conveyor = createStandAloneConveyor()
-    const app = { ...conveyor.app, getHotkeys: async () => pair('Double+Fn', 'Fn'), setHotkeys }
-    Object.assign(window, { conveyor: { ...conveyor, app, auth: { authUpdateUser } } })
+    const getHotkeys = async () => pair('Double+Fn', 'Fn')
+    playCore({ app: { getHotkeys, setHotkeys }, auth: { authUpdateUser } })
   })
 
   async function open({ isAuthenticated = true } = {}) {
-    const wrapper = ({ children }: { children: ReactNode }) => (
-      <QueryClientProvider client={new QueryClient()}>
-        <AuthContext value={{ isAuthenticated } as AuthContextValue}>{children}</AuthContext>
-      </QueryClientProvider>
-    )
-    const { result } = renderHook(useHotkeyPair, { wrapper })
+    const { result } = renderHook(useHotkeyPair, { wrapper: createSurroundings({ isAuthenticated }) })
     await act(async () => {})
     return result
   }

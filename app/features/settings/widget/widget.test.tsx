@@ -1,9 +1,8 @@
 // @vitest-environment happy-dom
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { AuthContext, type AuthContextValue } from '../../../api/session/auth'
-import { createStandAloneConveyor } from '../../../api/stand-alone'
+import { createSurroundings, playCore } from '../../../page.fixture'
 import { type BubbleFlag, isBubbleAllowed } from './bubble-eligibility'
 import { WidgetSection } from './widget-section'
 
@@ -27,26 +26,18 @@ describe('selection interaction', () => {
 
   beforeEach(() => {
     vi.clearAllMocks()
-    const conveyor = createStandAloneConveyor()
     const app = {
-      ...conveyor.app,
       getWidgetPlacement: async () => 'left',
       getWidgetInteractionMode: async () => 'only_bubble',
       getWidgetPauseMedia: async () => true,
       setWidgetInteractionMode,
     }
-    Object.assign(window, { conveyor: { ...conveyor, app, auth: { authFetch: () => flagAnswer() } } })
+    playCore({ app, auth: { authFetch: () => flagAnswer() } })
   })
   afterEach(cleanup)
 
   async function open() {
-    render(
-      <QueryClientProvider client={new QueryClient()}>
-        <AuthContext value={{ token: null } as AuthContextValue}>
-          <WidgetSection />
-        </AuthContext>
-      </QueryClientProvider>,
-    )
+    render(<WidgetSection />, { wrapper: createSurroundings({ token: null }) })
     await act(() => new Promise((done) => setTimeout(done, 20)))
     return screen.getByRole('switch', { name: 'Selection interaction' })
   }

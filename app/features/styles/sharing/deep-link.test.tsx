@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+
 import { act, cleanup, renderHook } from '@testing-library/react'
-import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { AuthContext, type AuthContextValue } from '../../../api/session/auth'
+import type { AuthContextValue } from '../../../api/session/auth'
+import { createSurroundings, playCore } from '../../../page.fixture'
 import { useStyleShareDeepLink } from './use-style-share-deep-link'
 
 const apiFetch = vi.fn(async (_url: string, _init?: { body?: unknown }) =>
@@ -13,25 +13,17 @@ const imported = () => apiFetch.mock.calls.map(([, init]) => JSON.parse(init!.bo
 
 let open = (_link: { shareId: string }) => {}
 const start = async (enabled: boolean, parked: string | null) => {
-  Object.assign(window, {
-    conveyor: {
-      app: {
-        onStyleShareDeepLink(listener: typeof open) {
-          open = listener
-          return () => {}
-        },
-        consumePendingStyleShare: async () => parked,
-        broadcastQueryInvalidation: async () => {},
+  playCore({
+    app: {
+      onStyleShareDeepLink(listener: typeof open) {
+        open = listener
+        return () => {}
       },
+      consumePendingStyleShare: async () => parked,
+      broadcastQueryInvalidation: async () => {},
     },
   })
-  const cache = new QueryClient()
-  const session = { apiFetch, token: 'ada' } as unknown as AuthContextValue
-  const wrapper = ({ children }: { children: ReactNode }) => (
-    <QueryClientProvider client={cache}>
-      <AuthContext value={session}>{children}</AuthContext>
-    </QueryClientProvider>
-  )
+  const wrapper = createSurroundings({ apiFetch, token: 'ada' } as unknown as AuthContextValue)
   const hook = renderHook(useStyleShareDeepLink, { initialProps: { enabled }, wrapper })
   await settle()
   return hook

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
-import { QueryClientProvider } from '@tanstack/react-query'
+
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { createQueryClient } from '../../../../api/query'
-import { AuthContext, type AuthContextValue } from '../../../../api/session/auth'
-import { createStandAloneConveyor } from '../../../../api/stand-alone'
+import type { AuthContextValue } from '../../../../api/session/auth'
+import { createSurroundings, playCore } from '../../../../page.fixture'
 import { DeleteAccountDialog } from './delete-account-dialog'
 import { describeLoss } from './loss'
 import { SignOutHistoryGuardDialog } from './sign-out-guard'
@@ -22,13 +22,7 @@ let countTakes = async () => ({ total: 10, unsynced: 3 })
 
 function open(Dialog: typeof DeleteAccountDialog): void {
   const session = { token: 'a', isAuthenticated: true, apiFetch, signOut } as unknown as AuthContextValue
-  render(
-    <QueryClientProvider client={createQueryClient()}>
-      <AuthContext value={session}>
-        <Dialog open onOpenChange={change} />
-      </AuthContext>
-    </QueryClientProvider>,
-  )
+  render(<Dialog open onOpenChange={change} />, { wrapper: createSurroundings(session, createQueryClient()) })
 }
 const button = (name: string) => screen.findByRole('button', { name })
 const press = async (name: string) => fireEvent.click(await button(name))
@@ -37,11 +31,8 @@ const pressEscape = () => fireEvent.keyDown(document.activeElement ?? document.b
 beforeEach(() => {
   account = { ...account, saveTranscriptionHistory: false }
   countTakes = async () => ({ total: 10, unsynced: 3 })
-  const base = createStandAloneConveyor()
-  Object.assign(window, {
-    getUser: async () => account,
-    conveyor: { ...base, db: { ...base.db, countHistory: () => countTakes(), reset: async () => {} } },
-  })
+  window.getUser = async () => account
+  playCore({ db: { countHistory: () => countTakes(), reset: async () => {} } })
 })
 afterEach(() => {
   cleanup()
