@@ -1,22 +1,17 @@
-import { useEffect, useEffectEvent, useRef } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import {
   type CorrectionPair,
-  correctionPairKey,
   correctionPairLabel,
   DICTIONARY_CORRECTION_PROMPT,
-  detectDictionaryCorrections,
 } from '../../../shared/dictionary/correction'
+import { createCorrectionOffers } from '../../../shared/dictionary/offers'
 import { useAnalytics } from '../../analytics/use-analytics'
 import { useCreateDictionaryEntry, useDictionary } from '../../api/dictionary/hooks'
 import { useAuth } from '../../api/session/auth'
 import { showActionToast, showErrorToast } from '../../components/ui/toasts'
 import { startOwnWindowPasteWatch } from './own-window-watch'
 
-const {
-  maxPerEdit: MAX_CORRECTIONS_PER_EDIT,
-  promptMs: PROMPT_MS,
-  actionPrefix: ADD_ACTION_PREFIX,
-} = DICTIONARY_CORRECTION_PROMPT
+const { promptMs: PROMPT_MS } = DICTIONARY_CORRECTION_PROMPT
 const DUPLICATE = 409
 
 /** Where the corrected text stood. */
@@ -57,14 +52,11 @@ export function DictionaryCorrectionSuggestions() {
   const { capture } = useAnalytics()
   const { data: dictionary = [] } = useDictionary({ apiFetch, enabled: isAuthenticated })
   const { mutateAsync: create } = useCreateDictionaryEntry()
-  const handled = useRef(new Set<string>())
-  const pending = useRef(new Map<string, { pair: CorrectionPair; source: Source }>())
+  const [offers] = useState(() => createCorrectionOffers(() => crypto.randomUUID()))
 
-  const add = useEffectEvent(async (actionId: string) => {
-    const prompt = pending.current.get(actionId)
-    if (!prompt) return
-    pending.current.delete(actionId)
-    const { pair, source } = prompt
+  const add = useEffectEvent(async (actionId: string, source: Source) => {
+    const pair = offers.accept(actionId)
+    if (!pair) return
     const result = await create(pair)
     if (result.ok) capture('dictionary_entry_created', { source: 'auto_correction', trigger: source })
     else if (result.status !== DUPLICATE) {
@@ -74,17 +66,11 @@ export function DictionaryCorrectionSuggestions() {
 
   const handleEdit = useEffectEvent((original: string, edited: string, source: Source) => {
     if (!isAuthenticated) return
-    const known = new Set(dictionary.map(({ from }) => from.trim().toLowerCase()))
-    const pairs = detectDictionaryCorrections(original, edited).filter(
-      (pair) => !handled.current.has(correctionPairKey(pair)) && !known.has(pair.from.toLowerCase()),
-    )
-    for (const pair of pairs.slice(0, MAX_CORRECTIONS_PER_EDIT)) {
-      const actionId = ADD_ACTION_PREFIX + crypto.randomUUID()
-      handled.current.add(correctionPairKey(pair))
-      pending.current.set(actionId, { pair, source })
+    const words = dictionary.map(({ from }) => from)
+    for (const { pair, actionId } of offers.offer(offers.find(original, edited), words)) {
       capture('dictionary_correction_suggested', { trigger: source })
       // Without a connection the transport has said so itself.
-      showAddPrompt(pair, source, actionId, () => void add(actionId).catch(() => {}))
+      showAddPrompt(pair, source, actionId, () => void add(actionId, source).catch(() => {}))
     }
   })
 
@@ -94,7 +80,8 @@ export function DictionaryCorrectionSuggestions() {
     const onCommand = (event: Event) => {
       const { action, overlayActionId } = (event as CustomEvent<Record<string, unknown> | null>).detail ?? {}
       if (action !== 'overlay-action' || typeof overlayActionId !== 'string') return
-      if (overlayActionId.startsWith(ADD_ACTION_PREFIX)) void add(overlayActionId).catch(() => {})
+      // The widget asks only about other programs.
+      void add(overlayActionId, 'external_app').catch(() => {})
     }
     const subscriptions = [
       dictionaryCorrection.onPasteEdited(({ original, edited }) =>
