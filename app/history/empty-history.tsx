@@ -1,9 +1,7 @@
 import { EmptyStateHistoryMonkey } from '../components/illustrations'
-import { KeyCap } from '../components/ui/key-cap'
-import { printedKey, useRecordingShortcut } from '../dictation/recording-shortcut'
+import { RecordingHint } from '../dictation/shortcuts/recording-hint'
 
 export function EmptyHistory({ className }: { className: string }) {
-  const key = printedKey(useRecordingShortcut().label)
   return (
     <div className={`flex animate-appear flex-col items-center text-center ${className}`}>
       <EmptyStateHistoryMonkey className="w-44" />
@@ -11,7 +9,7 @@ export function EmptyHistory({ className }: { className: string }) {
         Your outputs will appear here
       </p>
       <p className="mt-2 flex items-center gap-2 text-ink-soft">
-        Hold or double-tap <KeyCap>{key}</KeyCap>
+        <RecordingHint />
       </p>
     </div>
   )

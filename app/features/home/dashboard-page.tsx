@@ -7,9 +7,8 @@ import { resource } from '../../components/resource'
 import { TabPage } from '../../components/tab-page'
 import { Button } from '../../components/ui/button'
 import { IconButton } from '../../components/ui/icon-button'
-import { KeyCap } from '../../components/ui/key-cap'
 import { Tooltip } from '../../components/ui/tooltip'
-import { printedKey, useRecordingShortcut } from '../../dictation/recording-shortcut'
+import { RecordingHint } from '../../dictation/shortcuts/recording-hint'
 import {
   navigationEventFor,
   SETTINGS_OPEN_SECTION_KEY,
@@ -42,7 +41,6 @@ function openShortcutSettings(): void {
 
 export function DashboardPage() {
   const { capture } = useAnalytics()
-  const shortcut = printedKey(useRecordingShortcut().label)
   const [openTile, setOpenTile] = useState<DashboardTile | null>(null)
   const [isInAction, setInAction] = useState(false)
   const { data: slides = noSlides, isPending } = useSeeInActionSlides()
@@ -70,7 +68,7 @@ export function DashboardPage() {
 
   return (
     <TabPage contentClassName="mx-auto w-full max-w-[1040px]">
-      <Hero shortcut={shortcut} onSeeInAction={seeInAction} />
+      <Hero onSeeInAction={seeInAction} />
       <section aria-label="What Wembrix can do" className="mt-6 grid grid-cols-2 gap-4 lg:grid-cols-3">
         {DASHBOARD_TILES.map((tile) => (
           <Tile key={tile.title} tile={tile} onCreateStyle={openCreateStyle} onOpenInfo={setOpenTile} />
@@ -89,7 +87,7 @@ export function DashboardPage() {
   )
 }
 
-const Hero = ({ shortcut, onSeeInAction }: { shortcut: string; onSeeInAction(): void }) => (
+const Hero = ({ onSeeInAction }: { onSeeInAction(): void }) => (
   <HeroBanner
     imageSrc={resource('icons/gifs_onboarding/homepage_hero.gif')}
     imageClassName="right-4 bottom-0 h-46"
@@ -106,7 +104,7 @@ const Hero = ({ shortcut, onSeeInAction }: { shortcut: string; onSeeInAction(): 
         <Play className="size-3.5 fill-current" aria-hidden />
         Wembrix in Action
       </Button>
-      Hold or double-tap <KeyCap>{shortcut}</KeyCap>
+      <RecordingHint />
       <Tooltip text="Change recording shortcut" side="bottom" delay={200}>
         <IconButton label="Change recording shortcut" size="small" onClick={openShortcutSettings}>
           <Pencil className="size-3.5" aria-hidden />

@@ -7,9 +7,8 @@ import { useToneList } from '../../api/tones/hooks'
 import { HeroBanner } from '../../components/hero-banner'
 import { resource } from '../../components/resource'
 import { TabPage } from '../../components/tab-page'
-import { KeyCap } from '../../components/ui/key-cap'
 import { useLanguage } from '../../dictation/language/languages'
-import { printedKey, useRecordingShortcut } from '../../dictation/recording-shortcut'
+import { RecordingHint } from '../../dictation/shortcuts/recording-hint'
 import { useTranscriptionModeState } from '../../dictation/transcription-mode'
 import { type MainNavKey, navigateTo, SETTINGS_OPEN_SECTION_KEY } from '../../navigation/navigation'
 import { remember } from '../../storage'
@@ -143,7 +142,6 @@ function Cards({ summary, days }: CardsProps) {
 }
 
 function Locked() {
-  const key = printedKey(useRecordingShortcut().label)
   return (
     <div className="absolute inset-0 flex flex-col items-center pt-24">
       <div className="flex max-w-[380px] flex-col items-center rounded-panel border border-line bg-card px-8 py-7 text-center shadow-xl shadow-ink-strong/10">
@@ -155,7 +153,7 @@ function Locked() {
           Dictate once and your streaks, voice time and activity will show up here.
         </p>
         <p className="mt-4 flex items-center gap-2 text-ink-soft">
-          Hold or double-tap <KeyCap>{key}</KeyCap>
+          <RecordingHint />
         </p>
       </div>
     </div>
