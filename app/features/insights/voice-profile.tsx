@@ -1,7 +1,8 @@
 import { AlarmClock, Gauge, Globe } from 'lucide-react'
 import type { WeeklyUsageBreakdown } from '../../api/account/clients'
+import { formatPercent } from '../../components/percent'
 import { isEverydayTranscriptionMode, type TranscriptionModeState } from '../../dictation/transcription-mode'
-import { formatSeconds, formatShare } from './data/figures'
+import { formatSeconds } from './data/figures'
 import type { SpeakingPace } from './data/pace'
 import { StatCell, type StatItem } from './stat-cell'
 
@@ -46,7 +47,7 @@ function languageUsage(
   if (usage && usage.totalWordsUsed > 0) {
     const { everyday, pro_stt } = usage.distribution
     return {
-      value: `English (${formatShare(everyday)}), Multilingual (${formatShare(pro_stt)})`,
+      value: `English (${formatPercent(everyday)}), Multilingual (${formatPercent(pro_stt)})`,
       sublabel: 'Share of your dictation this week',
     }
   }

@@ -1,6 +1,7 @@
 import { AudioLines, type LucideIcon, Mic, Sparkle } from 'lucide-react'
+import { formatPercent } from '../../../components/percent'
 import { Tooltip } from '../../../components/ui/tooltip'
-import { formatUsagePercent, type UsageTypeRow } from './week'
+import type { UsageTypeRow } from './week'
 
 const USAGE_TYPE_ICON: Record<UsageTypeRow['key'], LucideIcon> = {
   dictation: AudioLines,
@@ -15,10 +16,10 @@ export function UsageTypeBar({ rows }: { rows: readonly UsageTypeRow[] }) {
     <>
       <div className="flex h-3 gap-0.5 overflow-hidden rounded-pill">
         {rows.map(({ key, label, color, percent }, index) => (
-          <Tooltip key={key} text={`${label} · ${formatUsagePercent(percent)}`} side="top" delay={150}>
+          <Tooltip key={key} text={`${label} · ${formatPercent(percent)}`} side="top" delay={150}>
             <span
               role="img"
-              aria-label={`${label}, ${formatUsagePercent(percent)} of this week`}
+              aria-label={`${label}, ${formatPercent(percent)} of this week`}
               className="h-full transition-[width] duration-700 ease-[cubic-bezier(.5,-.2,.2,1)] starting:w-0!"
               style={{
                 width: `${(percent / total) * 100}%`,
@@ -41,7 +42,7 @@ export function UsageTypeBar({ rows }: { rows: readonly UsageTypeRow[] }) {
                 <Icon className="size-3.5" aria-hidden />
               </span>
               {label}
-              <b className="font-semibold text-ink-strong tabular-nums">{formatUsagePercent(percent)}</b>
+              <b className="font-semibold text-ink-strong tabular-nums">{formatPercent(percent)}</b>
             </li>
           )
         })}

@@ -41,6 +41,3 @@ export const resolveUsageTypes = ({ percentages }: WeeklyUsageBreakdown): UsageT
     ...row,
     percent: percentages[`${row.key}_everyday`] + percentages[`${row.key}_pro_stt`],
   })).filter(({ percent }) => percent > 0)
-
-export const formatUsagePercent = (percent: number): string =>
-  `${Math.round(Math.min(100, Math.max(0, percent)))}%`

@@ -7,8 +7,6 @@ export function formatSeconds(seconds: number): string {
   return minutes < 1 ? `${Math.max(0, Math.round(seconds))}s` : `${minutes}m`
 }
 
-export const formatShare = (percent: number): string => `${Math.round(Math.min(100, Math.max(0, percent)))}%`
-
 /** With the digits grouped as the user's locale does. */
 export const formatCount = (count: number): string => count.toLocaleString(undefined, { useGrouping: true })
 

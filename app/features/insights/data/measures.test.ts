@@ -1,7 +1,8 @@
 import { describe, expect, it } from 'vitest'
+import { formatPercent } from '../../../components/percent'
 import { type ActivityDay, readActivity, readFixes } from './answers'
 import { byDate, getCurrentWeek, getHoveredDayInfo, getMonthGrid } from './calendar'
-import { formatSeconds, formatShare } from './figures'
+import { formatSeconds } from './figures'
 import { findActiveTimeWindow, findMostUsedApp, formatActiveTimeWindow, isDaytimeWindow } from './habits'
 import { summarizeSpeakingPace } from './pace'
 
@@ -87,7 +88,7 @@ it.each([
   [-3, '0%'],
   [140, '100%'],
 ])('writes a share of %d as %s', (percent, text) => {
-  expect(formatShare(percent)).toBe(text)
+  expect(formatPercent(percent)).toBe(text)
 })
 
 describe('the calendar', () => {
