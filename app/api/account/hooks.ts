@@ -10,7 +10,6 @@ import {
   fetchWeeklyUsageBreakdown,
 } from './clients'
 import {
-  type AdminFeatureFlag,
   fetchBubbleWidgetFlag,
   fetchCreditBannerFlag,
   loadReferralProgramFlag,
@@ -63,29 +62,31 @@ export const useWeeklyUsageBreakdown = authQuery(userKeys.weeklyUsageBreakdown, 
 export const useReferralCode = authQuery(userKeys.referralCode, createOrGetReferralCode)
 export const useReferredUsers = authQuery(userKeys.referredUsers, fetchReferredUsers)
 
-export const useReferralProgramFlag = (options: QueryOptions<AdminFeatureFlag | null> = {}) =>
+const FLAG_FRESH_MS = 5 * 60_000
+
+export const useReferralProgramFlag = () =>
   useQuery({
+    queryKey: userKeys.referralProgramFlag(),
+    queryFn: loadReferralProgramFlag,
     // Shown at once, and asked for anew all the same.
     initialData: readCachedReferralProgramFlag,
     initialDataUpdatedAt: 0,
-    ...options,
-    queryKey: userKeys.referralProgramFlag() as readonly unknown[],
-    queryFn: loadReferralProgramFlag,
+    staleTime: FLAG_FRESH_MS,
+    refetchOnReconnect: false,
   })
 
-type Flag<F extends () => Promise<unknown>> = Awaited<ReturnType<F>>
-export const useCreditBannerFlag = (options: QueryOptions<Flag<typeof fetchCreditBannerFlag>> = {}) =>
-  useQuery({
-    ...options,
-    queryKey: userKeys.creditBannerFlag() as readonly unknown[],
-    queryFn: fetchCreditBannerFlag,
-  })
-export const useBubbleWidgetFlag = (options: QueryOptions<Flag<typeof fetchBubbleWidgetFlag>> = {}) =>
-  useQuery({
-    ...options,
-    queryKey: userKeys.bubbleWidgetFlag() as readonly unknown[],
-    queryFn: fetchBubbleWidgetFlag,
-  })
+/** Read once, and then only when it is out of date or somebody asks. */
+const keptFlag = {
+  staleTime: FLAG_FRESH_MS,
+  gcTime: 2 * FLAG_FRESH_MS,
+  refetchOnWindowFocus: false,
+  refetchOnReconnect: false,
+  refetchOnMount: false,
+} as const
+export const useCreditBannerFlag = () =>
+  useQuery({ ...keptFlag, queryKey: userKeys.creditBannerFlag(), queryFn: fetchCreditBannerFlag })
+export const useBubbleWidgetFlag = () =>
+  useQuery({ ...keptFlag, queryKey: userKeys.bubbleWidgetFlag(), queryFn: fetchBubbleWidgetFlag })
 
 export const useSendReferralInvite = () =>
   useAuthInvalidationMutation({

@@ -14,7 +14,7 @@ import { fetchNotesEligibility } from './notes'
 import { fetchBillingHistory, fetchRazorpayConfig } from './payments'
 
 const MINUTE_MS = 60_000
-const RECORDS_PER_PAGE = 10
+export const RECORDS_PER_PAGE = 10
 
 export const accountKeys = {
   all: ['account'] as const,

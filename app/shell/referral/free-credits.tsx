@@ -8,11 +8,10 @@ import type { ReferralTab } from './free-credits-dialog'
 import { useNudge } from './past-referrals'
 
 const FreeCreditsDialog = deferred(async () => (await import('./free-credits-dialog')).FreeCreditsDialog)
-const FLAG_FRESH_MS = 5 * 60 * 1000
 
 /** The sidebar's way to earn talk time, for as long as the referral programme runs. */
 export function FreeCredits({ pillLayoutId, disabled }: { pillLayoutId: string; disabled: boolean }) {
-  const { data: flag } = useReferralProgramFlag({ staleTime: FLAG_FRESH_MS, refetchOnReconnect: false })
+  const { data: flag } = useReferralProgramFlag()
   const isEnabled = flag?.enabled === true
   const [freeCreditsModalTab, setTab] = useState<ReferralTab>('refer')
   const [freeCreditsModalOpen, setOpen] = useState(false)

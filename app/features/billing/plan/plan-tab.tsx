@@ -19,7 +19,6 @@ import { ModeCards } from './mode-cards'
 import { ModeSwitch } from './mode-switch'
 
 const DEFAULT_TRIAL_EXPIRED_BANNER_DAYS = 1
-const MINUTE_MS = 60_000
 
 export interface TopUp {
   featuredPack: CreditPack | null
@@ -69,12 +68,7 @@ export function PlanTab({ usage, isFetching, onRetry, planLabel, ...plan }: Plan
 
 function Plan({ usage, ownerName, packs, arePacksLoading, topUp }: PlanProps) {
   const { mode, cloudModeDisabled, switchMode } = useLocalTranscription()
-  const { data: flag } = useCreditBannerFlag({
-    staleTime: 5 * MINUTE_MS,
-    gcTime: 10 * MINUTE_MS,
-    refetchOnReconnect: false,
-    refetchOnMount: false,
-  })
+  const { data: flag } = useCreditBannerFlag()
   const wallet = resolveWalletMeter(usage)
   const choice = {
     isBasic: isEverydayTranscriptionMode(mode),

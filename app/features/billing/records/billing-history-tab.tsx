@@ -1,6 +1,6 @@
 import { Clock } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { useBillingHistory } from '../../../api/billing/hooks'
+import { RECORDS_PER_PAGE, useBillingHistory } from '../../../api/billing/hooks'
 import type { BillingHistoryPage } from '../../../api/billing/payments'
 import { FailedNote } from '../../../components/loaded'
 import { Button } from '../../../components/ui/button'
@@ -8,7 +8,6 @@ import { Skeleton } from '../../../components/ui/skeleton'
 import { RecordRow } from './record-row'
 
 const COLUMNS = ['Time', 'Status', 'Activity', 'Talk time', 'Amount', 'View']
-const RECORDS_PER_PAGE = 10
 
 export function BillingHistoryTab() {
   const [page, setPage] = useState(1)

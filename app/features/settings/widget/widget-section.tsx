@@ -17,8 +17,6 @@ const EDGES: { value: WidgetPlacement; label: string }[] = [
   { value: 'right', label: 'Right edge' },
 ]
 const ENABLED_INTERACTION_MODE: WidgetInteractionMode = 'only_bubble_everywhere'
-const FLAG_STALE_MS = 5 * 60_000
-const FLAG_KEPT_MS = 10 * 60_000
 
 const events = {
   placement: { setting_key: 'widget_placement', control_type: 'select' },
@@ -113,13 +111,7 @@ export function WidgetSection() {
 }
 
 function useBubblePermission() {
-  const flag = useBubbleWidgetFlag({
-    staleTime: FLAG_STALE_MS,
-    gcTime: FLAG_KEPT_MS,
-    refetchOnWindowFocus: false,
-    refetchOnReconnect: false,
-    refetchOnMount: false,
-  })
+  const flag = useBubbleWidgetFlag()
   const email = useUserProfile().data?.email
   return {
     isAllowed: isBubbleAllowed(flag.data, email),
