@@ -1,16 +1,20 @@
-import { ConfirmDialog } from '../components/confirm-dialog'
+import { Button } from '../components/ui/button'
+import { Dialog } from '../components/ui/dialog'
 import { OFFLINE_REPROCESS_MESSAGE } from './reprocess'
 
 /** A style could not be applied for want of a connection. */
-export const OfflineNote = ({ open, onClose }: { open: boolean; onClose(): void }) => (
-  <ConfirmDialog
-    open={open}
-    onOpenChange={onClose}
-    title="No Internet"
-    description={OFFLINE_REPROCESS_MESSAGE}
-    confirmLabel="OK"
-    destructive={false}
-    showCancel={false}
-    onConfirm={() => {}}
-  />
-)
+export function OfflineNote({ open, onClose }: { open: boolean; onClose(): void }) {
+  if (!open) return null
+  return (
+    <Dialog
+      title="No Internet"
+      description={<span className="sr-only">Offline retry dialog</span>}
+      onClose={onClose}
+    >
+      <p className="text-ink-soft">{OFFLINE_REPROCESS_MESSAGE}</p>
+      <footer className="mt-6 flex justify-end">
+        <Button onClick={onClose}>OK</Button>
+      </footer>
+    </Dialog>
+  )
+}
