@@ -1,10 +1,18 @@
 import { useCallback, useEffect, useState } from 'react'
-import type { PermissionsSnapshot } from '../../main/ipc/schemas'
+import type { PermissionKind, PermissionStatus, PermissionsSnapshot } from '../../main/ipc/schemas'
+
+/** What was done for a permission, and how it stood afterwards. */
+export type PermissionStep = (
+  action: 'request_permission' | 'open_system_settings',
+  status: PermissionStatus,
+) => void
 
 /** What the system lets the application do, kept current while a screen shows it. */
 export function usePermissions() {
   const [permissions, setKnown] = useState<PermissionsSnapshot | null>(null)
   const [loading, setLoading] = useState(true)
+  /** The one that is being asked for. */
+  const [requested, setRequested] = useState<PermissionKind | null>(null)
 
   const setPermissions = useCallback((snapshot: PermissionsSnapshot | null | undefined) => {
     if (!snapshot) return
@@ -34,5 +42,30 @@ export function usePermissions() {
     }
   }, [loadPermissions, setPermissions])
 
-  return { permissions, loading, loadPermissions, setPermissions }
+  /** Asks the system, and leads to its settings where asking is not enough or there is nothing to ask for. */
+  async function request(kind: PermissionKind, onStep: PermissionStep = () => {}): Promise<void> {
+    const { app } = window.conveyor
+    setRequested(kind)
+    try {
+      let status = permissions?.[kind].status ?? 'unknown'
+      const isAsked = status !== 'granted'
+      if (isAsked) {
+        const answered = await app.requestPermission(kind)
+        setPermissions(answered)
+        status = answered?.[kind].status ?? 'unknown'
+        onStep('request_permission', status)
+      }
+      if (!isAsked || status !== 'granted') {
+        await app.openPermissionSettings(kind)
+        onStep('open_system_settings', status)
+      }
+      await loadPermissions()
+    } catch {
+      // Whoever asked goes on seeing how things stand.
+    } finally {
+      setRequested(null)
+    }
+  }
+
+  return { permissions, loading, loadPermissions, request, requested }
 }

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect } from 'react'
 import type { PermissionsSnapshot } from '../../../../main/ipc/schemas'
 import { usePermissions } from '../../../dictation/permissions'
 
@@ -14,8 +14,7 @@ export function permissionState(permissions: PermissionsSnapshot | null, kind: P
 
 /** The permissions as they stand, and the way to get them. */
 export function usePermissionRequests(isShown: boolean) {
-  const { permissions, loading, loadPermissions, setPermissions } = usePermissions()
-  const [busyKind, setBusyKind] = useState<PermissionKind | null>(null)
+  const { permissions, loading, loadPermissions, request, requested } = usePermissions()
 
   // They are granted in another window, which tells nobody.
   useEffect(() => {
@@ -24,28 +23,10 @@ export function usePermissionRequests(isShown: boolean) {
     return () => clearInterval(poll)
   }, [isShown, loadPermissions])
 
-  async function request(kind: PermissionKind): Promise<void> {
-    const { app } = window.conveyor
-    setBusyKind(kind)
-    try {
-      let known = permissions
-      if (permissionState(known, kind) === 'missing') {
-        known = await app.requestPermission(kind)
-        setPermissions(known)
-        if (permissionState(known, kind) !== 'granted') await app.openPermissionSettings(kind)
-      } else await app.openPermissionSettings(kind)
-      await loadPermissions()
-    } catch {
-      // The cards go on showing how things stand.
-    } finally {
-      setBusyKind(null)
-    }
-  }
-
   return {
     permissions,
     isLoading: loading,
-    busyKind,
+    busyKind: requested,
     request,
     isSatisfied:
       permissionState(permissions, 'microphone') !== 'missing' &&

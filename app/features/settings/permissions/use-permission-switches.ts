@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useRef } from 'react'
 import type { PermissionKind, PermissionStatus } from '../../../../main/ipc/schemas'
 import { useAnalytics } from '../../../analytics/use-analytics'
 import { usePermissions } from '../../../dictation/permissions'
@@ -7,9 +7,8 @@ export const PERMISSION_KINDS = ['microphone', 'accessibility', 'speech'] as con
 
 /** How each permission stands, and what a press on its switch does: nobody but the system can change it. */
 export function usePermissionSwitches() {
-  const { permissions, loading, loadPermissions, setPermissions } = usePermissions()
+  const { permissions, loading, request, requested } = usePermissions()
   const { capture } = useAnalytics()
-  const [running, setRunning] = useState<PermissionKind | null>(null)
   const lastStatus = useRef<Partial<Record<PermissionKind, PermissionStatus>>>({})
   const pressedAt = useRef<Partial<Record<PermissionKind, number>>>({})
 
@@ -35,32 +34,10 @@ export function usePermissionSwitches() {
   }, [permissions, capture])
 
   async function press(kind: PermissionKind): Promise<void> {
-    const { app } = window.conveyor
-    const tell = (action: string, status: PermissionStatus) =>
-      capture('permission_changed', { permission: kind, action, status, surface: 'settings' })
-    setRunning(kind)
     pressedAt.current[kind] = Date.now()
-    try {
-      let status = permissions?.[kind].status ?? 'unknown'
-      if (status !== 'granted') {
-        const snapshot = await app.requestPermission(kind)
-        setPermissions(snapshot)
-        status = snapshot?.[kind].status ?? 'unknown'
-        tell('request_permission', status)
-        if (status !== 'granted') {
-          await app.openPermissionSettings(kind)
-          tell('open_system_settings', status)
-        }
-      } else {
-        await app.openPermissionSettings(kind)
-        tell('open_system_settings', status)
-      }
-      await loadPermissions()
-    } catch {
-      // The switches go on showing how things stand.
-    } finally {
-      setRunning(null)
-    }
+    await request(kind, (action, status) =>
+      capture('permission_changed', { permission: kind, action, status, surface: 'settings' }),
+    )
   }
-  return { permissions, loading, running, press }
+  return { permissions, loading, running: requested, press }
 }
