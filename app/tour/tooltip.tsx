@@ -2,6 +2,10 @@ import type { ReactNode } from 'react'
 import { useTourTargetRect } from './target-rect'
 
 const GAP = 10
+const MAX_WIDTH = 224
+const EDGE_MARGIN = 8
+/** Where the arrow juts out of the bubble, as a share of its width. */
+const ARROW_AT = 0.2
 
 interface TourTooltipProps {
   active: boolean
@@ -14,13 +18,25 @@ interface TourTooltipProps {
 export function TourTooltip({ active, targetSelector, text, action }: TourTooltipProps) {
   const target = useTourTargetRect(active, targetSelector)
   if (!active || !target) return null
+  const centre = target.left + target.width / 2
+  const fromEdge = innerWidth - EDGE_MARGIN - centre
+  const isNearEdge = fromEdge < MAX_WIDTH * (1 - ARROW_AT)
   return (
     <div
       role="status"
-      className="no-drag-area fixed z-40 w-max max-w-56 -translate-x-1/5 animate-appear rounded-card bg-ink-strong p-3 text-caption text-white shadow-xl"
-      style={{ top: target.bottom + GAP, left: target.left + target.width / 2 }}
+      className="no-drag-area fixed z-40 w-max animate-appear rounded-card bg-ink-strong p-3 text-caption text-white shadow-xl"
+      style={{
+        top: target.bottom + GAP,
+        maxWidth: MAX_WIDTH,
+        ...(isNearEdge
+          ? { right: EDGE_MARGIN, width: MAX_WIDTH }
+          : { left: centre, translate: `${-100 * ARROW_AT}%` }),
+      }}
     >
-      <span className="absolute -top-1 left-1/5 size-3 -translate-x-1/2 rotate-45 rounded-[2px] bg-ink-strong" />
+      <span
+        className="absolute -top-1 size-3 -translate-x-1/2 rotate-45 rounded-[2px] bg-ink-strong"
+        style={{ left: isNearEdge ? MAX_WIDTH - fromEdge : `${100 * ARROW_AT}%` }}
+      />
       <p className="relative">{text}</p>
       {action && (
         <button

@@ -7,12 +7,7 @@ import { Button } from '../../components/ui/button'
 import { Dialog } from '../../components/ui/dialog'
 import { showInfoToast } from '../../components/ui/toasts'
 import { navigateTo } from '../../navigation/navigation'
-import {
-  type Announcement,
-  type AnnouncementAction,
-  parseAnnouncementHref,
-  youtubeVideoId,
-} from './announcement'
+import { type AnnouncementAction, parseAnnouncementHref, youtubeVideoId } from './announcement'
 import { useAnnouncement } from './use-announcement'
 
 const VideoPlayer = lazy(async () => ({
@@ -27,8 +22,11 @@ interface AnnouncementDialogProps {
 export function AnnouncementDialog({ isFirstRun }: AnnouncementDialogProps) {
   const { announcement, dismiss, dismissForever, retireWithoutClosing } = useAnnouncement()
   const { capture } = useAnalytics()
+  const [brokenPicture, setBrokenPicture] = useState<string | null>(null)
   if (!announcement || (isFirstRun && !announcement.allowDuringFirstRun)) return null
-  const { id, tag = "What's new", title, body, imageUrl, videoUrl, actions = [], persistent } = announcement
+  const { id, tag = "What's new", title, body, actions = [], persistent } = announcement
+  const [picture, videoUrl] = [announcement.imageUrl, announcement.videoUrl].map(mediaUrl)
+  const imageUrl = picture === brokenPicture ? undefined : picture
   const isOnPicture = imageUrl && !videoUrl
 
   /** Nothing is spent while there is nothing to install. */
@@ -80,7 +78,21 @@ export function AnnouncementDialog({ isFirstRun }: AnnouncementDialogProps) {
       onClose={dismiss}
       className="h-fit w-[480px] overflow-hidden"
     >
-      <Media announcement={announcement}>{isOnPicture && label}</Media>
+      {videoUrl ? (
+        <Film title={title} url={videoUrl} poster={imageUrl} />
+      ) : (
+        imageUrl && (
+          <div className="relative aspect-video bg-paper">
+            <img
+              src={imageUrl}
+              alt=""
+              onError={() => setBrokenPicture(imageUrl)}
+              className="size-full object-cover"
+            />
+            <span className="absolute bottom-3 left-4">{label}</span>
+          </div>
+        )
+      )}
       <div className="p-6">
         {!isOnPicture && label}
         <p className="mt-3 text-title font-semibold text-ink-strong" aria-hidden>
@@ -123,30 +135,19 @@ export function AnnouncementDialog({ isFirstRun }: AnnouncementDialogProps) {
 const mediaUrl = (address: string | undefined): string | undefined =>
   address?.startsWith('/') ? staticContentUrl(address) : address
 
-function Media({ announcement, children }: { announcement: Announcement; children: React.ReactNode }) {
-  const { title } = announcement
-  const [imageUrl, videoUrl] = [announcement.imageUrl, announcement.videoUrl].map(mediaUrl)
-  const [isBroken, setBroken] = useState(false)
+function Film({ title, url, poster }: { title: string; url: string; poster?: string }) {
   const [isCalm] = useState(prefersStillness)
-  if (!imageUrl && !videoUrl) return null
-  const videoId = videoUrl && youtubeVideoId(videoUrl)
+  const videoId = youtubeVideoId(url)
   return (
-    <div className="relative aspect-video bg-paper">
-      {videoUrl ? (
-        <Suspense>
-          <VideoPlayer
-            src={videoId ? `youtube/${videoId}` : videoUrl}
-            title={title}
-            poster={imageUrl}
-            autoPlay={!isCalm}
-          />
-        </Suspense>
-      ) : (
-        !isBroken && (
-          <img src={imageUrl} alt="" onError={() => setBroken(true)} className="size-full object-cover" />
-        )
-      )}
-      <span className="absolute bottom-3 left-4">{children}</span>
+    <div className="aspect-video bg-paper">
+      <Suspense>
+        <VideoPlayer
+          src={videoId ? `youtube/${videoId}` : url}
+          title={title}
+          poster={poster}
+          autoPlay={!isCalm}
+        />
+      </Suspense>
     </div>
   )
 }

@@ -74,7 +74,7 @@ function Refer({ code, isFull }: { code: string | null; isFull: boolean }) {
             <Zap className="size-3 fill-pro text-pro" aria-hidden />~{reward} Pro talk time
           </span>
           <h2 className="mt-3 text-title font-semibold text-ink-strong">Refer and earn rewards</h2>
-          <p className="mt-1 text-ink-soft">
+          <p className="mt-1 text-balance text-ink-soft">
             Give ~{grant}, get ~{reward} of Pro talk time
           </p>
         </div>
