@@ -6,6 +6,7 @@ import { AuthFlowHeader } from '../../components/auth-flow-header'
 import { resource } from '../../components/resource'
 import { StepTransition } from '../../components/step-transition'
 import { showErrorToast } from '../../components/ui/toasts'
+import { readStoredHotkeys } from '../../dictation/shortcuts/stored'
 import { isValidAge } from '../../profile/age'
 import { useOnboardingAnalytics } from './analytics'
 import { useCompletion } from './completion'
@@ -153,13 +154,7 @@ function useStoredHotkeys(): UserHotkeys {
   const [hotkeys, setHotkeys] = useState<UserHotkeys>(DEFAULT_HOTKEYS)
   useEffect(() => {
     let isShown = true
-    window.conveyor.app.getHotkeys().then(
-      (stored) => {
-        if (!isShown || !stored?.primaryHotKey) return
-        setHotkeys({ ...stored, pushToTalkHotKey: stored.pushToTalkHotKey || 'Fn' })
-      },
-      () => {},
-    )
+    void readStoredHotkeys().then((stored) => isShown && stored && setHotkeys(stored))
     return () => {
       isShown = false
     }

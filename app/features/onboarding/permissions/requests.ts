@@ -1,9 +1,8 @@
 import { useEffect } from 'react'
-import type { PermissionsSnapshot } from '../../../../main/ipc/schemas'
+import type { PermissionKind, PermissionsSnapshot } from '../../../../main/ipc/schemas'
 import { usePermissions } from '../../../dictation/permissions'
 
-export type PermissionKind = 'microphone' | 'accessibility'
-
+const NEEDED = ['microphone', 'accessibility'] as const
 const POLL_MS = 1000
 
 /** A desktop that does not know a permission needs none. */
@@ -28,8 +27,6 @@ export function usePermissionRequests(isShown: boolean) {
     isLoading: loading,
     busyKind: requested,
     request,
-    isSatisfied:
-      permissionState(permissions, 'microphone') !== 'missing' &&
-      permissionState(permissions, 'accessibility') !== 'missing',
+    isSatisfied: NEEDED.every((kind) => permissionState(permissions, kind) !== 'missing'),
   }
 }

@@ -8,6 +8,7 @@ import {
 import { DEFAULT_HOTKEYS, type UserHotkeys } from '../../../../shared/hotkeys/vocabulary'
 import { type AuthResult, updateUser, useInvalidateAccountInfo } from '../../../api/account/settings'
 import { useAuth } from '../../../api/session/auth'
+import { readStoredHotkeys } from '../../../dictation/shortcuts/stored'
 import { useSettingChanged } from '../use-setting-changed'
 import { differing } from './pair'
 
@@ -41,15 +42,11 @@ export function useHotkeyPair() {
 
   useEffect(() => {
     let isShown = true
-    window.conveyor.app.getHotkeys().then(
-      (stored) => {
-        if (!isShown || !stored?.primaryHotKey) return
-        const loaded = { ...stored, pushToTalkHotKey: stored.pushToTalkHotKey || 'Fn' }
-        setPair(loaded)
-        setSaved(loaded)
-      },
-      () => {},
-    )
+    void readStoredHotkeys().then((stored) => {
+      if (!isShown || !stored) return
+      setPair(stored)
+      setSaved(stored)
+    })
     return () => {
       isShown = false
     }
