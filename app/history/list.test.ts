@@ -59,21 +59,33 @@ const recording = (transcriptionUid: string | null): RescueRecordSummary => ({
 const uids = (list: ReturnType<typeof createHistoryList>) => list.getState().items.map(({ uid }) => uid)
 
 describe('the list of takes', () => {
-  it('reaches the oldest take past rows that can not be read, and keeps its length when it is read again', async () => {
-    rows = takes(50)
-    rows[3] = null
-    for (let lost = 20; lost < 39; lost++) rows[lost] = null
-    const list = createHistoryList(20)
-    await list.refresh()
-    expect(list.getState()).toMatchObject({ hasMore: true, isLoading: false })
-    while (list.getState().hasMore) await list.loadMore()
-    expect(uids(list)).toHaveLength(30)
-    expect(uids(list).at(-1)).toBe('t49')
-    rows.unshift({ ...take(-1), uid: 'new' })
-    await list.refresh()
-    expect(uids(list)).toHaveLength(31)
-    expect(uids(list)[0]).toBe('new')
-  })
+  it.each([
+    ['a row', [3]],
+    ['a whole page', Array.from({ length: 20 }, (_, index) => 20 + index)],
+  ])(
+    'reaches the oldest take past %s that can not be read, and keeps its length when it is read again',
+    async (_, lost) => {
+      rows = takes(50)
+      for (const index of lost) rows[index] = null
+      const list = createHistoryList(20)
+      await list.refresh()
+      expect(list.getState()).toMatchObject({ hasMore: true, isLoading: false })
+      while (list.getState().hasMore) {
+        const before = uids(list).length
+        await list.loadMore()
+        expect(uids(list).length).toBeGreaterThan(before)
+      }
+      expect(uids(list)).toHaveLength(50 - lost.length)
+      expect(uids(list).at(-1)).toBe('t49')
+
+      const [newest] = list.getState().items
+      rows.unshift({ ...take(-1), uid: 'new' })
+      await list.refresh()
+      expect(uids(list)).toHaveLength(51 - lost.length)
+      expect(uids(list)[0]).toBe('new')
+      expect(list.getState().items[1]).toBe(newest)
+    },
+  )
 
   it('is read once more when the history changed meanwhile', async () => {
     rows = takes(1)
