@@ -8,12 +8,13 @@ interface TabPageProps {
   contentRef?: Ref<HTMLDivElement>
 }
 
+/** All pages are one column of the same width; it scrolls wherever in the window the pointer is. */
 export function TabPage({ children, className = '', contentClassName = '', contentRef }: TabPageProps) {
   return (
     <div className={`flex h-full max-h-full flex-col overflow-y-hidden ${className}`}>
       <div
         ref={contentRef}
-        className={`scrollbar-none min-h-0 flex-1 overflow-y-auto px-10 py-8 ${contentClassName}`}
+        className={`scrollbar-none min-h-0 flex-1 overflow-y-auto px-[max(2.5rem,calc((100%-900px)/2))] py-8 ${contentClassName}`}
       >
         {children}
       </div>

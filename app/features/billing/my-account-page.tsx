@@ -53,7 +53,7 @@ function MyAccount() {
   const ownerName = profile?.firstName
 
   return (
-    <TabPage contentClassName="mx-auto flex w-full max-w-[980px] scroll-pt-14 flex-col">
+    <TabPage contentClassName="flex scroll-pt-14 flex-col">
       <PageTitle>My Account</PageTitle>
       {/* A little wider than what scrolls below it, whose borders stand out. */}
       <div className="sticky -top-8 z-20 -mx-1 mt-4 mb-6 bg-card px-1">

@@ -31,7 +31,7 @@ export function DictionaryPage() {
     )
   }
   return (
-    <TabPage contentClassName="mx-auto w-full max-w-[960px]">
+    <TabPage>
       <TourHints />
       <PageTitle>Dictionary</PageTitle>
       <HeroBanner

@@ -67,7 +67,7 @@ export function DashboardPage() {
   }
 
   return (
-    <TabPage contentClassName="mx-auto w-full max-w-[1040px]">
+    <TabPage>
       <Hero onSeeInAction={seeInAction} />
       <section aria-label="What Wembrix can do" className="mt-6 grid grid-cols-2 gap-4 lg:grid-cols-3">
         {DASHBOARD_TILES.map((tile) => (

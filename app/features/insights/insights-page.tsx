@@ -28,7 +28,7 @@ import { VoiceProfileSnapshot } from './voice-profile'
 export function InsightsPage() {
   const { data: activity, isPending, isError } = useUserActivity()
   return (
-    <TabPage contentClassName="mx-auto w-full max-w-[980px]">
+    <TabPage>
       {isPending ? (
         <InsightsSkeleton />
       ) : isError || !activity ? (

@@ -66,7 +66,7 @@ export function StylesPage() {
   if (!tagOptions.some(({ value }) => value === views.styles.filter)) show('styles', { filter: TONE_TAG_ALL })
 
   return (
-    <TabPage contentClassName="mx-auto w-full max-w-[1080px]">
+    <TabPage>
       <PageTitle>Styles</PageTitle>
       <StylesBanner />
       <Tabs<Tab>
