@@ -1,6 +1,8 @@
 // A text that the window has selected by itself. The widget sees selections in other programs only: it is told of
 // this one, and where it ends on the screen.
 
+import type { SyntheticEvent } from 'react'
+
 export interface HostTextSelection {
   text: string
   /** In pixels of the screen. */
@@ -8,6 +10,8 @@ export interface HostTextSelection {
   /** What to do with it, in a few words. */
   hint?: string
 }
+
+type SelectEvent = SyntheticEvent<HTMLTextAreaElement>
 
 interface Edges {
   left: number
@@ -102,6 +106,12 @@ export function pushHostTextSelection(
   const bounds = { x: screenX + x * zoom, y: screenY + y * zoom, width: 1, height: caret.height * zoom }
   tellWidget({ text, bounds, ...(hint && { hint }) })
   return bounds
+}
+
+/** Brings the bubble back where somebody selects the text again with the mouse, which the bubble is made for. */
+export function offerSelected({ currentTarget: field, nativeEvent }: SelectEvent, hint: string): void {
+  const isSelected = field.selectionStart < field.selectionEnd
+  if (isSelected && nativeEvent.type === 'mouseup') pushHostTextSelection(field, hint)
 }
 
 /** The text is gone from the screen, and the widget's bubble has nothing left to stand beside. */

@@ -1,5 +1,9 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { pushHostTextSelection, withdrawHostTextSelection } from '../../dictation/host-selection'
+import {
+  offerSelected,
+  pushHostTextSelection,
+  withdrawHostTextSelection,
+} from '../../dictation/host-selection'
 
 const SCROLL_AFTER_MS = 450
 const SELECT_AFTER_MS = 1500
@@ -71,6 +75,7 @@ export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
           aria-label="Your text"
           value={content}
           onChange={(event) => setContent(event.target.value)}
+          onSelect={(event) => autoHighlight && offerSelected(event, selectionHint)}
           className="scrollbar-none block w-full resize-none bg-transparent text-ink select-text outline-none selection:bg-basic"
         />
         {!isSelected && (

@@ -17,7 +17,7 @@ import {
   triggerFace,
 } from './faces'
 
-/** A bubble that nobody touches goes away by itself. */
+/** A bubble that nobody touches goes away by itself, unless the application's own window has asked for it. */
 const IGNORED_MS = 9000
 const LEAVE_MS = 500
 /** The core sets no limit of its own. */
@@ -94,7 +94,11 @@ export function createBubble({ send, state, frontWindowId, newRequestId }: Deps)
   }
 
   function leaveUnnoticed(): void {
-    after(IGNORED_MS, () => (surface?.hasPointer() ? leaveUnnoticed() : close()))
+    after(IGNORED_MS, () => {
+      if (surface?.hasPointer()) return leaveUnnoticed()
+      if (selection?.program) close()
+      else if (step !== 'trigger') showTrigger()
+    })
   }
 
   function show(next: Step, face: Face): void {

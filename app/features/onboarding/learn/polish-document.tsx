@@ -2,9 +2,14 @@ import { MousePointer2 } from 'lucide-react'
 import { motion } from 'motion/react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { prefersStillness } from '../../../components/stillness'
-import { pushHostTextSelection, withdrawHostTextSelection } from '../../../dictation/host-selection'
+import {
+  offerSelected,
+  pushHostTextSelection,
+  withdrawHostTextSelection,
+} from '../../../dictation/host-selection'
 import { POLISH_SAMPLE } from './phases'
 
+const HINT = 'Say what you want changed'
 const SWEEP_MS = 2000
 const SWEEP = { x: [20, 30, 210, 250], y: [8, 22, 58, 96], opacity: [0, 1, 1, 0] }
 const SWEEP_PACE = {
@@ -34,7 +39,7 @@ export function PolishDocument({ output, onSelected }: PolishDocumentProps) {
     field.current!.focus()
     field.current!.select()
     onSelected(text)
-    pushHostTextSelection(field.current!, 'Say what you want changed')
+    pushHostTextSelection(field.current!, HINT)
   })
   useEffect(() => {
     const timer = setTimeout(() => select(), SWEEP_MS)
@@ -53,6 +58,7 @@ export function PolishDocument({ output, onSelected }: PolishDocumentProps) {
         value={text}
         onChange={({ target }) => setText(target.value)}
         onFocus={({ target }) => target.select()}
+        onSelect={(event) => offerSelected(event, HINT)}
         className="block h-36 w-full resize-none bg-card px-6 py-5 text-lead text-ink select-text outline-none"
       />
       {!prefersStillness() && (
