@@ -5,20 +5,17 @@ import { TonePromptValidationError } from '../../../api/tones/client'
 import { useCreateTone } from '../../../api/tones/hooks'
 import { Button } from '../../../components/ui/button'
 import { Dialog } from '../../../components/ui/dialog'
-import { useOptimizePrompt } from '../../../dictation/prompt-refinement'
-import { countEnhancedStats, countPromptStats } from '../prompt-text'
+import { countPromptStats } from '../prompt-text'
 import { hasName, MIN_STYLE_NAME_LENGTH, MIN_STYLE_PROMPT_LENGTH } from './limits'
 import { NameField } from './name-field'
 import { PromptField } from './prompt-field'
+import { useStyleRefinement } from './refinement'
 import { StylePromptValidationNotice } from './validation-notice'
 
 interface FormError {
   message: string
   promptRejected: boolean
 }
-
-const REFINE_FAILED = "Couldn't refine that prompt. Please try again."
-const aboutRefinement = { context: 'create', feature: 'styles', object_type: 'style' }
 
 const plainError = (message: string): FormError => ({ message, promptRejected: false })
 const messageOf = (thrown: unknown, fallback: string): string =>
@@ -35,7 +32,7 @@ interface CreateStyleDialogProps {
 export function CreateStyleDialog({ tones, onCreated, onClose }: CreateStyleDialogProps) {
   const { capture } = useAnalytics()
   const { mutateAsync: create, isPending: isSaving } = useCreateTone()
-  const { mutateAsync: optimize, isPending: isRefining } = useOptimizePrompt()
+  const refinement = useStyleRefinement({ context: 'create' }, 'tone')
   const [name, setName] = useState('')
   const [prompt, setPrompt] = useState('')
   const [error, setError] = useState<FormError | null>(null)
@@ -74,18 +71,12 @@ export function CreateStyleDialog({ tones, onCreated, onClose }: CreateStyleDial
     if (promptDescription === '') return setError(plainError('Enter a system prompt first to enhance it.'))
     setError(null)
     try {
-      const refined = await optimize({
-        prompt: promptDescription,
-        source: 'tone',
-        fallbackMessage: REFINE_FAILED,
-      })
-      if (refined === promptDescription) return
+      const refined = await refinement.refine(promptDescription)
+      if (refined === null) return
       setPreviousPrompt(promptDescription)
       setPrompt(refined)
-      const counts = { ...countPromptStats(promptDescription), ...countEnhancedStats(refined) }
-      capture('prompt_enhanced', { ...aboutRefinement, ...counts })
     } catch (thrown) {
-      setError(plainError(messageOf(thrown, REFINE_FAILED)))
+      setError(plainError(messageOf(thrown, "Couldn't refine that prompt. Please try again.")))
     }
   }
 
@@ -93,7 +84,7 @@ export function CreateStyleDialog({ tones, onCreated, onClose }: CreateStyleDial
     setPrompt(previous)
     setPreviousPrompt(null)
     setError(null)
-    capture('prompt_enhanced', { ...aboutRefinement, reverted: true })
+    refinement.reportUndone()
   }
 
   return (
@@ -118,7 +109,7 @@ export function CreateStyleDialog({ tones, onCreated, onClose }: CreateStyleDial
           onChange={setPrompt}
           disabled={isSaving}
           isInvalid={error?.promptRejected === true || isPromptTooShort}
-          isRefining={isRefining}
+          isRefining={refinement.isRefining}
           canRefine
           onRefine={() => void refine()}
           onRevert={previousPrompt === null ? undefined : () => revert(previousPrompt)}

@@ -1,19 +1,17 @@
 import { RotateCcw, Trash2, Undo2 } from 'lucide-react'
 import { type FormEvent, useState } from 'react'
 import type { ToneWithApps } from '../../../../shared/tones/catalogue'
-import { useAnalytics } from '../../../analytics/use-analytics'
 import { toUserMessage } from '../../../api/errors'
 import { TonePromptValidationError } from '../../../api/tones/client'
 import { ConfirmDialog } from '../../../components/confirm-dialog'
 import { Button } from '../../../components/ui/button'
 import { Dialog } from '../../../components/ui/dialog'
 import { showErrorToast, showSuccessToast } from '../../../components/ui/toasts'
-import { useOptimizePrompt } from '../../../dictation/prompt-refinement'
-import { countEnhancedStats, countPromptStats } from '../prompt-text'
 import { canShareStyle } from '../sharing/can-share'
 import { ShareStyleButton } from '../sharing/share-style-button'
 import { NameField } from './name-field'
 import { PromptField } from './prompt-field'
+import { useStyleRefinement } from './refinement'
 import { canDelete, findProblem, isCopyOfDefault, isToneDirty, storedEdit, type ToneEdit } from './tone-edit'
 import { useToneWrites } from './use-tone-writes'
 import { StylePromptValidationNotice } from './validation-notice'
@@ -45,9 +43,8 @@ interface EditStyleDialogProps {
 export function EditStyleDialog(props: EditStyleDialogProps) {
   const { tone, tones, returnsToTemplate, onMove, onClose } = props
   const { uid } = tone
-  const { capture } = useAnalytics()
   const writes = useToneWrites()
-  const { mutateAsync: optimize, isPending: isRefining } = useOptimizePrompt()
+  const refinement = useStyleRefinement({ context: 'edit', object_id: uid, object_label: tone.label })
   const [isSaving, setSaving] = useState(false)
   const [isDeleting, setDeleting] = useState(false)
   const [question, setQuestion] = useState<'delete' | 'revert' | null>(null)
@@ -82,25 +79,12 @@ export function EditStyleDialog(props: EditStyleDialogProps) {
     }
   }
 
-  const aboutRefinement = {
-    context: 'edit',
-    feature: 'styles',
-    object_type: 'style',
-    object_id: uid,
-    object_label: tone.label,
-  }
-
   async function refine(): Promise<void> {
     const prompt = edit.prompt.trim()
     try {
-      const refined = await optimize({
-        prompt,
-        fallbackMessage: "Couldn't refine that prompt. Please try again.",
-      })
-      if (refined === prompt) return
+      const refined = await refinement.refine(prompt)
+      if (refined === null) return
       changeIfShown({ prompt: refined, previousPrompt: prompt, rejection: undefined })
-      const counts = { ...countPromptStats(prompt), ...countEnhancedStats(refined) }
-      capture('prompt_enhanced', { ...aboutRefinement, ...counts })
       showSuccessToast('Prompt refined')
     } catch (error) {
       showErrorToast(toUserMessage(error, "Couldn't enhance this prompt. Please try again."))
@@ -109,7 +93,7 @@ export function EditStyleDialog(props: EditStyleDialogProps) {
 
   function undoRefinement(previousPrompt: string): void {
     change({ prompt: previousPrompt, previousPrompt: undefined, rejection: undefined })
-    capture('prompt_enhanced', { ...aboutRefinement, reverted: true })
+    refinement.reportUndone()
   }
 
   /** The dialog may be closed meanwhile. It closes by itself when the style is gone from the list. */
@@ -165,7 +149,7 @@ export function EditStyleDialog(props: EditStyleDialogProps) {
           onChange={(prompt) => change({ prompt, rejection: undefined })}
           disabled={isSaving}
           isInvalid={draft.rejection !== undefined}
-          isRefining={isRefining}
+          isRefining={refinement.isRefining}
           canRefine={edit.prompt.trim() !== ''}
           onRefine={() => void refine()}
           onRevert={
