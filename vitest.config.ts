@@ -4,7 +4,7 @@ export default defineConfig({
   // Vite warns of each source map that a package ships without its sources.
   logLevel: 'error',
   test: {
-    include: ['{main,shared,platform,services,bridge,gjs,native,app}/**/*.test.{ts,tsx}'],
+    include: ['{main,shared,platform,services,bridge,gjs,native,app,scripts}/**/*.test.{ts,tsx}'],
     // Tests that touch the page say so themselves: // @vitest-environment happy-dom
     environment: 'node',
     pool: 'threads',

@@ -25,8 +25,8 @@ export interface AnalyticsEvent {
 
 export interface ApplicationOptions {
   services?: Services
-  /** The folder of the application; this checkout unless another one is given. */
-  folder?: string
+  /** How an installed release is started, in place of this checkout. Tests can't look into its page. */
+  command?: string[]
   /** Who signs in; the one who has used it for a while unless told otherwise. */
   person?: keyof typeof seeds
   /** Lets the application send its events to the services too. */
@@ -79,8 +79,8 @@ export async function startApplication(desktop: VirtualDesktop, options: Applica
   }
   installBrowser(desktop.env.HOME ?? '')
 
-  const launch = (...args: string[]) =>
-    desktop.start(process.execPath, [join(options.folder ?? root, 'e2e/programs/core.mjs'), ...args], env)
+  const [program, ...start] = options.command ?? [process.execPath, join(root, 'e2e/programs/core.mjs')]
+  const launch = (...args: string[]) => desktop.start(program!, [...start, ...args], env)
   let core = launch()
   let inPage = createPageAccess(core)
 

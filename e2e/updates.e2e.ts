@@ -1,112 +1,112 @@
-import { execFileSync } from 'node:child_process'
-import { createHash, generateKeyPairSync, sign } from 'node:crypto'
-import { cpSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
-import { createServer, type RequestListener, type Server } from 'node:http'
+// What a release is made of, as people meet it: the installed package starts from the menu, opens its links and
+// becomes the next release.
+
+import { execFile, execFileSync } from 'node:child_process'
+import { generateKeyPairSync } from 'node:crypto'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
+import { promisify } from 'node:util'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { signedText } from '../platform/linux/release'
+import { createServices, type Services } from '../services'
+import { type Settings, settings } from '../shared/build-settings'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
+import { signIn } from './person'
 
+const run = promisify(execFile)
 const root = join(import.meta.dirname, '..')
-const maker = generateKeyPairSync('ed25519')
 
 let desktop: VirtualDesktop
-let application: Application
+let services: Services
 let feed: Server
-/** What the maker's server answers at the moment. */
-let answer: RequestListener = (_, response) => response.destroy()
-let installed: string
+let application: Application
+/** The maker's server hands out another file than was announced. */
+let tampered = true
 
 beforeAll(async () => {
   desktop = await startVirtualDesktop()
-  feed = createServer((request, response) => answer(request, response))
-  await new Promise<void>((listening) => feed.listen(0, '127.0.0.1', listening))
-  installed = install(join(desktop.folder, 'Wembrix/resources'), '1.0.0')
-  const { x } = maker.publicKey.export({ format: 'jwk' })
-  application = await startApplication(desktop, {
-    folder: installed,
-    settings: {
-      releaseFeedUrl: `http://127.0.0.1:${(feed.address() as AddressInfo).port}/feed.json`,
-      releasePublicKey: Buffer.from(x!, 'base64url').toString('base64'),
-    },
+  services = await createServices({ port: 0, dataFile: ':memory:', log: () => {} })
+  feed = createServer(({ url = '' }, response) => {
+    const file = join(desktop.folder, '1.1.0', basename(url))
+    if (!existsSync(file)) return response.writeHead(404).end()
+    response.write(readFileSync(file))
+    response.end(tampered && !url.endsWith('feed.json') ? 'x' : '')
   })
-  await until('the page', () => application.inPage('Boolean(window.conveyor)'))
-  await application.inPage(`void (window.states = [],
-    addEventListener('wembrix:update-status', ({ detail }) => states.push(detail.state)))`)
-})
+  await new Promise<void>((listening) => feed.listen(0, '127.0.0.1', listening))
+
+  const make = createMaker(desktop.folder, {
+    ...settings,
+    backendUrl: services.url,
+    webSiteUrl: services.url,
+    speechUrl: services.url,
+    staticContentUrl: services.url,
+    releaseFeedUrl: `http://127.0.0.1:${(feed.address() as AddressInfo).port}/feed.json`,
+  })
+  await Promise.all([make('1.0.0'), make('1.1.0')])
+  application = await startApplication(desktop, { services, command: install('1.0.0') })
+}, 120_000)
 afterAll(async () => {
+  for (const { pid } of cores()) process.kill(pid)
+  if (desktop) await until('its end', async () => cores().length === 0)
   feed?.close()
   await desktop?.close()
+  await services?.close()
 })
 
-/** Lays the built application out as a release has it, and tells the folder of its code. */
-function install(resources: string, version: string): string {
-  const folder = join(resources, 'app')
-  mkdirSync(join(folder, 'e2e/programs'), { recursive: true })
-  for (const part of ['out', 'resources', 'e2e/programs/core.mjs'])
-    cpSync(join(root, part), join(folder, part), { recursive: true })
-  const facts = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
-  writeFileSync(join(folder, 'package.json'), JSON.stringify({ ...facts, version }))
-  symlinkSync(join(root, 'node_modules'), join(folder, 'node_modules'))
-  return folder
-}
-
-/** From now on the maker offers this version. Its file may be another one than was announced. */
-function offer(version: string, { tampered = false } = {}): void {
-  const next = join(desktop.folder, `release-${version}`)
-  install(next, version)
-  const file = execFileSync('tar', ['-czf', '-', '-C', next, '.'], { maxBuffer: 2 ** 30 })
-  const sha512 = createHash('sha512').update(file).digest('hex')
-  const signature = sign(null, Buffer.from(signedText({ version, sha512 })), maker.privateKey)
-  const announcement = { version, url: 'release.tar.gz', sha512, signature: signature.toString('base64') }
-  answer = ({ url }, response) => {
-    if (url === '/feed.json') response.end(JSON.stringify(announcement))
-    else response.end(tampered ? Buffer.concat([file, Buffer.of(0)]) : file)
+/** Somebody who makes releases with a key and settings of their own. */
+function createMaker(folder: string, releaseSettings: Settings) {
+  const { releasePublicKey: _, ...given } = releaseSettings
+  const env = {
+    ...process.env,
+    WEMBRIX_RELEASE_SETTINGS: join(folder, 'release-settings.json'),
+    WEMBRIX_RELEASE_KEY: join(folder, 'release-key.pem'),
   }
+  const { privateKey } = generateKeyPairSync('ed25519')
+  writeFileSync(env.WEMBRIX_RELEASE_KEY, privateKey.export({ type: 'pkcs8', format: 'pem' }))
+  writeFileSync(env.WEMBRIX_RELEASE_SETTINGS, JSON.stringify(given))
+  return (version: string) =>
+    run('npm', ['run', 'release', '--', '--version', version, '--to', join(folder, version)], {
+      cwd: root,
+      env,
+    })
 }
 
-const states = () => application.inPage<string[]>('states.splice(0)')
-const check = () => application.inPage('conveyor.app.checkForUpdates()')
-const status = () => application.inPage<string>('conveyor.app.getUpdateState().then(({ status }) => status)')
-const installedVersion = () => JSON.parse(readFileSync(join(installed, 'package.json'), 'utf8')).version
+/** Unpacks the package where this desktop finds it, and tells what its menu runs. */
+function install(version: string): string[] {
+  const { env, folder } = desktop
+  const arch = execFileSync('dpkg', ['--print-architecture'], { encoding: 'utf8' }).trim()
+  const system = join(folder, 'system')
+  execFileSync('dpkg-deb', ['-x', join(folder, version, `wembrix_${version}_${arch}.deb`), system])
+  env.PATH = `${join(system, 'usr/bin')}:${env.PATH}`
+  env.XDG_DATA_DIRS = `${join(system, 'usr/share')}:/usr/local/share:/usr/share`
+  return ['gio', 'launch', join(system, 'usr/share/applications/ai.wembrix.voice.desktop')]
+}
+
+/** The running cores, and the release of each. */
 const cores = () =>
   execFileSync('ps', ['-e', '-o', 'pid=,stat=,args='], { encoding: 'utf8' })
     .split('\n')
     .map((line) => line.trim().split(/\s+/))
-    .filter(([, state, , script]) => script?.startsWith(installed) && !state?.startsWith('Z'))
-    .map(([pid]) => Number(pid))
+    .filter(([, state, , script]) => script?.startsWith(desktop.folder) && !state?.startsWith('Z'))
+    .filter(([, , , script]) => script?.endsWith('out/main/index.js'))
+    .map(([pid, , , script]) => ({
+      pid: Number(pid),
+      version: readFileSync(join(script!, '../../../../version'), 'utf8').trim(),
+    }))
 
-it('says nothing of a feed that does not answer', async () => {
-  await check()
-  expect(await states()).toEqual(['checking', 'idle'])
+it('starts from the menu, and is given the sign-in by a link', async () => {
+  await signIn(application)
+  expect(cores()).toMatchObject([{ version: '1.0.0' }])
 })
 
-it('does not install a file that is not the announced one', async () => {
-  offer('1.1.0', { tampered: true })
-  await check()
-  await until('the refusal', async () => (await status()) === 'error')
-  await application.inPage('conveyor.app.installUpdate()')
-  expect(await status()).toBe('error')
-  expect(installedVersion()).toBe('1.0.0')
-})
-
-it('downloads a release by itself, and is that release after a restart', async () => {
-  offer('1.2.0')
-  await states()
-  await check()
-  await until('the release', async () => (await status()) === 'downloaded')
-  const seen = await states()
-  expect([...new Set(seen)]).toEqual(['checking', 'available', 'downloading', 'downloaded'])
-
-  const [before] = cores()
-  application.inPage('conveyor.app.installUpdate()').catch(() => {})
-  await until('the restarted application', async () => cores().some((pid) => pid !== before))
-  expect(installedVersion()).toBe('1.2.0')
-  await until('its window', async () =>
-    Boolean(await desktop.xdotool('search', '--onlyvisible', '--class', 'ai.wembrix.voice')),
-  )
-  for (const pid of cores()) process.kill(pid)
-  await until('its end', async () => cores().length === 0)
+it('refuses a file that is not the announced one, and becomes the release that is', async () => {
+  await application.sees('Update failed – Retry')
+  tampered = false
+  await application.press('push button', 'Update failed – Retry')
+  await application.press('push button', 'Restart to update')
+  await until('the next release', async () => cores()[0]?.version === '1.1.0')
+  await application.sees('Home')
+  expect(cores()).toHaveLength(1)
 })

@@ -6,13 +6,18 @@ import { basename, dirname, join } from 'node:path'
 import { type BuildOptions, build } from 'esbuild'
 
 const root = join(import.meta.dirname, '..')
+// A release is built into a folder of its own, just as people have it. Its core keeps to the settings that a file
+// names; the page hears them from the core.
+const { WEMBRIX_RELEASE_FOLDER: releaseFolder, WEMBRIX_RELEASE_SETTINGS: releaseSettings } = process.env
+const into = releaseFolder ? join(releaseFolder, 'app') : root
 const arch = process.arch === 'arm64' ? 'arm64' : 'x86_64'
-// Where the core looks for native programs in a checkout.
-const nativeOut = join('native/macos-widget/.build', `${arch}-apple-macosx`, 'release')
-const accessibilityOut = 'native/macos-ax-addon/build/Release/wembrix_ax'
-
-// A release names a file with all its settings, which its core then keeps to; the page hears them from the core.
-const releaseSettings = process.env.WEMBRIX_RELEASE_SETTINGS
+// Where the core looks for native programs.
+const nativeOut = releaseFolder
+  ? '../native'
+  : join('native/macos-widget/.build', `${arch}-apple-macosx`, 'release')
+const accessibilityOut = releaseFolder
+  ? '../native/wembrix_ax'
+  : 'native/macos-ax-addon/build/Release/wembrix_ax'
 
 const node: BuildOptions = { platform: 'node', target: 'node20', format: 'esm', packages: 'external' }
 // One large file loads in half the time of a hundred small ones, and people wait for the core to start.
@@ -20,7 +25,7 @@ const core: BuildOptions = {
   ...node,
   splitting: true,
   packages: 'bundle',
-  define: releaseSettings ? { BUILD_SETTINGS: readFileSync(releaseSettings, 'utf8') } : {},
+  define: releaseFolder && releaseSettings ? { BUILD_SETTINGS: readFileSync(releaseSettings, 'utf8') } : {},
   external: ['cbor-extract', 'bufferutil', 'utf-8-validate'],
   banner: {
     js: "import { createRequire as requireFrom } from 'node:module'; const require = requireFrom(import.meta.url);",
@@ -85,7 +90,7 @@ const targets: Record<string, Target> = {
 }
 
 async function buildTarget({ entry, outfile, options, executable, beside = {} }: Target): Promise<void> {
-  const out = join(root, outfile)
+  const out = join(into, outfile)
   // What is loaded later goes into files of its own beside the first one.
   if (options.splitting) rmSync(dirname(out), { recursive: true, force: true })
   const place = options.splitting
@@ -96,7 +101,7 @@ async function buildTarget({ entry, outfile, options, executable, beside = {} }:
     ...place,
     absWorkingDir: root,
     bundle: true,
-    sourcemap: executable ? false : 'linked',
+    sourcemap: executable || releaseFolder ? false : 'linked',
     logLevel: 'warning',
   })
   mkdirSync(dirname(out), { recursive: true })
@@ -106,16 +111,16 @@ async function buildTarget({ entry, outfile, options, executable, beside = {} }:
 
 async function buildPage(): Promise<void> {
   const vite = await import('vite')
-  await vite.build({ root: join(root, 'app'), logLevel: 'warn' })
+  await vite.build({ root: join(root, 'app'), build: { outDir: join(into, 'out/app') }, logLevel: 'warn' })
 }
 
 /** What must be machine code: the part that the web engine's processes load, and a call that Node lacks. */
 function buildMachineCode(): void {
-  mkdirSync(join(root, 'out/host/extension'), { recursive: true })
+  mkdirSync(join(into, 'out/host/extension'), { recursive: true })
   const compile = (source: string, out: string, ...flags: string[]) =>
     execFileSync(
       'cc',
-      ['-O2', ...flags, join(root, 'platform/linux', source), '-o', join(root, 'out/host', out)],
+      ['-O2', ...flags, join(root, 'platform/linux', source), '-o', join(into, 'out/host', out)],
       {
         stdio: 'inherit',
       },

@@ -3,10 +3,13 @@ import { dirname } from 'node:path'
 
 export interface DesktopEntry {
   name: string
+  comment?: string
   command: string[]
   icon?: string
   windowClass?: string
   contentTypes?: string[]
+  /** Where menus that are sorted put it. */
+  categories?: string[]
   /** Whether the desktop's own menus list it. */
   listed: boolean
 }
@@ -17,23 +20,28 @@ function quote(argument: string): string {
   return `"${argument.replace(/[\\"`$]/g, '\\$&').replaceAll('%', '%%')}"`
 }
 
+const list = (values: string[] | undefined) => values?.map((value) => `${value};`).join('')
 const escapeValue = (value: string) => value.replaceAll('\\', '\\\\').replaceAll('\n', '\\n')
 
 export function formatDesktopEntry({
   name,
+  comment,
   command,
   icon,
   windowClass,
   contentTypes,
+  categories,
   listed,
 }: DesktopEntry): string {
   const fields: [string, string | undefined][] = [
     ['Type', 'Application'],
     ['Name', name],
+    ['Comment', comment],
     ['Exec', command.map(quote).join(' ')],
     ['Icon', icon],
     ['StartupWMClass', windowClass],
-    ['MimeType', contentTypes?.map((type) => `${type};`).join('')],
+    ['MimeType', list(contentTypes)],
+    ['Categories', list(categories)],
     ['NoDisplay', listed ? undefined : 'true'],
   ]
   const lines = fields.flatMap(([key, value]) => (value ? [`${key}=${escapeValue(value)}`] : []))

@@ -1,7 +1,7 @@
 // The GNOME desktop. The core's side is here; one program draws the windows, another speaks to the desktop.
 
 import { spawn } from 'node:child_process'
-import { readFileSync } from 'node:fs'
+import { readFileSync, rmSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { basename, dirname, join, resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -38,7 +38,10 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
   const packageResourcesPath = dirname(path)
   const isPackaged = basename(path) === 'app' && basename(packageResourcesPath) === 'resources'
   const { version, productName } = JSON.parse(readFileSync(join(path, 'package.json'), 'utf8'))
-  const command = [process.execPath, ...argv.slice(1, 2).map((script) => resolve(script))]
+  // A package has a command that starts the newest release, and tells its name where a program finds its own.
+  const command = isPackaged
+    ? [process.argv0]
+    : [process.execPath, ...argv.slice(1, 2).map((script) => resolve(script))]
   const appDataPath = env.XDG_CONFIG_HOME || join(homedir(), '.config')
   const dataHome = env.XDG_DATA_HOME || join(homedir(), '.local/share')
 
@@ -119,7 +122,8 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
   const { updates, finish } = createUpdates({
     ...releases,
     version,
-    installed: isPackaged ? packageResourcesPath : null,
+    running: isPackaged ? packageResourcesPath : null,
+    updated: join(dataHome, 'wembrix/resources'),
     downloadFolder: getUserDataPath,
     exchangeProgram: join(path, 'out/host/exchange'),
     fetch,
@@ -217,14 +221,18 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
       },
       async registerUrlScheme(scheme) {
         const contentType = `x-scheme-handler/${scheme}`
-        writeDesktopEntry(join(dataHome, 'applications', `${scheme}.desktop`), {
-          name,
-          command: [...command, '%u'],
-          icon: join(path, 'resources/build/icon.png'),
-          windowClass: scheme,
-          contentTypes: [contentType],
-          listed: isPackaged,
-        })
+        const entry = join(dataHome, 'applications', `${scheme}.desktop`)
+        // The package has one for everybody, which goes when it is removed. One that a checkout left would hide it.
+        if (isPackaged) rmSync(entry, { force: true })
+        else
+          writeDesktopEntry(entry, {
+            name,
+            command: [...command, '%u'],
+            icon: join(path, 'resources/build/icon.png'),
+            windowClass: scheme,
+            contentTypes: [contentType],
+            listed: false,
+          })
         await desktop.ask('setDefaultHandler', `${scheme}.desktop`, contentType)
       },
       // Links, and starts by the icon, arrive as second launches here.

@@ -15,8 +15,8 @@ let folder: string
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'wembrix-'))
   mkdirSync(join(folder, 'new'))
-  mkdirSync(join(folder, 'resources'))
-  writeFileSync(join(folder, 'resources/app.js'), 'old')
+  mkdirSync(join(folder, 'user/resources'), { recursive: true })
+  writeFileSync(join(folder, 'user/resources/app.js'), 'old')
 })
 afterEach(() => rmSync(folder, { recursive: true }))
 
@@ -27,7 +27,11 @@ interface Offer {
   text?: string
 }
 
-function setUp({ installed = true, ...first }: Offer & { installed?: boolean } = {}) {
+/** Runs the last update unless told otherwise. */
+function setUp({
+  running = join(folder, 'user/resources'),
+  ...first
+}: Offer & { running?: string | null } = {}) {
   let answers: Record<string, () => Response>
   function offer({ version = '2.0.0', by = maker, tampered = false, text = 'new' }: Offer): void {
     writeFileSync(join(folder, 'new/app.js'), text)
@@ -47,7 +51,8 @@ function setUp({ installed = true, ...first }: Offer & { installed?: boolean } =
     feedUrl: 'https://maker.example/feed.json',
     publicKey,
     version: '1.9.0',
-    installed: installed ? join(folder, 'resources') : null,
+    running,
+    updated: join(folder, 'user/resources'),
     downloadFolder: () => folder,
     exchangeProgram: join(folder, 'exchange'),
     fetch: (async (url: string | URL) => answers[String(url)]!()) as typeof fetch,
@@ -58,7 +63,7 @@ function setUp({ installed = true, ...first }: Offer & { installed?: boolean } =
     updates.on(event, () => events.push(event))
   }
   updates.configure({ autoDownload: false, installOnQuit: false })
-  const installedText = () => readFileSync(join(folder, 'resources/app.js'), 'utf8')
+  const installedText = () => readFileSync(join(folder, 'user/resources/app.js'), 'utf8')
   return { offer, updates, finish, quit, events, installedText }
 }
 
@@ -93,7 +98,7 @@ it('ends with the present release when the next one can not take its place', asy
   await updates.check()
   await updates.download()
   updates.quitAndInstall()
-  rmSync(join(folder, '.next-release'), { recursive: true })
+  rmSync(join(folder, 'user/.next-release'), { recursive: true })
   vi.spyOn(console, 'error').mockImplementationOnce(() => {})
   expect([finish(), installedText()]).toEqual([true, 'old'])
 })
@@ -101,8 +106,9 @@ it('ends with the present release when the next one can not take its place', asy
 it('lets two folders change places in one step', () => {
   const program = join(folder, 'exchange')
   execFileSync('cc', [join(import.meta.dirname, 'exchange.c'), '-o', program])
-  execFileSync(program, [join(folder, 'new'), join(folder, 'resources')])
-  expect([readdirSync(join(folder, 'new')), readdirSync(join(folder, 'resources'))]).toEqual([['app.js'], []])
+  const [next, last] = [join(folder, 'new'), join(folder, 'user/resources')]
+  execFileSync(program, [next, last])
+  expect([readdirSync(next), readdirSync(last)]).toEqual([['app.js'], []])
 })
 
 it('finds, fetches and installs a release of the maker', async () => {
@@ -116,6 +122,16 @@ it('finds, fetches and installs a release of the maker', async () => {
   expect(finish()).toBe(true)
   expect(installedText()).toBe('new')
   expect(existsSync(join(folder, 'release.tar.gz'))).toBe(false)
+})
+
+it('gives the user a release of their own where the installed one belongs to the system', async () => {
+  const { updates, finish, installedText } = setUp({ running: join(folder, 'system/resources') })
+  await updates.check()
+  // It was older than the installed one, or it would run.
+  expect(existsSync(join(folder, 'user/resources'))).toBe(false)
+  await updates.download()
+  updates.quitAndInstall()
+  expect([finish(), installedText()]).toEqual([true, 'new'])
 })
 
 it('installs on an ordinary quit only when that is switched on', async () => {
@@ -154,7 +170,7 @@ it('does not go back to an older release', async () => {
 })
 
 it('leaves a checkout alone', async () => {
-  const { updates, quit, events } = setUp({ installed: false })
+  const { updates, quit, events } = setUp({ running: null })
   await updates.check()
   await updates.download()
   updates.quitAndInstall()

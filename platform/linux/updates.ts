@@ -1,7 +1,7 @@
 import { execFile, execFileSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { accessSync, constants, createWriteStream, existsSync, renameSync, rmSync } from 'node:fs'
-import { mkdir, readdir, rm } from 'node:fs/promises'
+import { mkdir, readdir, realpath, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
@@ -18,8 +18,10 @@ interface UpdatesOptions {
   feedUrl: string
   publicKey: string
   version: string
-  /** The folder that a release replaces; null where the application runs from a checkout. */
-  installed: string | null
+  /** The folder of the release that runs; null where the application runs from a checkout. */
+  running: string | null
+  /** Where releases go: the user's own folder, since the installed one belongs to the system. It is started if newer. */
+  updated: string
   downloadFolder: () => string
   /** The program by which two folders change places. */
   exchangeProgram: string
@@ -28,7 +30,8 @@ interface UpdatesOptions {
 }
 
 export function createUpdates(options: UpdatesOptions) {
-  const { feedUrl, publicKey, version, installed, downloadFolder, exchangeProgram, fetch, quit } = options
+  const { feedUrl, publicKey, version, running, updated, downloadFolder, exchangeProgram, fetch, quit } =
+    options
   const listeners = createUpdateListeners()
   let autoDownload = false
   let installOnQuit = false
@@ -37,8 +40,8 @@ export function createUpdates(options: UpdatesOptions) {
   let downloading: Promise<void> | null = null
   let ready: Release | null = null
 
-  const staging = installed && join(dirname(installed), '.next-release')
-  const stagedFolder = (release: Release) => join(staging!, release.version)
+  const staging = join(dirname(updated), '.next-release')
+  const stagedFolder = (release: Release) => join(staging, release.version)
 
   /** Says what went wrong before the caller hears of it. */
   async function reported<T>(work: Promise<T>): Promise<T> {
@@ -61,10 +64,17 @@ export function createUpdates(options: UpdatesOptions) {
 
   async function check(): Promise<void> {
     listeners.checking.emit()
+    await clearOutdated().catch(() => {})
     found = await reported(askFeed())
     if (!found) return listeners.notAvailable.emit({ version })
     listeners.available.emit({ version: found.version })
     if (autoDownload) void download().catch(() => {})
+  }
+
+  /** The last update is never started again once a newer package has been installed. */
+  async function clearOutdated(): Promise<void> {
+    const place = await realpath(updated)
+    if (running && place !== running) await rm(place, { recursive: true })
   }
 
   function download(): Promise<void> {
@@ -83,7 +93,7 @@ export function createUpdates(options: UpdatesOptions) {
       const file = join(downloadFolder(), 'release.tar.gz')
       try {
         await save(release, file)
-        if (staging) {
+        if (running) {
           await clear(staging, ready?.version)
           await unpack(file, stagedFolder(release))
         }
@@ -129,8 +139,8 @@ export function createUpdates(options: UpdatesOptions) {
     quitAndInstall() {
       if (!ready) return
       try {
-        if (!installed) throw new Error('A checkout is not replaced by a release')
-        accessSync(dirname(installed), constants.W_OK)
+        if (!running) throw new Error('A checkout is not replaced by a release')
+        accessSync(dirname(updated), constants.W_OK)
       } catch (error) {
         return listeners.error.emit(error as Error)
       }
@@ -143,9 +153,9 @@ export function createUpdates(options: UpdatesOptions) {
     updates,
     /** The last act of a quit. Tells whether the application shall start again. */
     finish(): boolean {
-      if (ready && installed && staging && (installOnQuit || restart)) {
+      if (ready && running && (installOnQuit || restart)) {
         try {
-          exchange(exchangeProgram, installed, stagedFolder(ready))
+          putInPlace(stagedFolder(ready), updated, exchangeProgram)
           rmSync(staging, { recursive: true, force: true })
         } catch (error) {
           console.error('The release could not be installed:', error)
@@ -158,7 +168,7 @@ export function createUpdates(options: UpdatesOptions) {
 
 /** Takes away what earlier downloads left, except one release. */
 async function clear(folder: string, kept: string | undefined): Promise<void> {
-  await mkdir(folder, { recursive: true })
+  await mkdir(folder, { recursive: true, mode: 0o700 })
   for (const name of await readdir(folder)) {
     if (name !== kept) await rm(join(folder, name), { recursive: true, force: true })
   }
@@ -172,18 +182,19 @@ async function unpack(file: string, folder: string): Promise<void> {
 }
 
 /** At every moment one whole release stands in its place. */
-function exchange(program: string, installed: string, next: string): void {
+function putInPlace(next: string, place: string, exchangeProgram: string): void {
+  if (!existsSync(place)) return renameSync(next, place)
   try {
-    return void execFileSync(program, [installed, next], { stdio: 'ignore' })
+    return void execFileSync(exchangeProgram, [place, next], { stdio: 'ignore' })
   } catch {
     // A few file systems can't do it in one step.
   }
   const last = `${next}.last`
-  renameSync(installed, last)
+  renameSync(place, last)
   try {
-    renameSync(next, installed)
+    renameSync(next, place)
   } catch (error) {
-    if (!existsSync(installed)) renameSync(last, installed)
+    if (!existsSync(place)) renameSync(last, place)
     throw error
   }
 }

@@ -1,0 +1,69 @@
+import { execFileSync } from 'node:child_process'
+import { copyFileSync, cpSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { sqliteRelease } from '../../shared/sqlite'
+
+/** What of the database library is needed to run it. */
+const sqliteFiles = {
+  'better-sqlite3': [
+    'better-sqlite3/package.json',
+    'better-sqlite3/lib',
+    'better-sqlite3/build/Release/better_sqlite3.node',
+    'bindings/package.json',
+    'bindings/bindings.js',
+    'file-uri-to-path/package.json',
+    'file-uri-to-path/index.js',
+  ],
+  'better-sqlite3-13': [
+    'better-sqlite3-13/package.json',
+    'better-sqlite3-13/lib',
+    `better-sqlite3-13/prebuilds/linux-${process.arch}.node`,
+  ],
+}[sqliteRelease]
+
+export interface Facts {
+  name: string
+  productName: string
+  description: string
+  version: string
+  type: string
+}
+
+interface ApplicationParts {
+  root: string
+  /** Holds all settings that the application keeps to. */
+  settingsFile: string
+  facts: Facts
+}
+
+/** Builds the application into a folder as people have it: whole, with the Node that it was built for. */
+export function layOutApplication(folder: string, { root, settingsFile, facts }: ApplicationParts): void {
+  execFileSync('tsx', [join(root, 'scripts/build.ts')], {
+    stdio: 'inherit',
+    env: { ...process.env, WEMBRIX_RELEASE_FOLDER: folder, WEMBRIX_RELEASE_SETTINGS: settingsFile },
+  })
+  const app = join(folder, 'app')
+  // They only serve a checkout.
+  for (const part of ['out/services', 'resources/scripts']) rmSync(join(app, part), { recursive: true })
+
+  for (const part of [
+    'resources/build',
+    'resources/icons',
+    ...sqliteFiles.map((file) => `node_modules/${file}`),
+  ])
+    cpSync(join(root, part), join(app, part), { recursive: true })
+  const { name, productName, version, type } = facts
+  writeFileSync(join(app, 'package.json'), JSON.stringify({ name, productName, version, type }))
+  writeFileSync(join(folder, 'version'), `${version}\n`)
+  copyNode(join(folder, 'runtime'))
+}
+
+function copyNode(folder: string): void {
+  const shared = Object.entries(process.config.variables).some(
+    ([name, value]) => name.startsWith('node_shared') && value === true,
+  )
+  if (shared)
+    throw new Error('This Node needs libraries of this system. Take one that the makers of Node built.')
+  mkdirSync(folder)
+  copyFileSync(process.execPath, join(folder, 'node'))
+}
