@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
-import { openEditor, readEditor, signIn, TALK_KEY } from './person'
+import { openEditor, pageSays, readEditor, signIn, TALK_KEY } from './person'
 
 let desktop: VirtualDesktop
 let application: Application
@@ -11,13 +11,10 @@ beforeAll(async () => {
   application = await startApplication(desktop)
   await signIn(application)
   await application.press('push button', 'Dictionary')
-  await shows('No words yet.')
+  await pageSays(application, 'No words yet.')
   await openEditor(desktop)
 })
 afterAll(() => desktop?.close())
-
-const shows = (text: string) =>
-  until(`"${text}" on the page`, () => application.inPage(`document.body.innerText.includes('${text}')`))
 
 async function dictate(sentence: string): Promise<string> {
   const takes = application.takes.length
@@ -43,7 +40,7 @@ it('learns a word that was put right after it was dictated', async () => {
   const press = async () =>
     (await application.accessible('press', 'WembrixWidget', 'push button', 'Add')) === 'pressed'
   await until('the card', press)
-  await shows(`${last}ix`)
+  await pageSays(application, `${last}ix`)
   expect(
     application.requests.filter(({ method, path }) => method === 'POST' && path === '/user/dictionary'),
   ).toHaveLength(1)

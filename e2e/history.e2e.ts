@@ -4,7 +4,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import { createServices, type Services } from '../services'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
-import { openEditor, signIn, TALK_KEY } from './person'
+import { openEditor, pageSays, signIn, TALK_KEY } from './person'
 
 let desktop: VirtualDesktop
 let services: Services
@@ -17,8 +17,6 @@ const startServices = (port: number) =>
     dataFile: join(desktop.folder, 'services.sqlite'),
     log: (entry) => requests.push(entry),
   })
-const shows = (text: string) =>
-  until(`"${text}" on the page`, () => application.inPage(`document.body.innerText.includes('${text}')`))
 const countRecordings = () =>
   readdirSync(join(application.userData, 'rescue-recordings')).filter((name) => name !== 'key.bin').length
 
@@ -43,17 +41,17 @@ it('gives back what was said while the network was cut, after a restart', async 
   await desktop.say('please send the report to my brother before monday')
   await services.close()
   await desktop.xdotool('keyup', TALK_KEY)
-  await shows('Transcription was interrupted')
+  await pageSays(application, 'Transcription was interrupted')
   expect(countRecordings()).toBe(1)
 
   await application.stop()
   services = await startServices(port)
   application.restart()
   await application.press('push button', 'History')
-  await shows('Transcription was interrupted')
+  await pageSays(application, 'Transcription was interrupted')
   await application.press('push button', 'Retry')
-  await shows('Recovered from your saved audio')
-  await shows('brother')
+  await pageSays(application, 'Recovered from your saved audio')
+  await pageSays(application, 'brother')
   await until('no recording', async () => countRecordings() === 0)
 })
 
@@ -69,7 +67,7 @@ it('deletes a take for good, or says that it could not', async () => {
   const [first = '', second] = await uids()
   services.faults.add({ method: 'DELETE', path: '/transcription/history/*', status: 500, times: 1 })
   await deleteFirst()
-  await shows("Couldn\\'t delete that.")
+  await pageSays(application, "Couldn't delete that.")
   expect(await uids()).toContain(first)
 
   await deleteFirst()
@@ -88,9 +86,9 @@ it('writes an old take in another style for good, and says when that needs a con
     await application.press('radio menu item', style)
   }
   await restyle('Bullet list')
-  await shows('Rewritten in Bullet list')
+  await pageSays(application, 'Rewritten in Bullet list')
   await until('the new text', async () => (await newest()) === 'Style: Bullet list')
   await services.close()
   await restyle('Confident')
-  await shows('No Internet')
+  await pageSays(application, 'No Internet')
 })

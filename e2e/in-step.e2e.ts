@@ -2,7 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
-import { agreeAndContinue, openEditor, readEditor, TALK_KEY } from './person'
+import { agreeAndContinue, openEditor, pageSays, readEditor, TALK_KEY } from './person'
 
 const HISTORY = '/transcription/history'
 const USAGE = '/user/app-packages'
@@ -30,10 +30,6 @@ beforeAll(async () => {
 })
 afterAll(() => desktop?.close())
 
-const shows = (text: string) =>
-  until(`"${text}" on the page`, () =>
-    application.inPage(`document.body.innerText.includes(${JSON.stringify(text)})`),
-  )
 const takes = () => application.inPage<Take[]>('conveyor.db.listHistory({ limit: 1000 })')
 /** What is asked of these routes from now on, in order. */
 function watch(path: string) {
@@ -47,7 +43,7 @@ function watch(path: string) {
 async function restart(): Promise<void> {
   await application.stop()
   application.restart()
-  await shows('Insights')
+  await pageSays(application, 'Insights')
 }
 const publish = (path: string, file: unknown) =>
   fetch(`${application.services.url}/control/content`, {
@@ -59,7 +55,7 @@ const publish = (path: string, file: unknown) =>
 it('brings the history of the account to this device, all of it or nothing', async () => {
   const asked = watch(HISTORY)
   await agreeAndContinue(application)
-  await shows('Insights')
+  await pageSays(application, 'Insights')
   await until('a page that fails', async () => asked().includes('GET 500'))
   expect(await takes()).toEqual([])
 
@@ -113,10 +109,10 @@ it('tells news once, and that it is too old for as long as it is', async () => {
     body: 'Try it.',
   })
   await restart()
-  await shows('You can dictate in Welsh')
+  await pageSays(application, 'You can dictate in Welsh')
   await application.press('push button', 'Got it')
   await until('the end of it', () => application.inPage(`!document.querySelector('[role=dialog]')`))
-  await shows('Update required')
+  await pageSays(application, 'Update required')
   await application.inPage(
     `[...document.querySelectorAll('button')].find((one) => one.innerText.includes('Update required')).click()`,
   )
@@ -125,7 +121,7 @@ it('tells news once, and that it is too old for as long as it is', async () => {
   const asked = watch('/content/announcement.json')
   await restart()
   await until('the news', async () => asked().length > 0)
-  await shows('Update required')
+  await pageSays(application, 'Update required')
   await sleep(300)
   expect(await application.inPage(`document.querySelector('[role=dialog]')`)).toBeNull()
 })

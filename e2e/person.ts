@@ -19,6 +19,12 @@ export async function signIn(application: Application): Promise<void> {
   await application.sees('Home')
 }
 
+/** Waits until the text stands anywhere on the page, in sight or not. */
+export const pageSays = (application: Application, text: string): Promise<void> =>
+  until(`"${text}" on the page`, () =>
+    application.inPage(`document.body.innerText.includes(${JSON.stringify(text)})`),
+  )
+
 /** Another program's text editor, in front and ready. */
 export async function openEditor(desktop: VirtualDesktop): Promise<void> {
   desktop.start('zenity', ['--text-info', '--editable', '--title=Letter', '--width=560', '--height=320'])

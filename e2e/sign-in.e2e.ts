@@ -6,7 +6,7 @@ import { createServices, type Services } from '../services'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
 import { savingTake } from './page'
-import { agreeAndContinue } from './person'
+import { agreeAndContinue, pageSays } from './person'
 
 let desktop: VirtualDesktop
 let services: Services
@@ -47,9 +47,7 @@ afterAll(async () => {
 it('says when the way back from the browser fails, and takes the same link again, but only once', async () => {
   services.faults.add({ path: '/api/auth/electron/token', drop: true, times: 1 })
   await agreeAndContinue(application)
-  await until('the reason', () =>
-    application.inPage(`document.body.innerText.includes('Signing in could not be finished')`),
-  )
+  await pageSays(application, 'Signing in could not be finished')
   const [page, link = '', ...more] = application.openedPages()
   expect(page).toContain('/sign-in?client_id=wembrix-voice')
   expect(more).toEqual([])

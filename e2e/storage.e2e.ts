@@ -5,7 +5,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
 import { savingTake } from './page'
-import { openEditor, readEditor, signIn, TALK_KEY } from './person'
+import { openEditor, pageSays, readEditor, signIn, TALK_KEY } from './person'
 
 const RARE = 'zyzzyva'
 
@@ -103,9 +103,7 @@ it('reads everything again, and protects what came since, once a locked keychain
 it('keeps nothing here of somebody who has deleted their account', async () => {
   await application.inPage(savingTake("'last'", RARE))
   for (const name of ['Settings', 'Account', 'Delete']) await application.press('push button', name)
-  await until('what it means', () =>
-    application.inPage(`document.body.innerText.includes('restore it within that window')`),
-  )
+  await pageSays(application, 'restore it within that window')
   await application.press('push button', 'Delete account')
   await application.press(
     'check box',

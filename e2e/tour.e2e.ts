@@ -2,7 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
-import { openEditor, readEditor, signIn, TALK_KEY } from './person'
+import { openEditor, pageSays, readEditor, signIn, TALK_KEY } from './person'
 
 const WIDGET = 'WembrixWidget'
 
@@ -46,9 +46,7 @@ it('lets somebody dictate, polish and command in its card, and brings all other 
   await application.sees('Widget')
   await showsText(await dictate('can we still meet on thursday afternoon'))
   await polish()
-  await until('the next hint', () =>
-    application.inPage(`document.body.innerText.includes('Now try a voice command')`),
-  )
+  await pageSays(application, 'Now try a voice command')
   const text = await dictate('translate to hindi')
   expect(text).toContain('guruvaar')
   await showsText(text)
