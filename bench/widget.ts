@@ -1,17 +1,15 @@
 // What the floating widget costs while nobody talks, and how smoothly it moves while somebody does.
 
 import { execFile } from 'node:child_process'
-import { readFileSync } from 'node:fs'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { startVirtualDesktop } from '../e2e/desktop'
 import { startWidget } from '../e2e/widget-program'
+import { processorTime } from './processor-time'
 import type { BenchRow } from './row'
 
 const IDLE_MS = 60_000
 const SPEAKING_MS = 5000
-/** Linux counts processor time in hundredths of a second. */
-const TICK_MS = 10
 
 /** Looks at the waveform as often as it can and counts how often it has changed. */
 const COUNT_FRAMES = `
@@ -36,7 +34,7 @@ export async function run(): Promise<BenchRow[]> {
   try {
     const widget = await startWidget(desktop)
     await sleep(2000)
-    const idle = await processorTime(widget.pid, IDLE_MS)
+    const idle = await processorTime([widget.pid], IDLE_MS)
 
     widget.send('shell-state-changed', { phase: 'recording' })
     await sleep(1000)
@@ -46,7 +44,7 @@ export async function run(): Promise<BenchRow[]> {
       widget.send('recording-patch', { audioLevel: 0.5, audioSamples })
     }, 33)
     const counting = promisify(execFile)('gjs', ['-c', COUNT_FRAMES], { env: desktop.env })
-    const speaking = await processorTime(widget.pid, SPEAKING_MS)
+    const speaking = await processorTime([widget.pid], SPEAKING_MS)
     const frames = Number((await counting).stdout)
     clearInterval(voice)
     return [
@@ -57,14 +55,4 @@ export async function run(): Promise<BenchRow[]> {
   } finally {
     await desktop.close()
   }
-}
-
-async function processorTime(pid: number, ms: number): Promise<number> {
-  const ticks = () => {
-    const fields = readFileSync(`/proc/${pid}/stat`, 'utf8').split(' ')
-    return Number(fields[13]) + Number(fields[14])
-  }
-  const before = ticks()
-  await sleep(ms)
-  return (ticks() - before) * TICK_MS
 }
