@@ -99,7 +99,7 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick, 
     const action = decision.get_navigation_action()
     const url: string = action.get_request().get_uri()
     // An empty page has no answer to decide on. The one that a frame begins with is nothing that it goes to.
-    if (/^about:blank/.test(url) && !ownLoad) {
+    if (url.startsWith('about:') && !ownLoad) {
       decision.ignore()
       return true
     }
