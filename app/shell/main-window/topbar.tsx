@@ -61,8 +61,11 @@ export const Topbar = memo(function Topbar() {
 })
 
 function TalkTime({ isBasic, isReady }: { isBasic: boolean; isReady: boolean }) {
-  const seconds = resolveSidebarTalkTimeSeconds(useSidebarUsageState(), isBasic)
-  if (!isReady) return <span className="h-4 w-20 animate-pulse rounded-small bg-line" />
+  const balance = useSidebarUsageState()
+  const seconds = resolveSidebarTalkTimeSeconds(balance, isBasic)
+  // A balance that is not known yet is no empty one.
+  if (!isReady || !balance.initialized)
+    return <span className="h-4 w-20 animate-pulse rounded-small bg-line" />
   return (
     <span className="text-ink-soft">
       <strong
