@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
-import { openEditor, pageSays, readEditor, signIn, TALK_KEY } from './person'
+import { dictate, openEditor, pageSays, readEditor, signIn } from './person'
 
 let desktop: VirtualDesktop
 let application: Application
@@ -16,21 +16,15 @@ beforeAll(async () => {
 })
 afterAll(() => desktop?.close())
 
-async function dictate(sentence: string): Promise<string> {
-  const takes = application.takes.length
-  await desktop.xdotool('keydown', TALK_KEY)
-  await until('the speech service', async () => application.requests.some(({ speech }) => speech === 'start'))
-  await desktop.say(sentence)
-  await desktop.xdotool('keyup', TALK_KEY)
-  await until('the text', async () => {
-    const styled = application.takes[takes]?.styled
-    return styled !== undefined && (await readEditor(application)).endsWith(styled)
-  })
-  return application.takes[takes]!.styled
+/** Resolves once the text stands in the editor. */
+async function write(sentence: string): Promise<string> {
+  const { styled } = await dictate(desktop, application, sentence)
+  await until('the text in the editor', async () => (await readEditor(application)).endsWith(styled))
+  return styled
 }
 
 it('learns a word that was put right after it was dictated', async () => {
-  const text = await dictate('please send the report to my brother before monday')
+  const text = await write('please send the report to my brother before monday')
   const last = text.replace(/\W+$/, '').split(' ').at(-1)!
   // What the user does a moment later, in place of the last word.
   await new Promise((done) => setTimeout(done, 1200))
@@ -44,5 +38,5 @@ it('learns a word that was put right after it was dictated', async () => {
   expect(
     application.requests.filter(({ method, path }) => method === 'POST' && path === '/user/dictionary'),
   ).toHaveLength(1)
-  expect(await dictate('see you on monday')).toContain(`${last}ix`)
+  expect(await write('see you on monday')).toContain(`${last}ix`)
 })

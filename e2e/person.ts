@@ -43,6 +43,32 @@ export async function bringEditorForward(desktop: VirtualDesktop): Promise<void>
 export const readEditor = (application: Application): Promise<string> =>
   application.accessible('text', 'zenity')
 
+/** Presses the talk key, and resolves once the speech service hears the microphone. */
+export async function beginToTalk(desktop: VirtualDesktop, application: Application): Promise<void> {
+  const takesBegun = () => application.requests.filter(({ speech }) => speech === 'start').length
+  const before = takesBegun()
+  await desktop.xdotool('keydown', TALK_KEY)
+  await until('the speech service', async () => takesBegun() > before)
+}
+
+export async function talk(
+  desktop: VirtualDesktop,
+  application: Application,
+  sentence: string,
+): Promise<void> {
+  await beginToTalk(desktop, application)
+  await desktop.say(sentence)
+  await desktop.xdotool('keyup', TALK_KEY)
+}
+
+/** Resolves with what was made of the sentence. */
+export async function dictate(desktop: VirtualDesktop, application: Application, sentence: string) {
+  const takes = application.takes.length
+  await talk(desktop, application, sentence)
+  await until('the text', async () => application.takes.length > takes)
+  return application.takes[takes]!
+}
+
 export interface HandEvent {
   event: 'ready' | 'down' | 'up' | 'type' | 'text'
   /** Milliseconds of the system's monotonic clock, as `process.hrtime` tells them. */

@@ -4,7 +4,7 @@ import { writeDesktopEntry } from '../platform/linux/desktop-entry'
 import { SEED_PASSWORD, seeds } from '../services'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
-import { bringEditorForward, openEditor, pageSays, signIn, TALK_KEY } from './person'
+import { bringEditorForward, dictate, openEditor, pageSays, signIn } from './person'
 
 let desktop: VirtualDesktop
 let application: Application
@@ -73,17 +73,9 @@ const appsOf = (style: string) =>
     .findLast((each) => each.querySelector('h3').textContent === ${JSON.stringify(style)})
     .querySelectorAll('[title]:not(h3)').values().map((icon) => icon.title).toArray().join(' ')`)
 
-async function dictate(): Promise<string> {
-  const takes = application.takes.length
-  const talks = () => application.requests.filter(({ speech }) => speech === 'start').length
-  const before = talks()
+async function styleOfNextTake(): Promise<string> {
   await bringEditorForward(desktop)
-  await desktop.xdotool('keydown', TALK_KEY)
-  await until('the speech service', async () => talks() > before)
-  await desktop.say('the weather is very nice today')
-  await desktop.xdotool('keyup', TALK_KEY)
-  await until('the text', async () => application.takes.length > takes)
-  return application.takes[takes]!.style
+  return (await dictate(desktop, application, 'the weather is very nice today')).style
 }
 
 it('adds a shared style whose link was opened before anybody had signed in', async () => {
@@ -112,12 +104,12 @@ it('writes in the style that a program has, from the next take on', async () => 
   await choose('Shouting', 'Letters')
   await pageSays(application, 'Style saved')
   await openEditor(desktop)
-  expect(await dictate()).toBe('Shouting')
+  expect(await styleOfNextTake()).toBe('Shouting')
 
   await choose('Pirate', 'Letters')
   await until('the other style', async () => (await appsOf('Pirate')) === 'Letters')
   expect(await appsOf('Shouting')).toBe('')
-  expect(await dictate()).toBe('Pirate')
+  expect(await styleOfNextTake()).toBe('Pirate')
 })
 
 it('leaves a default style as it is when it is changed, and brings it back', async () => {

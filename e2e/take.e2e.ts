@@ -6,7 +6,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import { seeds } from '../services'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
-import { bringEditorForward, openEditor, readEditor, signIn, TALK_KEY } from './person'
+import { beginToTalk, bringEditorForward, openEditor, readEditor, signIn, TALK_KEY, talk } from './person'
 
 const WEATHER = 'the weather is very nice today'
 const LETTER = 'please send the report to my brother before monday'
@@ -34,18 +34,7 @@ const newestTexts = async (count: number) => {
   return takes.map(({ processedTexts }) => processedTexts[0]?.processedText)
 }
 
-/** Resolves once the speech service hears the microphone. */
-async function beginToTalk(): Promise<void> {
-  const before = speechEvents('start').length
-  await press()
-  await until('the speech service', async () => speechEvents('start').length > before)
-}
-
-async function dictate(sentence: string): Promise<void> {
-  await beginToTalk()
-  await desktop.say(sentence)
-  await release()
-}
+const say = (sentence: string) => talk(desktop, application, sentence)
 
 async function emptyEditor(): Promise<void> {
   await bringEditorForward(desktop)
@@ -68,9 +57,9 @@ async function styledTextIn(read: () => Promise<string>, takes = 1): Promise<str
 }
 
 it('puts what was said into another program as it was styled, and into the history', async () => {
-  await dictate(WEATHER)
+  await say(WEATHER)
   expect(share(WEATHER, await styledTextIn(editorText))).toBeGreaterThan(0.6)
-  await dictate(LETTER)
+  await say(LETTER)
   expect(share(LETTER, await styledTextIn(editorText, 2))).toBeGreaterThan(0.6)
 
   const styled = application.takes.map((take) => take.styled).reverse()
@@ -91,7 +80,7 @@ it('hears the last word to its end when the key is released within it', async ()
   const sound = join(desktop.folder, 'letter.wav')
   execFileSync('flite', ['-voice', 'slt', '-t', LETTER, '-o', sound])
   const lengthMs = Number(execFileSync('soxi', ['-D', sound])) * 1000
-  await beginToTalk()
+  await beginToTalk(desktop, application)
   const played = desktop.play(sound)
   await sleep(lengthMs - 200)
   await release()
@@ -108,7 +97,7 @@ it('changes the selected text as it is told to', async () => {
   await desktop.xdotool('type', '--delay', '2', paragraph)
   await until('the paragraph', async () => (await editorText()) === paragraph)
   await desktop.xdotool('key', 'ctrl+a')
-  await dictate('please write a shorter version')
+  await say('please write a shorter version')
   await until('the answer', async () => application.takes.at(-1)?.command !== '')
   const { heard, command } = application.takes.at(-1)!
   expect(heard).toBe(paragraph)
@@ -119,14 +108,14 @@ it('changes the selected text as it is told to', async () => {
   await desktop.xdotool('key', 'ctrl+a')
   const nothing = { data: { cleanedTranscript: '', tone: 'Neutral' } }
   application.services.faults.add({ path: '/transcription', status: 200, body: nothing, times: 1 })
-  await dictate('remove all of it')
+  await say('remove all of it')
   await until('an empty editor', async () => (await editorText()) === '')
 })
 
 it('keeps the recording beside the text when the speech service never confirms the end', async () => {
   await emptyEditor()
   application.services.speech.setFaults({ neverConfirm: true })
-  await dictate(WEATHER)
+  await say(WEATHER)
   expect(share(WEATHER, await styledTextIn(editorText))).toBeGreaterThan(0.6)
   application.services.speech.setFaults({})
   await application.sees("The transcription service didn't respond in time.")
@@ -158,7 +147,7 @@ it('needs no window, and reports its events itself then', async () => {
       () => true,
     )
   await until('the window to be taken down', isWindowGone, 40_000)
-  await dictate(WEATHER)
+  await say(WEATHER)
   await styledTextIn(editorText)
   await until('the event of the take', async () =>
     (await application.analyticsEvents()).some(
@@ -172,7 +161,7 @@ it('offers the recording of a take that died with the application before its wor
   const before = recordings()
   const heardBefore = heardBytes()
   application.services.speech.setFaults({ neverConfirm: true })
-  await dictate(WEATHER)
+  await say(WEATHER)
   await until('a recording', async () => recordings().length > before.length)
   await application.stop('SIGKILL')
   application.services.speech.setFaults({})
@@ -191,7 +180,7 @@ const heardBytes = () => speechEvents('audio').reduce((sum, { bytes }) => sum + 
 it('goes on in Basic when the talk time for Pro is used up', async () => {
   await emptyEditor()
   await setCredits({ paid: 5, trial: 0 })
-  await dictate(WEATHER)
+  await say(WEATHER)
   expect(share(WEATHER, await styledTextIn(editorText))).toBeGreaterThan(0.6)
   await application.sees('Switched to\nBasic Mode')
 

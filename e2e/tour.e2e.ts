@@ -1,8 +1,7 @@
-import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
-import { openEditor, pageSays, readEditor, signIn, TALK_KEY } from './person'
+import { dictate, openEditor, pageSays, readEditor, signIn } from './person'
 
 const WIDGET = 'WembrixWidget'
 
@@ -16,16 +15,7 @@ beforeAll(async () => {
 })
 afterAll(() => desktop?.close())
 
-/** What was made of the sentence. */
-async function dictate(sentence: string): Promise<string> {
-  const takes = application.takes.length
-  await desktop.xdotool('keydown', TALK_KEY)
-  await sleep(500)
-  await desktop.say(sentence)
-  await desktop.xdotool('keyup', TALK_KEY)
-  await until('the text', async () => application.takes.length > takes)
-  return application.takes[takes]!.styled
-}
+const write = async (sentence: string) => (await dictate(desktop, application, sentence)).styled
 
 const textInCard = () =>
   application.inPage<string | undefined>(`document.querySelector('[aria-label="Your text"]')?.value`)
@@ -44,17 +34,17 @@ it('lets somebody dictate, polish and command in its card, and brings all other 
   await application.press('push button', 'Know your Wembrix')
   await application.press('push button', 'Start Tour')
   await application.sees('Widget')
-  await showsText(await dictate('can we still meet on thursday afternoon'))
+  await showsText(await write('can we still meet on thursday afternoon'))
   await polish()
   await pageSays(application, 'Now try a voice command')
-  const text = await dictate('translate to hindi')
+  const text = await write('translate to hindi')
   expect(text).toContain('guruvaar')
   await showsText(text)
   await application.sees('Go to Styles')
 
   await application.inPage('void conveyor.window.windowClose()')
   await openEditor(desktop)
-  const letter = await dictate('the weather is very nice today')
+  const letter = await write('the weather is very nice today')
   await until('the text in the editor', async () => (await readEditor(application)) === letter)
   expect(await textInCard()).toBe(text)
 })
