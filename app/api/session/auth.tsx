@@ -1,13 +1,15 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react'
+import type { ApiFetch } from '../../../shared/backend/request'
 import { useAnalytics } from '../../analytics/use-analytics'
 import { fetchAccountInfo } from '../account/info'
 import { apiFetch } from '../transport'
+import { createOwnFetch } from './own-fetch'
 import { createSession, type Session, type SessionState } from './session'
 
 export interface AuthContextValue extends SessionState {
   isAuthenticated: boolean
-  apiFetch: typeof apiFetch
+  apiFetch: ApiFetch
   signOut(): Promise<void>
   markOnboarded(): void
   completeOnboarding(): Promise<void>
@@ -40,18 +42,23 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   useSessionEvents(session)
 
   const state = session.use()
+  const { token } = state
+  const ownFetch = useMemo(
+    () => (token ? createOwnFetch(() => session.getState().token === token) : apiFetch),
+    [token, session],
+  )
   const value = useMemo(
     (): AuthContextValue => ({
       ...state,
-      isAuthenticated: Boolean(state.token),
-      apiFetch,
+      isAuthenticated: Boolean(token),
+      apiFetch: ownFetch,
       signOut: session.signOut,
       markOnboarded: session.markOnboarded,
       completeOnboarding: async () => session.markOnboarded(),
       setToken: () => void session.refreshSession({ silent: true }),
       revalidate: session.refreshSession,
     }),
-    [state, session],
+    [state, token, ownFetch, session],
   )
   return <AuthContext value={value}>{children}</AuthContext>
 }

@@ -1,0 +1,18 @@
+import type { ApiFetch } from '../../../shared/backend/request'
+import { apiFetch } from '../transport'
+
+/**
+ * The way to the backend in one person's name. Work that outlives their session ends with its next request: it would
+ * be made in the name of whoever has signed in since, or bring them what is not theirs.
+ */
+export function createOwnFetch(isSignedIn: () => boolean): ApiFetch {
+  function check(): void {
+    if (!isSignedIn()) throw new Error('Who asked for this has signed out.')
+  }
+  return async (...request) => {
+    check()
+    const response = await apiFetch(...request)
+    check()
+    return response
+  }
+}
