@@ -5,6 +5,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { Loaded } from './loaded'
 import { TextDialog } from './text-dialog'
 import { initialsOf } from './ui/avatar'
+import { Button } from './ui/button'
 import { Combobox } from './ui/combobox'
 import { Dialog, MODAL_DIALOG_SELECTOR } from './ui/dialog'
 import { Select } from './ui/select'
@@ -82,15 +83,44 @@ describe('a dialog', () => {
     expect(onClose).not.toHaveBeenCalled()
   })
 
-  it('gives the keyboard back to what opened it', async () => {
-    render(<Page />)
+  it('gives the keyboard back to what opened it, or to the next row where that one leaves', async () => {
+    render(
+      <ul>
+        <li>
+          <Page />
+        </li>
+        <li>
+          <button type="button">Next</button>
+        </li>
+      </ul>,
+    )
     const opener = screen.getByText('Open')
-    opener.focus()
-    fireEvent.click(opener)
-    expect(document.activeElement).not.toBe(opener)
-    pressEscape()
-    await turn()
+    const openAndClose = async () => {
+      opener.focus()
+      fireEvent.click(opener)
+      expect(document.activeElement).not.toBe(opener)
+      pressEscape()
+      await turn()
+    }
+    await openAndClose()
     expect(document.activeElement).toBe(opener)
+
+    opener.closest('li')!.inert = true
+    await openAndClose()
+    expect(document.activeElement).toBe(screen.getByText('Next'))
+  })
+
+  it('keeps the second half of a double click from what lay behind it', async () => {
+    const onClick = vi.fn()
+    const { unmount } = render(<Dialog title="Question" onClose={vi.fn()} />)
+    await turn()
+    unmount()
+    render(<Button onClick={onClick}>Delete</Button>)
+    const click = (detail: number) => fireEvent.click(screen.getByText('Delete'), { detail })
+    click(2)
+    expect(onClick).not.toHaveBeenCalled()
+    click(1)
+    expect(onClick).toHaveBeenCalledOnce()
   })
 
   it('tells an empty answer from none', () => {

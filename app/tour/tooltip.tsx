@@ -3,6 +3,8 @@ import { useTourTargetRect } from './target-rect'
 
 const GAP = 10
 const MAX_WIDTH = 224
+/** The tallest bubble, with its gap. */
+const ROOM = 140
 const EDGE_MARGIN = 8
 /** Where the arrow juts out of the bubble, as a share of its width. */
 const ARROW_AT = 0.2
@@ -14,19 +16,20 @@ interface TourTooltipProps {
   action?: { label: string; onClick(): void }
 }
 
-/** A few words under the control that they are about. */
+/** A few words under the control that they are about, or above it at the bottom of the window. */
 export function TourTooltip({ active, targetSelector, text, action }: TourTooltipProps) {
   const target = useTourTargetRect(active, targetSelector)
   if (!active || !target) return null
   const centre = target.left + target.width / 2
   const fromEdge = innerWidth - EDGE_MARGIN - centre
   const isNearEdge = fromEdge < MAX_WIDTH * (1 - ARROW_AT)
+  const isAbove = target.bottom + ROOM > innerHeight
   return (
     <div
       role="status"
       className="no-drag-area fixed z-40 w-max animate-appear rounded-card bg-ink-strong p-3 text-caption text-white shadow-xl"
       style={{
-        top: target.bottom + GAP,
+        ...(isAbove ? { bottom: innerHeight - target.top + GAP } : { top: target.bottom + GAP }),
         maxWidth: MAX_WIDTH,
         ...(isNearEdge
           ? { right: EDGE_MARGIN, width: MAX_WIDTH }
@@ -34,7 +37,7 @@ export function TourTooltip({ active, targetSelector, text, action }: TourToolti
       }}
     >
       <span
-        className="absolute -top-1 size-3 -translate-x-1/2 rotate-45 rounded-[2px] bg-ink-strong"
+        className={`absolute size-3 -translate-x-1/2 rotate-45 rounded-[2px] bg-ink-strong ${isAbove ? '-bottom-1' : '-top-1'}`}
         style={{ left: isNearEdge ? MAX_WIDTH - fromEdge : `${100 * ARROW_AT}%` }}
       />
       <p className="relative">{text}</p>

@@ -1,6 +1,7 @@
 import { X } from 'lucide-react'
 import { Dialog as Kit } from 'radix-ui'
-import { type ComponentProps, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { type ComponentProps, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { giveKeyboard } from '../keyboard-place'
 
 /** The content of every modal dialog is a direct child of the body that carries this mark. */
 export const MODAL_DIALOG_SELECTOR = 'body > [data-modal-dialog]'
@@ -19,6 +20,12 @@ function keyboardPlace(): (Element | null)[] {
   const place = document.activeElement
   const menu = place?.closest('[role=dialog], [role=menu]')
   return [place, menu ? document.querySelector(`[aria-controls="${CSS.escape(menu.id)}"]`) : null]
+}
+
+/** The second half of a double click on a button that closed the dialog is not meant for what lay behind it. */
+function ignoreSecondClick(): void {
+  const ignore = (click: MouseEvent) => click.detail === 2 && click.stopPropagation()
+  window.addEventListener('click', ignore, { capture: true, once: true })
 }
 
 interface DialogProps {
@@ -60,6 +67,7 @@ export function Dialog(props: DialogProps) {
   // One that is there from the start would come to lie below the dialog that holds it.
   const [isReady, setReady] = useState(false)
   useLayoutEffect(() => setReady(true), [])
+  useEffect(() => ignoreSecondClick, [])
   /** A click beside the dialog closes the list that was open above it, and nothing else. */
   const closesList = useRef(false)
   if (!isReady) return null
@@ -85,8 +93,7 @@ export function Dialog(props: DialogProps) {
           }}
           onCloseAutoFocus={(event) => {
             event.preventDefault()
-            const place = openedFrom.find((element) => element?.isConnected)
-            if (place instanceof HTMLElement) place.focus()
+            giveKeyboard(openedFrom.find((element) => element?.isConnected))
           }}
           onInteractOutside={(event) => {
             const isInside = closesList.current || isInToast(event.detail.originalEvent.target)

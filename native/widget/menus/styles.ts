@@ -29,7 +29,7 @@ export function buildStyleList({
     name.set_ellipsize(3)
     const words = [name]
     if (option.description) {
-      const description = text(option.description, 'caption')
+      const description = text(option.description.replace(/\s+/g, ' '), 'caption')
       description.set_ellipsize(3)
       description.set_max_width_chars(1)
       words.push(description)

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
-import { AnimatePresence, MotionConfig, motion } from 'motion/react'
-import { type ReactNode, type Ref, useMemo, useState } from 'react'
+import { AnimatePresence, MotionConfig } from 'motion/react'
+import { useMemo, useState } from 'react'
 import { motion as pace } from '../../../../shared/design/tokens'
 import type { ToneWithApps } from '../../../../shared/tones/catalogue'
 import { useAnalytics } from '../../../analytics/use-analytics'
@@ -22,6 +22,7 @@ import {
   orderTones,
   type ToneFilter,
 } from './arrange'
+import { Cell } from './cell'
 import { CreateStyleCard } from './create-style-card'
 import { StyleCard } from './style-card'
 import { useTourCoach } from './tour-coach'
@@ -165,17 +166,3 @@ export function StylesComponent(props: StylesComponentProps) {
     </>
   )
 }
-
-/** The list needs the element itself to take one out while the others close up. */
-const Cell = ({ ref, children }: { ref?: Ref<HTMLLIElement>; children: ReactNode }) => (
-  <motion.li
-    ref={ref}
-    layout="position"
-    initial={{ opacity: 0, scale: 0.94 }}
-    animate={{ opacity: 1, scale: 1 }}
-    exit={{ opacity: 0, scale: 0.94 }}
-    className="min-w-0"
-  >
-    {children}
-  </motion.li>
-)

@@ -63,10 +63,11 @@ export function ShareStyleButton({ tone, variant = 'icon', disabled }: ShareStyl
 
   const Icon = isCopied ? Check : isPending ? Spinner : Share2
   const icon = <Icon className="size-4" aria-hidden />
-  const isDisabled = disabled || isPending
+  // Disabled, it would lose the keyboard.
+  const rest = { disabled, 'aria-disabled': isPending, onClick: () => void copyLink() }
   if (variant === 'full') {
     return (
-      <Button look="secondary" disabled={isDisabled} onClick={() => void copyLink()}>
+      <Button look="secondary" {...rest}>
         {icon}
         {isCopied ? 'Link copied' : 'Share'}
       </Button>
@@ -74,11 +75,7 @@ export function ShareStyleButton({ tone, variant = 'icon', disabled }: ShareStyl
   }
   return (
     <Tooltip text={isCopied ? 'Link copied' : 'Share style'}>
-      <IconButton
-        label={`Copy a share link for ${tone.label}`}
-        disabled={isDisabled}
-        onClick={() => void copyLink()}
-      >
+      <IconButton label={`Copy a share link for ${tone.label}`} {...rest}>
         {icon}
       </IconButton>
     </Tooltip>
