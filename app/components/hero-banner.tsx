@@ -4,7 +4,7 @@ interface HeroBannerProps {
   children: ReactNode
   imageSrc?: string
   imageAlt?: string
-  /** Places the picture. */
+  /** Places the picture, which is left out where the window has no room for it. */
   imageClassName?: string
   className?: string
 }
@@ -24,7 +24,7 @@ export function HeroBanner({
           src={imageSrc}
           alt={imageAlt}
           aria-hidden={imageAlt === ''}
-          className={`pointer-events-none absolute object-contain ${imageClassName}`}
+          className={`pointer-events-none absolute object-contain max-lg:hidden ${imageClassName}`}
         />
       )}
     </section>

@@ -38,7 +38,7 @@ export function DictionaryPage() {
         imageSrc={resource('icons/gifs_onboarding/language_preference.gif')}
         imageAlt="Monkey teaching Wembrix new words"
         imageClassName="right-6 bottom-0 h-40"
-        className="mt-6 bg-accent-soft/45 py-7 pr-64 pl-7"
+        className="mt-6 bg-accent-soft/45 p-7 lg:pr-64"
       >
         <h2 className="text-title font-semibold text-ink-strong">Teach Wembrix your language</h2>
         <p className="mt-1.5 text-balance text-ink-soft">

@@ -91,7 +91,7 @@ const Hero = ({ onSeeInAction }: { onSeeInAction(): void }) => (
   <HeroBanner
     imageSrc={resource('icons/gifs_onboarding/homepage_hero.gif')}
     imageClassName="right-4 bottom-0 h-46"
-    className="bg-accent-soft/45 py-8 pr-68 pl-8"
+    className="bg-accent-soft/45 p-8 lg:pr-68"
   >
     <h1 className="text-display font-semibold tracking-[-0.02em] text-balance text-ink-strong">
       Speak. Wembrix cleans it up.
@@ -99,17 +99,19 @@ const Hero = ({ onSeeInAction }: { onSeeInAction(): void }) => (
     <p className="mt-2 text-balance text-ink-soft">
       Wembrix fixes grammar, removes filler words and gives you polish text.
     </p>
-    <div className="mt-5 flex items-center gap-2 whitespace-nowrap text-ink-soft">
-      <Button className="mr-2" onClick={onSeeInAction}>
+    <div className="mt-5 flex flex-wrap items-center gap-x-4 gap-y-3 whitespace-nowrap text-ink-soft">
+      <Button onClick={onSeeInAction}>
         <Play className="size-3.5 fill-current" aria-hidden />
         Wembrix in Action
       </Button>
-      <RecordingHint />
-      <Tooltip text="Change recording shortcut" side="bottom" delay={200}>
-        <IconButton label="Change recording shortcut" size="small" onClick={openShortcutSettings}>
-          <Pencil className="size-3.5" aria-hidden />
-        </IconButton>
-      </Tooltip>
+      <span className="flex items-center gap-2">
+        <RecordingHint />
+        <Tooltip text="Change recording shortcut" side="bottom" delay={200}>
+          <IconButton label="Change recording shortcut" size="small" onClick={openShortcutSettings}>
+            <Pencil className="size-3.5" aria-hidden />
+          </IconButton>
+        </Tooltip>
+      </span>
     </div>
   </HeroBanner>
 )

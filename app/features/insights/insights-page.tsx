@@ -72,7 +72,7 @@ function InsightsHero({ isEmpty }: { isEmpty: boolean }) {
     <HeroBanner
       imageSrc={resource('icons/gifs_onboarding/insights_hero.gif')}
       imageClassName="right-6 bottom-0 h-40"
-      className="flex min-h-40 flex-col items-start justify-center bg-accent-soft/45 py-7 pr-64 pl-7"
+      className="flex min-h-40 flex-col items-start justify-center bg-accent-soft/45 p-7 lg:pr-64"
     >
       {isEmpty ? (
         <>

@@ -19,7 +19,7 @@ export function OverviewCard({ summary, days, fixes }: OverviewCardProps) {
   const reach = windowMonths === 12 ? 'past year' : `last ${windowMonths} months`
   return (
     <section aria-label="Overview" className="rounded-card bg-paper">
-      <div className="grid auto-cols-fr grid-flow-col py-5">
+      <div className="grid py-5 max-lg:grid-cols-2 max-lg:gap-y-5 lg:auto-cols-fr lg:grid-flow-col max-lg:[&>:nth-child(odd)]:border-l-0">
         <StatCell
           icon={Flame}
           label="Current Streak"
@@ -42,7 +42,7 @@ export function OverviewCard({ summary, days, fixes }: OverviewCardProps) {
         />
         {fixes && <FixesStatCell fixes={fixes} />}
       </div>
-      <div className="flex items-center gap-3 border-t border-card px-4 py-3.5 text-caption">
+      <div className="flex flex-wrap items-center gap-3 border-t border-card px-4 py-3.5 text-caption whitespace-nowrap">
         <h2 className="mr-1 font-medium text-ink-soft">This Week</h2>
         <WeekStrip today={summary.today} days={days} />
         {activeWindow && <ActiveWindow window={activeWindow} />}

@@ -8,7 +8,7 @@ export const StylesBanner = () => (
   <HeroBanner
     imageSrc={HERO_ILLUSTRATION}
     imageClassName="right-6 bottom-0 h-40"
-    className="mt-6 bg-pro-soft py-7 pr-64 pl-7"
+    className="mt-6 bg-pro-soft p-7 lg:pr-64"
   >
     <h2 className="text-title font-semibold text-ink-strong">Personalize your writing.</h2>
     <p className="mt-1.5 text-ink-soft">

@@ -81,7 +81,8 @@ function PackCard({ pack, isFeatured, rates, disabled, onSelect }: PackCardProps
       </p>
       <div className="flex flex-1 flex-col items-center px-4 pt-5 pb-4 text-center">
         <p className="text-title font-semibold tracking-[-0.01em] text-ink-strong">
-          ~{talkTime('pro')} <span className="text-caption font-medium text-ink-soft">in Pro</span>
+          ~{talkTime('pro')}{' '}
+          <span className="text-caption font-medium whitespace-nowrap text-ink-soft">in Pro</span>
         </p>
         <p className="mt-1 mb-5 text-caption text-ink-soft">~{talkTime('everyday')} in Basic</p>
         <TopUpButton

@@ -31,7 +31,7 @@ const usageFacts: UsageFact[] = [
 export const HowUsageWorks = () => (
   <section aria-label="How usage works">
     <h2 className="mb-3 text-lead font-semibold text-ink-strong">How usage works</h2>
-    <ul className="grid grid-cols-3 divide-x divide-line rounded-card border border-line">
+    <ul className="grid divide-line rounded-card border border-line max-lg:divide-y lg:grid-cols-3 lg:divide-x">
       {usageFacts.map(({ icon: Icon, tile, title, badge, text }) => (
         <li key={title} className="flex min-w-0 items-center gap-3 p-4">
           <span className={`grid size-9 shrink-0 place-items-center rounded-control ${tile}`}>
