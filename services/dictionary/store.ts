@@ -34,8 +34,9 @@ export function createDictionary(db: Database) {
     uid text primary key, userId text not null, said text not null, written text not null,
     isActive integer not null, isVocabulary integer not null)`)
   const rows = db.prepare<[string], Row>('select * from dictionary where userId = ? order by rowid desc')
-  const write = db.prepare(`insert or replace into dictionary values
-    (@uid, @userId, @from, @to, @isActive, @isVocabulary)`)
+  const write = db.prepare(`insert into dictionary values
+    (@uid, @userId, @from, @to, @isActive, @isVocabulary)
+    on conflict (uid) do update set said = @from, written = @to, isActive = @isActive`)
   const list = (userId: string): Entry[] => rows.all(userId).map(toEntry)
 
   function save(userId: string, entry: Entry): Entry | null {

@@ -20,7 +20,11 @@ export function EditWordRow({ entry, isPending, onSave, onCancel }: EditWordRowP
   }
   return (
     <li className="bg-paper/60 px-4 py-3">
-      <form onSubmit={submit} className="space-y-3">
+      <form
+        onSubmit={submit}
+        onKeyDown={({ key }) => key === 'Escape' && !isPending && onCancel()}
+        className="space-y-3"
+      >
         <div className="flex gap-2">
           <WordFields
             key={String(form.correctMisspelling)}

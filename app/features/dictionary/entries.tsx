@@ -1,4 +1,4 @@
-import { useCallback, useState } from 'react'
+import { useCallback, useRef, useState } from 'react'
 import { type DictionaryEntry, isVocabularyWord, wordOf } from '../../../shared/dictionary/entries'
 import { useAnalytics } from '../../analytics/use-analytics'
 import { useDeleteDictionaryEntry, useUpdateDictionaryEntry } from '../../api/dictionary/hooks'
@@ -19,6 +19,7 @@ export function Entries({ entries }: { entries: DictionaryEntry[] }) {
   const [hoveredUid, setHoveredUid] = useState<string | null>(null)
   const [focusedUid, setFocusedUid] = useState<string | null>(null)
   const [doomed, setDoomed] = useState<DictionaryEntry | null>(null)
+  const list = useRef<HTMLUListElement>(null)
   const isListed = (uid: string | null) => entries.some((entry) => entry.uid === uid)
   // A row that was deleted under the mouse never told that the mouse has left it.
   const activeUid = [hoveredUid, focusedUid].find(isListed) ?? entries[0]?.uid
@@ -44,6 +45,9 @@ export function Entries({ entries }: { entries: DictionaryEntry[] }) {
   async function remove({ uid }: DictionaryEntry, alsoNotes: boolean): Promise<void> {
     const result = await deleting.mutateAsync({ uid, alsoNotes })
     if (!result.ok) return showErrorToast("Couldn't delete that entry. Please try again.")
+    // The button that had the keyboard goes with its row.
+    const { activeElement, body } = document
+    if (activeElement === body || list.current?.contains(activeElement)) list.current?.focus()
     setEditedUid((edited) => (edited === uid ? null : edited))
     if (!alsoNotes) showSuccessToast('Entry deleted')
     else if (result.alsoDeleted === true) showSuccessToast('Deleted from Durur and Wembrix Notes')
@@ -54,8 +58,10 @@ export function Entries({ entries }: { entries: DictionaryEntry[] }) {
   return (
     <>
       <ul
+        ref={list}
+        tabIndex={-1}
         aria-label="Your words"
-        className="mt-6 divide-y divide-line overflow-hidden rounded-card border border-line"
+        className="mt-6 outline-none divide-y divide-line overflow-hidden rounded-card border border-line"
       >
         {entries.map((entry) =>
           entry.uid === editedUid ? (
