@@ -4,12 +4,13 @@
 import { execFileSync } from 'node:child_process'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { monotonicMs, startApplication } from '../e2e/application'
+import { monotonicMs } from '../e2e/application'
 import { startVirtualDesktop, until } from '../e2e/desktop'
 import { agreeAndContinue, lendHand } from '../e2e/person'
 import { median, quantile } from './quantile'
 import type { BenchRow } from './row'
 import { SENTENCES } from './sentences'
+import { startTimedApplication } from './timed-application'
 
 const PRESSES = 20
 const TAKES = 12
@@ -17,21 +18,12 @@ const TAKES = 12
 const PAUSE_MS = 600
 
 export async function run(): Promise<BenchRow[]> {
-  let seen: Record<string, number> = {}
-  const see = (event: string, at = monotonicMs()) => {
-    seen[event] ??= at
-  }
   const desktop = await startVirtualDesktop()
-  const application = await startApplication(desktop, {
+  const { application, see, happened, takeMoments } = await startTimedApplication(desktop, {
     person: 'newcomer',
-    onRequest({ speech, path, ms }) {
-      if (speech) see(String(speech))
-      if (path === '/transcription') see('stylingMs', Number(ms))
-    },
   })
   /** The page tells its times by the calendar. */
   const toMonotonic = (time: number) => time - Date.now() + monotonicMs()
-  const happened = (event: string) => until(event, async () => event in seen)
   const reach = (heading: string) =>
     until(heading, () =>
       application.inPage(`(() => {
@@ -61,13 +53,14 @@ export async function run(): Promise<BenchRow[]> {
     // The widget is started anew for this step.
     await sleep(2000)
     for (let press = 0; press < PRESSES; press++) {
-      seen = {}
+      takeMoments()
       const change = nextChange('kbd')
       await sleep(50)
       hand('down')
       await happened('down')
       hand('up')
-      answers.push(toMonotonic(await change) - seen.down!)
+      const changedAt = toMonotonic(await change)
+      answers.push(changedAt - takeMoments().down!)
       await sleep(PAUSE_MS)
     }
 
@@ -77,7 +70,7 @@ export async function run(): Promise<BenchRow[]> {
     for (const sentence of SENTENCES.slice(0, TAKES)) {
       // A release is answered after the last word has come in: silence leaves nothing to wait for.
       execFileSync('flite', ['-voice', 'slt', '-t', sentence, '-o', sound])
-      seen = {}
+      takeMoments()
       hand('down')
       await happened('hearing')
       await desktop.play(sound)
@@ -89,9 +82,9 @@ export async function run(): Promise<BenchRow[]> {
       })`)
       hand('up')
       const shownAt = toMonotonic(await text)
-      const { up = 0, finalize = 0, confirmed = 0, stylingMs = 0 } = seen
-      texts.push(shownAt - up - (confirmed - finalize) - stylingMs)
       await happened('close')
+      const { up = 0, finalize = 0, confirmed = 0, stylingMs = 0 } = takeMoments()
+      texts.push(shownAt - up - (confirmed - finalize) - stylingMs)
     }
   } finally {
     await desktop.close()

@@ -3,11 +3,11 @@
 
 import { execFileSync } from 'node:child_process'
 import { join } from 'node:path'
-import { monotonicMs, startApplication } from '../e2e/application'
-import { startVirtualDesktop, until } from '../e2e/desktop'
+import { startVirtualDesktop } from '../e2e/desktop'
 import { lendHand, openEditor, signIn } from '../e2e/person'
 import { median, quantile } from './quantile'
 import type { BenchRow } from './row'
+import { startTimedApplication } from './timed-application'
 
 const TAKES = Number(process.env.TAKES || 50)
 const WARM_UP = 3
@@ -15,17 +15,8 @@ const WARM_UP = 3
 const HOLD_MS = 200
 
 export async function run(): Promise<BenchRow[]> {
-  let seen: Record<string, number> = {}
-  const see = (event: string, at = monotonicMs()) => {
-    seen[event] ??= at
-  }
   const desktop = await startVirtualDesktop()
-  const application = await startApplication(desktop, {
-    onRequest({ speech, path, ms }) {
-      if (speech) see(String(speech))
-      if (path === '/transcription') see('stylingMs', Number(ms))
-    },
-  })
+  const { application, see, happened, takeMoments } = await startTimedApplication(desktop)
   application.core.stdout?.on('data', (text) => {
     const waited = /grace window.*waitedMs: ([\d.]+)/s.exec(String(text))
     if (waited) see('quietMs', Number(waited[1]))
@@ -38,27 +29,27 @@ export async function run(): Promise<BenchRow[]> {
     await signIn(application)
     await openEditor(desktop)
     const hand = await lendHand(desktop, ({ event, at }) => see(event, at))
-    const happened = (event: string) => until(event, async () => event in seen)
     const sound = join(desktop.folder, 'sentence.wav')
     execFileSync('flite', ['-voice', 'slt', '-t', 'the weather is very nice today', '-o', sound])
 
     for (let take = -WARM_UP; take < TAKES; take++) {
-      seen = {}
+      takeMoments()
       hand('down')
       await happened('hearing')
       await desktop.play(sound)
       hand('up')
       await happened('text')
       await happened('close')
-      const { down = 0, hearing = 0, up = 0, text = 0, finalize = 0, confirmed = 0 } = seen
-      const { quietMs = 0, stylingMs = 0 } = seen
-      seen = {}
+      const moments = takeMoments()
+      const { down = 0, hearing = 0, up = 0, text = 0, finalize = 0, confirmed = 0 } = moments
+      const { quietMs = 0, stylingMs = 0 } = moments
       hand('type')
       await happened('text')
+      const typing = takeMoments()
       if (take >= 0) {
         own.push(text - up - quietMs - (confirmed - finalize) - stylingMs)
         untilHeard.push(hearing - down)
-        bare.push(seen.text! - seen.type!)
+        bare.push(typing.text! - typing.type!)
       }
       hand('clear')
     }
