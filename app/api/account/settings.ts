@@ -2,16 +2,11 @@
 
 import { useMutation, useQueryClient } from '@tanstack/react-query'
 import { useCallback } from 'react'
+import type { AuthResult } from '../../../main/ipc/schemas'
 import type { AccountInfo } from '../../../shared/account/info'
 import { isLikelyOfflineError, OFFLINE_ERROR_MESSAGE } from '../errors'
 import { broadcastInvalidation } from '../query'
 import { userKeys } from './hooks'
-
-export interface AuthResult {
-  ok: boolean
-  message?: string
-  code?: string
-}
 
 /** Never rejects: what went wrong is in the result. */
 export async function updateUser(fields: Record<string, unknown>): Promise<AuthResult> {

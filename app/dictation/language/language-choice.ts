@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import type { AuthResult } from '../../api/account/settings'
+import type { AuthResult } from '../../../main/ipc/schemas'
 import { blockWhileDictating } from '../session-lock'
 import { LANGUAGE_LOCKED_MESSAGE, useLanguage, useUpdateLanguage } from './languages'
 

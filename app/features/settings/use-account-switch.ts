@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
+import type { AuthResult } from '../../../main/ipc/schemas'
 import { useAccountInfo } from '../../api/account/hooks'
-import type { AuthResult } from '../../api/account/settings'
 import { useAuth } from '../../api/session/auth'
 
 interface AccountSwitchOptions {

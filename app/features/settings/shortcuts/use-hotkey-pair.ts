@@ -1,12 +1,13 @@
 import { useMutation } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
+import type { AuthResult } from '../../../../main/ipc/schemas'
 import {
   normalizeShortcutSettings,
   type ShortcutSettings,
   userHotkeysToShortcutSettings,
 } from '../../../../shared/hotkeys/account'
 import { DEFAULT_HOTKEYS, type UserHotkeys } from '../../../../shared/hotkeys/vocabulary'
-import { type AuthResult, updateUser, useInvalidateAccountInfo } from '../../../api/account/settings'
+import { updateUser, useInvalidateAccountInfo } from '../../../api/account/settings'
 import { useAuth } from '../../../api/session/auth'
 import { readStoredHotkeys } from '../../../dictation/shortcuts/stored'
 import { useSettingChanged } from '../use-setting-changed'
