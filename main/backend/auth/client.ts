@@ -37,7 +37,7 @@ export interface AuthClientDeps {
 type SessionAnswer = AuthAnswer<{ user?: SessionUser | null }>
 
 const SIGNED_OUT: SessionAnswer = { data: null, error: null }
-/** The page of a gateway or of a hotel's network: whatever status it comes with, the service has said nothing. */
+/** For an answer that can't be what the service has to say. */
 const NO_WORD = { data: null, error: { status: 502 } }
 
 /** Whether the service knows no session; other refusals say nothing about it. */
@@ -90,8 +90,7 @@ export function createAuthClient(deps: AuthClientDeps) {
       body: body && JSON.stringify(body),
     })
     const content = parse(reply.body)
-    if (content === undefined && (reply.ok || reply.body.trim())) return NO_WORD
-    if (reply.ok) return { data: content as T | null, error: null }
+    if (reply.ok) return content === undefined ? NO_WORD : { data: content as T | null, error: null }
     const { message, code } = (content ?? {}) as Partial<AuthError>
     return { data: null, error: { status: reply.status, message, code } }
   }

@@ -11,6 +11,7 @@ let strangerUrl: string
 let seen: { method?: string; url?: string; headers: IncomingMessage['headers']; body: string }[]
 let strangerSeen: number
 let cookie: string
+let odd: { status: number; body: string }
 
 const origin = (server: Server) => `http://127.0.0.1:${(server.address() as AddressInfo).port}`
 const listen = (server: Server) => new Promise<void>((done) => server.listen(0, '127.0.0.1', done))
@@ -25,6 +26,7 @@ beforeEach(async () => {
     seen.push({ method: request.method, url: request.url, headers: request.headers, body })
     if (request.url === '/away') response.writeHead(307, { location: `${strangerUrl}/` }).end()
     else if (request.url === '/moved') response.writeHead(302, { location: '/api/auth/get-session' }).end()
+    else if (request.url === '/odd') response.writeHead(odd.status).end(odd.body)
     else {
       response.setHeader('set-cookie', 'secret')
       response.setHeader('set-auth-token', 'secret')
@@ -92,6 +94,19 @@ describe('a call of the backend', () => {
   it('follows a redirect within the backend', async () => {
     await authFetch()(`${base}/moved`, { method: 'POST', body: 'words' })
     expect(seen[1]).toMatchObject({ method: 'GET', url: '/api/auth/get-session', body: '' })
+  })
+
+  it.each([
+    [200, '<h1>Back soon</h1>', 502],
+    [200, '{"data":{"uid":', 502],
+    [401, '<h1>Sign in to the hotel</h1>', 502],
+    [404, 'default backend - 404', 502],
+    [200, '', 200],
+    [404, '{"message":"There is no such take."}', 404],
+  ])('takes %i with %j for %i', async (status, body, heard) => {
+    odd = { status, body }
+    const reply = await authFetch()(`${base}/odd`, { method: 'DELETE' })
+    expect(reply).toMatchObject({ status: heard, ok: heard === 200, body })
   })
 
   it('says "fetch failed" when nothing answers', async () => {

@@ -33,6 +33,9 @@ export const DEFAULT_BACKEND_URL = 'http://127.0.0.1:8000'
 /** Reply headers that carry the session. */
 export const SESSION_HEADERS = ['set-auth-token', 'set-cookie']
 
+/** The page of a gateway or of a hotel's network: whatever status it comes with, the backend has said nothing. */
+const NO_WORD = 502
+
 const MAX_REDIRECTS = 20
 const REDIRECTS = [301, 302, 303, 307, 308]
 
@@ -98,10 +101,11 @@ export function createAuthFetch({
       // A connection that breaks half-way is a network failure like any other, and callers know those by this name.
       throw new TypeError('fetch failed', { cause })
     })
-    if (reply.status === 401) onUnauthorized?.()
+    const status = isAnswer(body) ? reply.status : NO_WORD
+    if (status === 401) onUnauthorized?.()
     return {
-      ok: reply.ok,
-      status: reply.status,
+      ok: reply.ok && status !== NO_WORD,
+      status,
       statusText: reply.statusText,
       headers,
       body: target.pathname.startsWith('/api/auth/') ? stripSessionToken(body) : body,
@@ -138,6 +142,15 @@ export function stripSessionToken(body: string): string {
     return typeof value === 'object' && value !== null ? JSON.stringify(value) : body
   } catch {
     return body
+  }
+}
+
+/** The backend speaks JSON, or says nothing but its status. */
+function isAnswer(body: string): boolean {
+  try {
+    return !body.trim() || JSON.parse(body) !== undefined
+  } catch {
+    return false
   }
 }
 
