@@ -62,6 +62,8 @@ it('writes a take in another style and keeps the result with it', async () => {
 
   answer = () => Response.json({ message: 'Too long.' }, { status: 400 })
   await expect(reprocessor.reprocessHistoryItem(item(), 'email')).rejects.toThrow('Too long.')
+  answer = () => Response.json({ status: 'maintenance' })
+  await expect(reprocessor.reprocessHistoryItem(item(), 'email')).rejects.toThrow('Failed to process')
   expect(variants).toHaveLength(1)
   await expect(reprocessor.reprocessHistoryItem(item(), 'gone')).rejects.toThrow('Tone unavailable')
 })

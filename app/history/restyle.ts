@@ -52,10 +52,13 @@ export async function processHistoryTranscript(
     }),
   })
   const answer = asRecord(await response.json().catch(() => null)) ?? {}
-  if (!response.ok) throw new Error(textOr(answer.message, 'Failed to process transcript.'))
-
   const data = asRecord(answer.data) ?? {}
-  const cleaned = textOr(data.cleanedTranscript ?? answer.cleanedTranscript, '')
+  const styled = data.cleanedTranscript ?? answer.cleanedTranscript
+  // An answer without a text is none: nothing was rewritten.
+  if (!response.ok || typeof styled !== 'string') {
+    throw new Error(textOr(answer.message, 'Failed to process transcript.'))
+  }
+  const cleaned = styled.trim()
   const label = toneId ? (resolveToneLabel(toneId) ?? 'Processed') : 'Processed'
   return {
     originalText,
