@@ -4,6 +4,7 @@ import {
   pushHostTextSelection,
   withdrawHostTextSelection,
 } from '../../dictation/host-selection'
+import { useIsWindowVisible } from '../../dictation/window-visibility'
 
 const SCROLL_AFTER_MS = 450
 const SELECT_AFTER_MS = 1500
@@ -20,6 +21,7 @@ interface PolishedOutputDemoProps {
 /** The result in a field of its own, which selects itself, so that the widget can work on it. */
 export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
   const { text, onOutputText, selectionHint, caption, autoHighlight = true } = props
+  const isVisible = useIsWindowVisible()
   const [content, setContent] = useState(text)
   const field = useRef<HTMLTextAreaElement>(null)
   const column = useRef<HTMLDivElement>(null)
@@ -44,8 +46,9 @@ export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
     setSelected(true)
     pushHostTextSelection(area, selectionHint)
   })
+  // The widget's bubble leaves the screen with the window, and comes back with it.
   useEffect(() => {
-    if (!autoHighlight) return
+    if (!autoHighlight || !isVisible) return
     const area = field.current!
     area.focus({ preventScroll: true })
     const timers = [
@@ -59,7 +62,7 @@ export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
       area.blur()
       withdrawHostTextSelection()
     }
-  }, [autoHighlight])
+  }, [autoHighlight, isVisible])
 
   return (
     <div ref={column} className="scrollbar-none h-full overflow-y-auto">

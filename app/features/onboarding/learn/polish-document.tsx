@@ -7,6 +7,7 @@ import {
   pushHostTextSelection,
   withdrawHostTextSelection,
 } from '../../../dictation/host-selection'
+import { useIsWindowVisible } from '../../../dictation/window-visibility'
 import { POLISH_SAMPLE } from './phases'
 
 const HINT = 'Say what you want changed'
@@ -27,6 +28,7 @@ interface PolishDocumentProps {
 
 /** A note that selects itself, as if somebody had drawn the mouse over it. */
 export function PolishDocument({ output, onSelected }: PolishDocumentProps) {
+  const isVisible = useIsWindowVisible()
   const field = useRef<HTMLTextAreaElement>(null)
   const [text, setText] = useState(output || POLISH_SAMPLE)
   const [lastOutput, setLastOutput] = useState(output)
@@ -42,12 +44,13 @@ export function PolishDocument({ output, onSelected }: PolishDocumentProps) {
     pushHostTextSelection(field.current!, HINT)
   })
   useEffect(() => {
+    if (!isVisible) return
     const timer = setTimeout(() => select(), SWEEP_MS)
     return () => {
       clearTimeout(timer)
       withdrawHostTextSelection()
     }
-  }, [])
+  }, [isVisible])
 
   return (
     <div className="relative overflow-hidden">
