@@ -57,6 +57,7 @@ export function createAppDatabase({ path, onOpened, onSalvaged, onRefusedWrite }
   /** Nothing helps: a damaged page costs what stands on it, and no more time. */
   let isBeyondRepair = false
   const statements = new Map<string, Statement<unknown[], unknown>>()
+  let clearings = 0
 
   function open(): Database {
     try {
@@ -121,8 +122,9 @@ export function createAppDatabase({ path, onOpened, onSalvaged, onRefusedWrite }
     onSalvaged?.(salvaged)
   }
 
-  /** For when people want their takes to be gone. */
-  function removeDamagedFiles(): void {
+  /** People want their takes to be gone: neither an old copy may keep them, nor one that is on its way in. */
+  function finishClearing(): void {
+    clearings++
     const folder = dirname(path)
     for (const name of readdirSync(folder))
       if (name.startsWith(basename(path) + DAMAGED)) rmSync(join(folder, name), { force: true })
@@ -214,7 +216,8 @@ export function createAppDatabase({ path, onOpened, onSalvaged, onRefusedWrite }
       return Object.fromEntries(mended)
     },
 
-    removeDamagedFiles,
+    finishClearing,
+    countClearings: () => clearings,
 
     closeAppDatabase(): void {
       if (connection) wipeFreePages(connection)
@@ -226,7 +229,7 @@ export function createAppDatabase({ path, onOpened, onSalvaged, onRefusedWrite }
         DELETE FROM history; DELETE FROM tone_usage; DELETE FROM tone_widget_selection;
         DELETE FROM history_totals;
       `)
-      removeDamagedFiles()
+      finishClearing()
     },
   }
 }

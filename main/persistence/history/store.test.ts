@@ -11,6 +11,8 @@ function open() {
   return { ...createPersistence({ folder, encryption, clock }), encryption }
 }
 
+type Opened = ReturnType<typeof open>
+
 const uids = (records: { uid: string }[]) => records.map(({ uid }) => uid)
 
 test('text of every kind comes back as it was, and none of it lies in the table', () => {
@@ -194,19 +196,36 @@ describe('copies from the backend', () => {
     })
   })
 
-  test('are stored all or none, and not at all once the history has been cleared', async () => {
+  test('are stored all or none', async () => {
     const { history } = open()
     const good = takeAt('2025-01-01T00:00:00.000Z')
     await expect(history.upsertHistoryRecordsFromServer([good, { ...good, uid: '' }])).rejects.toThrow()
     expect(history.listHistoryRecords()).toEqual([])
+  })
 
-    const many = Array.from({ length: 5000 }, (_, i) => ({ ...good, uid: `take-${i}` }))
+  test.each([
+    ['the history was cleared', ({ history }: Opened) => history.clearHistoryRecords()],
+    ['their owner signed out', ({ database }: Opened) => database.resetAppDatabase()],
+  ])('that are on their way when %s stay out', async (_, clear) => {
+    const opened = open()
+    const { history } = opened
+    const take = takeAt('2025-01-01T00:00:00.000Z')
+    const many = Array.from({ length: 5000 }, (_, i) => ({ ...take, uid: `take-${i}` }))
     const stored = history.upsertHistoryRecordsFromServer(many)
-    history.clearHistoryRecords()
+    clear(opened)
     await stored
     expect(history.listHistoryRecords()).toEqual([])
     await history.upsertHistoryRecordsFromServer(many)
     expect(history.countHistoryForUser('user_a').total).toBe(5000)
+  })
+
+  test('do not bring back a take that was deleted since they were read', async () => {
+    const { history } = open()
+    const take = takeAt('2025-01-01T00:00:00.000Z')
+    history.saveHistoryRecord(take)
+    history.deleteHistoryRecord(take.uid)
+    await history.upsertHistoryRecordsFromServer([take])
+    expect(history.listHistoryRecords()).toEqual([])
   })
 })
 

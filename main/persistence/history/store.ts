@@ -40,7 +40,8 @@ function workFrom<Item>(start: number, items: Item[], work: (item: Item) => void
 /** Rows that can't be read are left out wherever records are asked for; counts and deletes still see them. */
 export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps) {
   const { prepare, transaction } = database
-  let clears = 0
+  /** A list of the backend's copies that was made before may still hold them. */
+  const deleted = new Set<string>()
 
   const toRecords = (rows: HistoryRow[]) =>
     rows.map((row) => historyFromRow(row, crypto)).filter((record) => record !== null)
@@ -56,6 +57,7 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
 
   function deleteHistoryRecord(uid: string): void {
     prepare('DELETE FROM history WHERE uid = ?').run(uid)
+    deleted.add(uid)
   }
 
   /** The keychain may open the next time: until then nothing poorer may take the row's place. */
@@ -64,7 +66,7 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
 
   function mergeCopy(copy: HistoryRecord): void {
     const own = getHistoryRecord(copy.uid)
-    if (!own && isLocked(copy.uid)) return
+    if (!own && (deleted.has(copy.uid) || isLocked(copy.uid))) return
     const merged = mergeServerCopy(own, copy)
     if (merged !== own) saveHistoryRecord(merged)
   }
@@ -135,14 +137,14 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
      * window: they come in by steps, and stay out once the history has been cleared.
      */
     async upsertHistoryRecordsFromServer(records: HistoryRecord[]): Promise<void> {
-      const clearsBefore = clears
+      const clearingsBefore = database.countClearings()
       let checked = 0
       while (checked < records.length) {
         checked = workFrom(checked, records, (record) => historySchema.parse(record))
         await nextTurn()
       }
       let merged = 0
-      while (merged < records.length && clears === clearsBefore) {
+      while (merged < records.length && database.countClearings() === clearingsBefore) {
         merged = database.attempt(() => transaction(() => workFrom(merged, records, mergeCopy)))
         await nextTurn()
       }
@@ -164,9 +166,8 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
     },
 
     clearHistoryRecords(): void {
-      clears++
       prepare('DELETE FROM history').run()
-      database.removeDamagedFiles()
+      database.finishClearing()
     },
 
     /** Months of local time, oldest first. */
