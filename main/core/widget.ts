@@ -75,6 +75,7 @@ export function createWidget(deps: {
       clientKey: settings.backendClientKey,
       isPackaged: platform.app.isPackaged,
       getCookie: auth.getCookie,
+      getUserId: () => auth.getKnownUser()?.id ?? null,
       fetch,
       captureAnalytics: (event, properties) => getRuntime()?.analytics.capture(event, properties),
       chargePolish: (billedText) =>

@@ -16,6 +16,7 @@ beforeEach(() => {
     clientKey: '',
     isPackaged: false,
     getCookie: () => 'session',
+    getUserId: () => 'ada',
     fetch: vi.fn(async (url, init) => {
       posted = { url: String(url), body: JSON.parse(String(init?.body)) }
       return new Response(JSON.stringify(reply.body), { status: reply.status })
@@ -129,4 +130,13 @@ it('keeps the result with the take it belongs to', async () => {
     'h',
     expect.objectContaining({ toneName: 'Formal' }),
   )
+})
+
+it('keeps, charges and shows nothing of somebody who has signed out meanwhile', async () => {
+  const polishing = preview({ historyUid: 'h' })
+  deps.getUserId = () => 'noah'
+  await polishing
+  expect(deps.history.save).not.toHaveBeenCalled()
+  expect(deps.chargePolish).not.toHaveBeenCalled()
+  expect(sent.at(-1)).toEqual(['processing-finished', { requestId: 'r', text: '' }])
 })

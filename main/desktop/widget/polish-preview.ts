@@ -27,6 +27,7 @@ export interface PolishPreviewDeps {
   clientKey: string
   isPackaged: boolean
   getCookie(): string
+  getUserId(): string | null
   fetch: typeof globalThis.fetch
   send(message: WidgetBridgeMessage): void
   getFrontmostContext(timeoutMs: number): Promise<FrontmostContext | null>
@@ -166,6 +167,7 @@ export function createPolishPreview(deps: PolishPreviewDeps) {
 
   return async function preview(request: TonePreviewRequest): Promise<void> {
     const { toneId, text, historyUid, appName, packageId, platform } = request
+    const userId = deps.getUserId()
     const id = request.requestId ? { requestId: request.requestId } : {}
     const fail = (message: string) =>
       deps.send({ channel: WIDGET_BRIDGE_CHANNELS.ERROR, payload: { ...id, message } })
@@ -192,6 +194,8 @@ export function createPolishPreview(deps: PolishPreviewDeps) {
     try {
       const response = await post(request)
       const raw = await response.text().catch(() => '')
+      // The text is no business of whoever has signed in since.
+      if (deps.getUserId() !== userId) return finish('')
       const reply = parse(raw)
       const cleaned = asText(reply?.data?.cleanedTranscript) ?? asText(reply?.cleanedTranscript) ?? ''
 
