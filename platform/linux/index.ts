@@ -6,16 +6,14 @@ import { homedir } from 'node:os'
 import { basename, dirname, join, resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { SecondLaunch } from '../app'
-import type { Handlers } from '../hosted/link'
-import type { CoreCalls, DesktopCalls, DesktopEvents, HostCalls } from '../hosted/protocol'
+import type { CoreCalls, HostCalls } from '../hosted/protocol'
 import { createQuit } from '../hosted/quit'
 import { createWindows } from '../hosted/windows'
 import type { Platform } from '../index'
 import { createListeners } from '../listeners'
-import type { TrayOptions } from '../presence'
 import { createClipboard } from './clipboard'
+import { createDesktop } from './desktop'
 import { writeDesktopEntry } from './desktop-entry'
-import { createEncryption, createKeychainKey } from './encryption'
 import { readFnKey } from './fn-key'
 import { startHelper } from './helper'
 import { type InstanceLock, takeInstanceLock } from './instance-lock'
@@ -50,41 +48,12 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
   let userDataPath: string | null = null
   let lock: InstanceLock | null = null
   const earlyLaunches: SecondLaunch[] = []
-  let tray: TrayOptions | null = null
-  let accessibility = false
-  let online = true
-  const shortcuts = new Map<string, () => void>()
   const secondLaunch = createListeners<[SecondLaunch]>()
-  const resume = createListeners()
-  const unlock = createListeners()
   let isReady = false
   let settleReady: { resolve(): void; reject(error: Error): void }
   const ready = new Promise<void>((resolve, reject) => {
     settleReady = { resolve, reject }
   })
-
-  const handlers: Handlers<DesktopEvents> = {
-    hello(facts) {
-      encryptionKey.take(facts.encryptionKey)
-      accessibility = facts.accessibility
-      online = facts.online
-      if (isReady) return
-      isReady = true
-      setTimeout(clipboard.prepare, PREPARE_CLIPBOARD_AFTER_MS).unref()
-      restWithoutWindows()
-      settleReady.resolve()
-    },
-    online(now) {
-      online = now
-    },
-    resumed: resume.emit,
-    unlocked: unlock.emit,
-    trayItem(index) {
-      const item = tray?.menu[index]
-      if (item && item !== 'separator') item.click()
-    },
-    shortcut: (accelerator) => shortcuts.get(accelerator)?.(),
-  }
 
   function giveUp(): void {
     settleReady.reject(new Error('The desktop cannot be reached: is there a display?'))
@@ -102,18 +71,18 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
     },
     onGivenUp: giveUp,
   })
-  const desktop = startHelper<DesktopEvents, DesktopCalls>({
+  const desktop = createDesktop({
     script: join(path, 'out/host/desktop.js'),
-    // It draws next to nothing, and the drawing libraries would take most of its memory.
-    env: { GDK_GL: 'disable' },
-    handlers: () => handlers,
-    onRestarted() {
-      if (tray) showTray(tray)
-      for (const accelerator of shortcuts.keys()) desktop.tell('registerShortcut', accelerator)
+    appName: () => name,
+    onThere() {
+      if (isReady) return
+      isReady = true
+      setTimeout(clipboard.prepare, PREPARE_CLIPBOARD_AFTER_MS).unref()
+      restWithoutWindows()
+      settleReady.resolve()
     },
     onGivenUp: giveUp,
   })
-  const encryptionKey = createKeychainKey(() => desktop.ask('encryptionKey'))
   const windows = createWindows(host)
   const session = createSession(host, join(path, 'out/app'))
   windows.onAllClosed(restWithoutWindows)
@@ -148,11 +117,6 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
     }, REST_AFTER_MS).unref()
   }
 
-  function showTray({ icon, tooltip, menu }: TrayOptions): void {
-    const labels = menu.map((item) => (item === 'separator' ? null : item.label))
-    desktop.tell('showTray', icon, tooltip, labels)
-  }
-
   function hearSecondLaunch(launch: SecondLaunch): void {
     if (secondLaunch.isEmpty) earlyLaunches.push(launch)
     else secondLaunch.emit(launch)
@@ -161,6 +125,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
   const never = () => () => {}
 
   return {
+    ...desktop.parts,
     name: 'linux',
     can: {
       widget: true,
@@ -255,61 +220,10 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
       ...session.session,
       clearStorage: (kind) => session.session.clearStorage(kind).finally(restWithoutWindows),
     },
-    tray: {
-      show(options) {
-        tray = options
-        showTray(options)
-      },
-      remove() {
-        tray = null
-        desktop.tell('removeTray')
-      },
-    },
     menus: { setApplicationMenu: () => {} },
     clipboard,
-    notifications: {
-      isSupported: () => true,
-      show: ({ title, body }) => desktop.tell('notify', name, title, body),
-    },
-    shortcuts: {
-      async register(accelerator, callback) {
-        if (shortcuts.has(accelerator)) return false
-        const registered = await desktop.ask('registerShortcut', accelerator)
-        if (registered) shortcuts.set(accelerator, callback)
-        return registered
-      },
-      unregister(accelerator) {
-        if (shortcuts.delete(accelerator)) desktop.tell('unregisterShortcut', accelerator)
-      },
-      unregisterAll() {
-        for (const accelerator of shortcuts.keys()) desktop.tell('unregisterShortcut', accelerator)
-        shortcuts.clear()
-      },
-    },
-    permissions: {
-      // Nobody is asked for a microphone here; one that is missing shows when it is used.
-      microphone: () => 'granted',
-      askForMicrophone: async () => true,
-      isTrustedForAccessibility: () => accessibility,
-      openSettings: () => false,
-    },
-    installedApps: {
-      list: () => desktop.ask('installedApps'),
-      open: (id) => desktop.ask('launchApp', id),
-    },
-    images: {
-      fromFile: (file, size) => desktop.ask('image', file, size),
-      ofFile: (file, size) => desktop.ask('fileIcon', file, size),
-    },
-    encryption: { ...createEncryption(encryptionKey.get), onAvailable: encryptionKey.onAvailable },
     updates,
-    power: { onResume: resume.add, onUnlock: unlock.add },
-    network: { isOnline: () => online },
     loginItem: { get: () => ({ openAtLogin: false, openedAtLogin: false }), set: () => {} },
-    screen: {
-      cursor: () => desktop.ask('cursor'),
-      workArea: (near) => desktop.ask('workArea', near),
-    },
     fnKey: readFnKey(env),
   }
 }

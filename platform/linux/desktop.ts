@@ -1,0 +1,117 @@
+import type { Handlers } from '../hosted/link'
+import type { DesktopCalls, DesktopEvents } from '../hosted/protocol'
+import type { Platform } from '../index'
+import { createListeners } from '../listeners'
+import type { TrayOptions } from '../presence'
+import { createEncryption, createKeychainKey } from './encryption'
+import { startHelper } from './helper'
+
+interface DesktopOptions {
+  script: string
+  appName(): string
+  /** The program can be asked from now on. It may start again, and says so each time. */
+  onThere(): void
+  onGivenUp(): void
+}
+
+/** The program that speaks to the desktop at all times, and the parts of the platform that it serves. */
+export function createDesktop({ script, appName, onThere, onGivenUp }: DesktopOptions) {
+  let tray: TrayOptions | null = null
+  let accessibility = false
+  let online = true
+  const shortcuts = new Map<string, () => void>()
+  const resume = createListeners()
+  const unlock = createListeners()
+
+  const handlers: Handlers<DesktopEvents> = {
+    hello(facts) {
+      encryptionKey.take(facts.encryptionKey)
+      accessibility = facts.accessibility
+      online = facts.online
+      onThere()
+    },
+    online(now) {
+      online = now
+    },
+    resumed: resume.emit,
+    unlocked: unlock.emit,
+    trayItem(index) {
+      const item = tray?.menu[index]
+      if (item && item !== 'separator') item.click()
+    },
+    shortcut: (accelerator) => shortcuts.get(accelerator)?.(),
+  }
+  const program = startHelper<DesktopEvents, DesktopCalls>({
+    script,
+    // It draws next to nothing, and the drawing libraries would take most of its memory.
+    env: { GDK_GL: 'disable' },
+    handlers: () => handlers,
+    onRestarted() {
+      if (tray) showTray(tray)
+      for (const accelerator of shortcuts.keys()) program.tell('registerShortcut', accelerator)
+    },
+    onGivenUp,
+  })
+  const encryptionKey = createKeychainKey(() => program.ask('encryptionKey'))
+
+  function showTray({ icon, tooltip, menu }: TrayOptions): void {
+    const labels = menu.map((item) => (item === 'separator' ? null : item.label))
+    program.tell('showTray', icon, tooltip, labels)
+  }
+
+  const parts = {
+    tray: {
+      show(options) {
+        tray = options
+        showTray(options)
+      },
+      remove() {
+        tray = null
+        program.tell('removeTray')
+      },
+    },
+    notifications: {
+      isSupported: () => true,
+      show: ({ title, body }) => program.tell('notify', appName(), title, body),
+    },
+    shortcuts: {
+      async register(accelerator, callback) {
+        if (shortcuts.has(accelerator)) return false
+        const registered = await program.ask('registerShortcut', accelerator)
+        if (registered) shortcuts.set(accelerator, callback)
+        return registered
+      },
+      unregister(accelerator) {
+        if (shortcuts.delete(accelerator)) program.tell('unregisterShortcut', accelerator)
+      },
+      unregisterAll() {
+        for (const accelerator of shortcuts.keys()) program.tell('unregisterShortcut', accelerator)
+        shortcuts.clear()
+      },
+    },
+    permissions: {
+      // Nobody is asked for a microphone here; one that is missing shows when it is used.
+      microphone: () => 'granted',
+      askForMicrophone: async () => true,
+      isTrustedForAccessibility: () => accessibility,
+      openSettings: () => false,
+    },
+    installedApps: {
+      list: () => program.ask('installedApps'),
+      open: (id) => program.ask('launchApp', id),
+    },
+    images: {
+      fromFile: (file, size) => program.ask('image', file, size),
+      ofFile: (file, size) => program.ask('fileIcon', file, size),
+    },
+    encryption: { ...createEncryption(encryptionKey.get), onAvailable: encryptionKey.onAvailable },
+    power: { onResume: resume.add, onUnlock: unlock.add },
+    network: { isOnline: () => online },
+    screen: {
+      cursor: () => program.ask('cursor'),
+      workArea: (near) => program.ask('workArea', near),
+    },
+  } satisfies Partial<Platform>
+
+  return { ask: program.ask, parts }
+}
