@@ -228,11 +228,14 @@ it('rewards an invitation once the guest has dictated a little', async () => {
     { email: guest.email, canNudge: true, referralRewardGrantedAt: null },
   ])
 
-  const take = { rawTranscript: 'word '.repeat(100), sttSource: 'local' }
+  const balanceOf = async (who: string) =>
+    (await call('/usage/', { cookie: who })).data.billing.credits.balance
+  const before = await balanceOf(host)
+  const take = { rawTranscript: 'word '.repeat(500), sttSource: 'local' }
   await call('/transcription', { cookie, body: take })
-  expect(await guests()).toMatchObject([{ wordsUsed: 100, canNudge: false }])
-  const { data } = await call('/usage/', { cookie })
-  expect(data.billing.credits.balance).toBe(3000)
+  expect(await guests()).toMatchObject([{ wordsUsed: 500, canNudge: false }])
+  expect(await balanceOf(cookie)).toBe(5000)
+  expect(await balanceOf(host)).toBe(before + 2000)
 })
 
 it('takes a recording only by the link that was signed for it', async () => {

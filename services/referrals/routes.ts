@@ -3,9 +3,11 @@ import type { Auth, Mail } from '../auth/auth'
 import { DAY_MS, type Ledger } from '../credits/ledger'
 import { json, ok, type Routes, refuse, text } from '../http/routes'
 
-const REWARD_CREDITS = 3000
-/** So many words make a guest a user, and earn both sides the reward. */
-const WORDS_FOR_REWARD = 100
+/** What a guest begins with. */
+const WELCOME_CREDITS = 5000
+/** What the host earns once the guest has used so many credits. */
+const REWARD_CREDITS = 2000
+const USED_FOR_REWARD = 500
 const DAYS_BETWEEN_NUDGES = 7
 const INVITES_A_DAY = 10
 
@@ -36,8 +38,8 @@ export function createReferrals({ db, auth, ledger, url, sendMail, now }: Referr
     'select * from guests where hostId = ? order by referredAt desc',
   )
   const isoNow = (): string => new Date(now()).toISOString()
-  const wordsOf = (userId: string): number =>
-    ledger.chargesSince(userId, new Date(0)).reduce((total, charge) => total + charge.words, 0)
+  const usedBy = (userId: string): number =>
+    ledger.chargesSince(userId, new Date(0)).reduce((total, charge) => total + charge.credits, 0)
 
   // The code is the account's id in a shorter alphabet, so that it needs no table.
   const codeOf = (userId: string): string => BigInt(`0x${userId}`).toString(36)
@@ -50,10 +52,10 @@ export function createReferrals({ db, auth, ledger, url, sendMail, now }: Referr
   const linkOf = (userId: string): string => `${url}/r?${codeOf(userId)}`
 
   function reward(guest: Guest): string | null {
-    if (guest.rewardedAt || wordsOf(guest.userId) < WORDS_FOR_REWARD) return guest.rewardedAt
+    if (guest.rewardedAt || usedBy(guest.userId) < USED_FOR_REWARD) return guest.rewardedAt
     const rewardedAt = isoNow()
     db.prepare('update guests set rewardedAt = ? where userId = ?').run(rewardedAt, guest.userId)
-    for (const userId of [guest.userId, guest.hostId]) ledger.grant(userId, REWARD_CREDITS)
+    ledger.grant(guest.hostId, REWARD_CREDITS)
     return rewardedAt
   }
 
@@ -64,7 +66,7 @@ export function createReferrals({ db, auth, ledger, url, sendMail, now }: Referr
       uid: `user_${guest.userId}`,
       email: auth.emailOf(guest.userId),
       name: auth.nameOf(guest.userId),
-      wordsUsed: wordsOf(guest.userId),
+      wordsUsed: usedBy(guest.userId),
       referredAt: guest.referredAt,
       referralRewardGrantedAt: rewardedAt,
       lastReferralNudgedAt: guest.nudgedAt,
@@ -111,11 +113,10 @@ export function createReferrals({ db, auth, ledger, url, sendMail, now }: Referr
     'POST /referrals/accept': ({ account, body }) => {
       const hostId = hostOf(text(body.code))
       if (!hostId || hostId === account.id) return refuse(400, 'This invitation is not valid.')
-      db.prepare('insert or ignore into guests values (?, ?, ?, null, null)').run(
-        account.id,
-        hostId,
-        isoNow(),
-      )
+      const { changes } = db
+        .prepare('insert or ignore into guests values (?, ?, ?, null, null)')
+        .run(account.id, hostId, isoNow())
+      if (changes > 0) ledger.grant(account.id, WELCOME_CREDITS)
       return json({ ok: true })
     },
   }
