@@ -75,7 +75,7 @@ function Refer({ code, isFull }: { code: string | null; isFull: boolean }) {
           </span>
           <h2 className="mt-3 text-title font-semibold text-ink-strong">Refer and earn rewards</h2>
           <p className="mt-1 text-balance text-ink-soft">
-            Give ~{grant}, get ~{reward} of Pro talk time
+            Give ~{grant}, <span className="whitespace-nowrap">get ~{reward}</span> of Pro talk time
           </p>
         </div>
         <img
