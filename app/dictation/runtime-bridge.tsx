@@ -44,7 +44,7 @@ function navigate({ target, settingsSection, settingsHighlight }: Navigation): v
   window.dispatchEvent(new CustomEvent(navigationEventFor(target)))
 }
 
-export function handleRuntimeEvent(event: DictationRuntimeEvent, analytics: Analytics): void {
+function handleRuntimeEvent(event: DictationRuntimeEvent, analytics: Analytics): void {
   switch (event.type) {
     case 'tour-output':
       return publishTourRecordingOutput(event.text)

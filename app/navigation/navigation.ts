@@ -3,7 +3,7 @@
 
 import { forget, recall } from '../storage'
 
-export const MAIN_NAV_KEYS = [
+const MAIN_NAV_KEYS = [
   'dashboard',
   'styles',
   'dictionary',

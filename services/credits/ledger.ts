@@ -4,7 +4,7 @@ import { canPay, type Pools, spend, walletOf } from './pools'
 import { type Job, type Mode, type Price, priceOf } from './prices'
 
 export const TRIAL_CREDITS = 5000
-export const TRIAL_DAYS = 14
+const TRIAL_DAYS = 14
 export const DAY_MS = 24 * 60 * 60 * 1000
 
 export interface Wallet extends Pools {

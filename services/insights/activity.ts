@@ -60,7 +60,7 @@ function createLevels(days: Local[][]): (day: Local[]) => number {
 }
 
 /** Days in a row with a dictation: the run that reaches today (or yesterday, today being young), and the longest. */
-export function streaksOf(days: string[], today: string): { currentStreak: number; longestStreak: number } {
+function streaksOf(days: string[], today: string): { currentStreak: number; longestStreak: number } {
   const active = new Set(days)
   const runTo = (last: string): number => {
     let length = 0

@@ -8,13 +8,13 @@ import { extractEmailVerified, readAuthPushError } from './auth-errors'
 
 export const SESSION_REQUEST_TIMEOUT_MS = 10_000
 export const SESSION_RETRY_MS = 3000
-export const SESSION_LONGEST_RETRY_MS = 60_000
+const SESSION_LONGEST_RETRY_MS = 60_000
 /** So many questions stay without an answer before the loading screen says why it is still there. */
 const PATIENT_QUESTIONS = 2
 
-export const SESSION_ENDED_MESSAGE =
+const SESSION_ENDED_MESSAGE =
   'Your session has ended. Sign in again to go on: everything you dictated is still here.'
-export const OUT_OF_REACH_MESSAGE = 'Wembrix can’t be reached right now. Trying again…'
+const OUT_OF_REACH_MESSAGE = 'Wembrix can’t be reached right now. Trying again…'
 
 export interface SessionState {
   /** The signed-in user's id, no credential. Null when signed out, absent before the first answer. */

@@ -29,7 +29,7 @@ interface SelectProps {
   contentClassName?: string
 }
 
-export const fieldTrigger =
+const fieldTrigger =
   'flex h-9 w-full items-center gap-2 rounded-control border border-line-strong bg-card px-3 transition-colors hover:border-ink-faint data-[state=open]:border-accent-strong disabled:opacity-50'
 
 export function Select(props: SelectProps) {

@@ -13,7 +13,7 @@ interface Output {
 }
 
 /** The newest text of a take that began after this moment. */
-export function outputFromHistory(item: SpeechHistoryItem | undefined, startedAt: number): Output | null {
+function outputFromHistory(item: SpeechHistoryItem | undefined, startedAt: number): Output | null {
   if (!item || startedAt === 0) return null
   const createdAt = Date.parse(item.created || item.createdAt)
   if (Number.isNaN(createdAt) || createdAt < startedAt) return null
@@ -23,7 +23,7 @@ export function outputFromHistory(item: SpeechHistoryItem | undefined, startedAt
 }
 
 /** The report of the runtime, or the history where that report was lost. */
-export const currentOutput = (live: Output | null, stored: Output | null): string =>
+const currentOutput = (live: Output | null, stored: Output | null): string =>
   (live && (!stored || live.at >= stored.at) ? live : stored)?.text ?? ''
 
 /** `onReport` gets what each take gave. */

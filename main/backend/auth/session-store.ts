@@ -129,8 +129,6 @@ export function createSessionStore({ file, encryption, now, log }: SessionStoreD
   }
 }
 
-export type SessionStore = ReturnType<typeof createSessionStore>
-
 function parseSetCookie(header: string): { name: string; value: string; maxAge: number | null } {
   const [pair = '', ...attributes] = header.split(';')
   const maxAge = attributes.map((each) => /^\s*max-age=(-?\d+)/i.exec(each)?.[1]).find(Boolean)

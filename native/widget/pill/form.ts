@@ -8,7 +8,7 @@ import { WAVE_WIDTH } from './waveform'
 export const HEIGHT = 40
 export const PEEK_WIDTH = 14
 /** The room that each button takes. */
-export const BUTTON = 38
+const BUTTON = 38
 const WAVE_PADDING = 4
 const LABEL_PADDING = 32
 

@@ -7,7 +7,7 @@ import type { DictationState } from '../../../../main/ipc/schemas'
 type Status = DictationState['status']
 type Reaction = 'start' | 'stop' | 'cancel' | 'hold' | 'release' | null
 
-export function reactionTo({ action, nativeTrigger }: WidgetCommand, status: Status): Reaction {
+function reactionTo({ action, nativeTrigger }: WidgetCommand, status: Status): Reaction {
   const isResting = status === 'idle' || status === 'error'
   if (action === 'cancel-recording') return isResting ? null : 'cancel'
   if (action === 'stop-recording') {
