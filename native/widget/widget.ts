@@ -224,7 +224,10 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     }
     if (recording !== (before?.phase === 'recording')) {
       hint.hide()
-      if (recording) banners.takeBegins()
+      if (recording) {
+        banners.takeBegins()
+        closeMenu?.()
+      }
       if (!recording) players.resume()
       else if (state.pauseMediaWhileRecording) players.pause()
     }

@@ -1,4 +1,4 @@
-// A surface that closes with the next click elsewhere. Only the mouse is held meanwhile, never the keyboard.
+// A surface that closes with the next click elsewhere or with Escape, which then doesn't reach the program in front.
 
 import Gdk from 'gi://Gdk?version=3.0'
 import type { Native } from '../native'
@@ -30,7 +30,12 @@ export function openPopover(content: Native, { stack, onClose }: Deps): () => vo
     if (!surface.contains(x, y)) close()
     return true
   })
+  surface.window.add_events(Gdk.EventMask.KEY_PRESS_MASK)
+  surface.window.connect('key-press-event', (_: unknown, event: Native) => {
+    if (event.get_keyval()[1] === Gdk.KEY_Escape) close()
+    return true
+  })
   stack.add(surface, 'first')
-  seat.grab(surface.window.get_window(), Gdk.SeatCapabilities.ALL_POINTING, true, null, null, null)
+  seat.grab(surface.window.get_window(), Gdk.SeatCapabilities.ALL, true, null, null, null)
   return close
 }
