@@ -38,7 +38,7 @@ export function AnnouncementDialog({ isFirstRun }: AnnouncementDialogProps) {
       await app.installUpdate()
       return
     }
-    showInfoToast('The update is still being downloaded. Please try again in a moment.')
+    showInfoToast("The update isn't ready yet. Please try again in a moment.")
     await app.checkForUpdates()
   }
 
