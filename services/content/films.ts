@@ -1,7 +1,7 @@
 // Stands in for the video service: a page that plays a short film and answers the messages of whoever embeds it.
 
 import { colors, motion, type } from '../../shared/design/tokens'
-import { escapeHtml } from '../pages/page'
+import { escapeHtml } from '../../shared/text/html'
 
 interface Film {
   title: string

@@ -1,7 +1,5 @@
 import { colors, motion, radii, space, type } from '../../shared/design/tokens'
-
-export const escapeHtml = (value: string): string =>
-  value.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`)
+import { escapeHtml } from '../../shared/text/html'
 
 const px = ([size, line]: readonly [number, number]): string => `${size}px/${line}px`
 const ease = `${motion.fast}ms cubic-bezier(${motion.easing})`

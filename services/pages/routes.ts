@@ -1,5 +1,6 @@
+import { escapeHtml } from '../../shared/text/html'
 import { type Account, type Call, html, ok, type Routes } from '../http/routes'
-import { escapeHtml, page } from './page'
+import { page } from './page'
 import { signInPage } from './sign-in'
 
 interface PageOptions {

@@ -1,4 +1,5 @@
-import { escapeHtml, page } from './page'
+import { escapeHtml } from '../../shared/text/html'
+import { page } from './page'
 
 /**
  * Signs a person in, or registers them. For the desktop application it then hands over a code that only the

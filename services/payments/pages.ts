@@ -1,8 +1,9 @@
 // What the browser shows of money: the checkout, and the receipt of a payment.
 
 import { formatCreditsAsTalkTime } from '../../shared/credits/talk-time'
+import { escapeHtml } from '../../shared/text/html'
 import { type Account, type Call, html, ok, type Routes, refuse } from '../http/routes'
-import { escapeHtml, page } from '../pages/page'
+import { page } from '../pages/page'
 import { packOf, rupees } from './packs'
 import { invoiceOf } from './routes'
 import type { Payment, Payments } from './store'

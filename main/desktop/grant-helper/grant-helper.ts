@@ -3,8 +3,9 @@
 
 import { basename, dirname } from 'node:path'
 import type { AppWindow, Platform, Point } from '../../../platform'
+import { escapeHtml } from '../../../shared/text/html'
 import type { RunTool } from '../tools'
-import { buildHelperHtml, DRAG_ICON_SIZE, DRAG_SIGNAL, escapeHtml, HELPER_HEIGHT, HELPER_WIDTH } from './page'
+import { buildHelperHtml, DRAG_ICON_SIZE, DRAG_SIGNAL, HELPER_HEIGHT, HELPER_WIDTH } from './page'
 
 const HELPER_BOTTOM_MARGIN = 96
 /** The icon and a little around it: only there does the overlay take the mouse. */

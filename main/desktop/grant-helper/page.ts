@@ -9,9 +9,6 @@ export const DRAG_ICON_SIZE = 88
 /** The page asks for the drag by a title that begins so. */
 export const DRAG_SIGNAL = 'wembrix-drag:'
 
-export const escapeHtml = (text: string): string =>
-  text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`)
-
 /** `name` comes escaped. */
 export function buildHelperHtml(iconDataUrl: string, name: string): string {
   return `<!doctype html>
