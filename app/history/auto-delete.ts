@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useRef, useSyncExternalStore } from 'react'
+import { DAY_MS, HOUR_MS } from '../../shared/durations'
 import { useAuth } from '../api/session/auth'
 import { recall, remember } from '../storage'
 import { useDeleteLocalSpeechHistory } from './delete'
 
 const HISTORY_AUTO_DELETE_KEY = 'wembrix:history-auto-delete'
 const HISTORY_AUTO_DELETE_CHANGED_EVENT = 'wembrix:history-auto-delete-changed'
-const DAY_MS = 86_400_000
-export const CHECK_INTERVAL_MS = 3_600_000
+export const CHECK_INTERVAL_MS = HOUR_MS
 
 export const HISTORY_AUTO_DELETE_OPTIONS = [
   { value: 'off', label: 'Never', maxAgeMs: null },

@@ -1,7 +1,8 @@
 import type { Notifications } from '../../platform'
+import { HOUR_MS } from '../../shared/durations'
 import type { Salvaged } from './salvage'
 
-const REMIND_AFTER_MS = 3_600_000
+const REMIND_AFTER_MS = HOUR_MS
 
 export type HistoryNotices = ReturnType<typeof createHistoryNotices>
 

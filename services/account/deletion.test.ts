@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { DAY_MS } from '../credits/ledger'
+import { DAY_MS } from '../../shared/durations'
 import { createServices, SEED_PASSWORD, type Services, seeds } from '../index'
 
 const { email } = seeds.regular

@@ -1,14 +1,15 @@
 import { randomInt } from 'node:crypto'
 import type { Database } from 'better-sqlite3'
+import { DAY_MS, MINUTE_MS } from '../../shared/durations'
 import type { Auth, Mail } from '../auth/auth'
-import { DAY_MS, type Ledger } from '../credits/ledger'
+import type { Ledger } from '../credits/ledger'
 import { type Call, ok, type Routes, refuse, text } from '../http/routes'
 import type { Organizations } from './organizations'
 
 const GRACE_DAYS = 30
 const MAX_CYCLES = 3
 const CODE_PAUSE_MS = 180_000
-const CODE_LIFE_MS = 15 * 60_000
+const CODE_LIFE_MS = 15 * MINUTE_MS
 const CODE_TRIES = 5
 
 interface Deletion {

@@ -1,5 +1,6 @@
 import type { Database } from 'better-sqlite3'
-import { DAY_MS, type Ledger, TRIAL_CREDITS } from '../credits/ledger'
+import { DAY_MS } from '../../shared/durations'
+import { type Ledger, TRIAL_CREDITS } from '../credits/ledger'
 import { seedPast } from '../history/past'
 import type { HistoryStore } from '../history/store'
 import type { InsightsStore } from '../insights/store'

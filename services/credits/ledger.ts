@@ -1,11 +1,11 @@
 import type { Database } from 'better-sqlite3'
 import { DEFAULT_DAILY_LIMIT } from '../../shared/credits/balance'
+import { DAY_MS } from '../../shared/durations'
 import { canPay, type Pools, spend, walletOf } from './pools'
 import { type Job, type Mode, type Price, priceOf } from './prices'
 
 export const TRIAL_CREDITS = 5000
 const TRIAL_DAYS = 14
-export const DAY_MS = 24 * 60 * 60 * 1000
 
 export interface Wallet extends Pools {
   trialGranted: number

@@ -1,7 +1,8 @@
 import { DEFAULT_DAILY_LIMIT } from '../../shared/credits/balance'
 import { WORDS_PER_MINUTE } from '../../shared/credits/talk-time'
+import { DAY_MS } from '../../shared/durations'
 import { ok, type Routes } from '../http/routes'
-import { type BookedCharge, DAY_MS, type Ledger, startOfDay, startOfWeek } from './ledger'
+import { type BookedCharge, type Ledger, startOfDay, startOfWeek } from './ledger'
 import { walletOf } from './pools'
 import { CREDITS_PER_MINUTE, type Job, type Mode, talkTimeSeconds } from './prices'
 

@@ -2,6 +2,7 @@
 
 import { countWords } from '../../shared/credits/balance'
 import { WORDS_PER_MINUTE } from '../../shared/credits/talk-time'
+import { DAY_MS, HOUR_MS } from '../../shared/durations'
 import type { Ledger } from '../credits/ledger'
 import type { InsightsStore } from '../insights/store'
 import { restyle, type Speaker } from '../restyle/restyle'
@@ -11,7 +12,6 @@ import { startingStyles } from '../styles/catalogue'
 import type { HistoryStore } from './store'
 
 const DAYS = 130
-const DAY_MS = 24 * 60 * 60 * 1000
 /** Older takes are counted, but their words are no longer kept. */
 const DAYS_KEPT = 45
 
@@ -120,7 +120,7 @@ export function seedPast(userId: string, speaker: Speaker, deps: PastDeps): void
     for (let take = 0; take < takes; take++) {
       const place = oneOf(places)
       const words = oneOf(place.said)
-      const at = new Date(day + (8 + 9 * dice()) * 60 * 60 * 1000).toISOString()
+      const at = new Date(day + (8 + 9 * dice()) * HOUR_MS).toISOString()
       const { app, packageId, domain = '' } = place
       const count = countWords(words)
       insights.note(

@@ -1,5 +1,7 @@
 // Days as "2026-12-23" and months as "2026-12", in the time zone of whoever asks.
 
+import { MINUTE_MS } from '../../shared/durations'
+
 export function isTimeZone(name: string): boolean {
   try {
     return Boolean(new Intl.DateTimeFormat('en', { timeZone: name }))
@@ -42,7 +44,7 @@ export const addMonths = (month: string, months: number): string => {
   return date.toISOString().slice(0, 7)
 }
 
-const QUARTER_MS = 15 * 60 * 1000
+const QUARTER_MS = 15 * MINUTE_MS
 
 /** When a month begins where somebody lives: within 14 hours of when it does in Greenwich. */
 export function startOfMonth(month: string, localTime: (at: number) => LocalTime): Date {

@@ -1,4 +1,4 @@
-import { DAY_MS } from '../credits/ledger'
+import { DAY_MS, MINUTE_MS } from '../../shared/durations'
 import { packOf } from './packs'
 import type { Payments } from './store'
 
@@ -21,7 +21,7 @@ const bought: [ago: number, planCode: string, status?: 'failed'][] = [
 /** What somebody bought who has used the application for some months. */
 export function seedPayments(userId: string, payments: Payments, now: number): void {
   for (const [index, [ago, planCode, status = 'paid']] of bought.entries()) {
-    const at = new Date(now - ago * DAY_MS + index * 60_000).toISOString()
+    const at = new Date(now - ago * DAY_MS + index * MINUTE_MS).toISOString()
     payments.keepPast(userId, packOf(planCode)!, at, status)
   }
 }

@@ -1,6 +1,7 @@
 import type { Database } from 'better-sqlite3'
+import { DAY_MS } from '../../shared/durations'
 import type { Auth, Mail } from '../auth/auth'
-import { DAY_MS, type Ledger } from '../credits/ledger'
+import type { Ledger } from '../credits/ledger'
 import { json, ok, type Routes, refuse, text } from '../http/routes'
 
 /** What a guest begins with. */

@@ -1,4 +1,4 @@
-import { DAY_MS } from '../credits/ledger'
+import { DAY_MS } from '../../shared/durations'
 import { templates } from './catalogue'
 import type { StyleStore } from './store'
 

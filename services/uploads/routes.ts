@@ -1,8 +1,9 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
 import type { Database } from 'better-sqlite3'
+import { MINUTE_MS } from '../../shared/durations'
 import { type Call, ok, type Routes, refuse, text } from '../http/routes'
 
-const LINK_LIFETIME_MS = 15 * 60 * 1000
+const LINK_LIFETIME_MS = 15 * MINUTE_MS
 
 /** An object store for recordings: whoever holds a signed link may put one file there. */
 export function createUploads(db: Database, url: string, now: () => number) {

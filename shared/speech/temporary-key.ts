@@ -2,10 +2,11 @@
 
 import { asRecord, type Fields, textOrEmpty, textOrNull } from '../backend/read'
 import { type ApiFetch, type ApiResponse, buildHeaders } from '../backend/request'
+import { MINUTE_MS } from '../durations'
 import { QuotaExceededError } from './quota-error'
 
 /** The longest that a key is used, whatever its own lifetime. */
-export const FRONTEND_SONIOX_TOKEN_CACHE_MS = 30 * 60 * 1000
+export const FRONTEND_SONIOX_TOKEN_CACHE_MS = 30 * MINUTE_MS
 /** A take that starts with a key must still be able to end with it. */
 export const SONIOX_KEY_EXPIRY_BUFFER_MS = 90_000
 export const SONIOX_TOKEN_INFLIGHT_JOIN_MS = 5000

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import type { AccountInfo } from '../../../shared/account/info'
 import { fetchUsage } from '../../../shared/account/usage'
+import { MINUTE_MS } from '../../../shared/durations'
 import { type QueryOptions, useAuthApiQuery, useAuthInvalidationMutation } from '../query'
 import {
   fetchCurrentWeekCreditSummary,
@@ -62,7 +63,7 @@ export const useWeeklyUsageBreakdown = authQuery(userKeys.weeklyUsageBreakdown, 
 export const useReferralCode = authQuery(userKeys.referralCode, createOrGetReferralCode)
 export const useReferredUsers = authQuery(userKeys.referredUsers, fetchReferredUsers)
 
-const FLAG_FRESH_MS = 5 * 60_000
+const FLAG_FRESH_MS = 5 * MINUTE_MS
 
 export const useReferralProgramFlag = () =>
   useQuery({

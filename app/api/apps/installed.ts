@@ -2,8 +2,7 @@
 
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import type { DeviceInstalledApp } from '../../../main/ipc/schemas'
-
-const HOUR_MS = 60 * 60 * 1000
+import { HOUR_MS } from '../../../shared/durations'
 
 export const installedAppsKeys = {
   all: ['installed-apps'] as const,

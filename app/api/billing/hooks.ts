@@ -1,5 +1,6 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query'
 import type { ApiFetch } from '../../../shared/backend/request'
+import { MINUTE_MS } from '../../../shared/durations'
 import { userKeys } from '../account/hooks'
 import { broadcastInvalidation, useAuthApiQuery } from '../query'
 import { useAuth } from '../session/auth'
@@ -13,7 +14,6 @@ import {
 import { fetchNotesEligibility } from './notes'
 import { fetchBillingHistory, fetchRazorpayConfig } from './payments'
 
-const MINUTE_MS = 60_000
 export const RECORDS_PER_PAGE = 10
 
 export const accountKeys = {

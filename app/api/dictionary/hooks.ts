@@ -1,10 +1,10 @@
 import { useQuery } from '@tanstack/react-query'
 import type { ApiFetch } from '../../../shared/backend/request'
 import * as entries from '../../../shared/dictionary/entries'
+import { DAY_MS } from '../../../shared/durations'
 import { useAuthInvalidationMutation } from '../query'
 
 const { dictionaryKeys } = entries
-const DAY_MS = 24 * 60 * 60 * 1000
 
 /** Asked for at every showing: words that were added elsewhere appear at once. */
 export const useDictionary = ({ apiFetch, enabled }: { apiFetch: ApiFetch; enabled: boolean }) =>

@@ -3,6 +3,7 @@
 import { useEffect, useState } from 'react'
 import type { UpdateSnapshot } from '../../../main/ipc/schemas'
 import { asRecord, finiteOrNull, textOrNull } from '../../../shared/backend/read'
+import { HOUR_MS } from '../../../shared/durations'
 import { useConveyor } from '../conveyor'
 
 export type AutoUpdateState =
@@ -12,7 +13,7 @@ export type AutoUpdateState =
   | { status: 'error'; message: string }
 
 export const DEFAULT_STATE: AutoUpdateState = { status: 'idle' }
-export const AUTO_RECHECK_AFTER_MS = 60 * 60 * 1000
+export const AUTO_RECHECK_AFTER_MS = HOUR_MS
 
 interface Details {
   version?: string | null

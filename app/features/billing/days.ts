@@ -1,4 +1,4 @@
-export const DAY_MS = 86_400_000
+import { DAY_MS } from '../../../shared/durations'
 
 const startOfDay = (at: number): number => new Date(at).setHours(0, 0, 0, 0)
 

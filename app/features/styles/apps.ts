@@ -1,8 +1,9 @@
 import type { DeviceInstalledApp } from '../../../main/ipc/schemas'
+import { MINUTE_MS } from '../../../shared/durations'
 import type { ToneWithApps } from '../../../shared/tones/catalogue'
 import { installedApps as everywhere } from '../../api/apps/installed'
 
-const FRESH_MS = 5 * 60 * 1000
+const FRESH_MS = 5 * MINUTE_MS
 const MAX_AVATARS = 5
 
 /** Names an application everywhere on these pages. */

@@ -1,12 +1,13 @@
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { settings, staticContentUrl } from '../../../shared/build-settings'
+import { MINUTE_MS } from '../../../shared/durations'
 import { recall, remember } from '../../storage'
 import { shellKeys } from '../keys'
 import { fetchAnnouncement } from './announcement'
 
 const ANNOUNCEMENT_DISMISSED_KEY = 'wembrix:announcement-dismissed'
-const FRESH_MS = 15 * 60 * 1000
+const FRESH_MS = 15 * MINUTE_MS
 
 /** The announcement to show, if any, and the ways in which it ends. */
 export function useAnnouncement() {

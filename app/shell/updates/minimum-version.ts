@@ -5,10 +5,11 @@ import { useEffect, useState } from 'react'
 import { asRecord, trimmedOrNull } from '../../../shared/backend/read'
 import { buildHeaders } from '../../../shared/backend/request'
 import { backendUrl, settings } from '../../../shared/build-settings'
+import { MINUTE_MS } from '../../../shared/durations'
 import { isWebAddress } from '../../api/web-address'
 import { shellKeys } from '../keys'
 
-const FRESH_MS = 5 * 60 * 1000
+const FRESH_MS = 5 * MINUTE_MS
 
 interface DesktopUpdatePolicy {
   minimumDesktopVersion: string

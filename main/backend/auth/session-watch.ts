@@ -1,9 +1,9 @@
+import { HOUR_MS } from '../../../shared/durations'
 import type { AuthClient } from './client'
 import type { SessionCheckOperations } from './session-check'
 
 const FIRST_PAUSE_MS = 2000
 const LONGEST_PAUSE_MS = 60_000
-const HOUR_MS = 3_600_000
 
 /**
  * Asks for the session now and then, though nobody else may: that renews it, notices when it has run out, and after a

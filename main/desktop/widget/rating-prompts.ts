@@ -1,14 +1,12 @@
 // When the widget may ask for an opinion: a small banner after a paste, and two surveys, each after enough use
 // and never twice within its quiet time.
 
+import { DAY_MS, HOUR_MS } from '../../../shared/durations'
 import type { RatingPromptState } from '../../persistence/settings/rating'
 import type { DeviceSettings } from '../../persistence/settings/settings'
 import { WIDGET_BRIDGE_CHANNELS } from './channels'
 
 export type RatingPromptStore = Pick<DeviceSettings, 'ratingPromptStates' | 'usageActivity'>
-
-const HOUR_MS = 3_600_000
-const DAY_MS = 24 * HOUR_MS
 
 export const QUICK_FEEDBACK = { key: 'quickFeedback', triggerUseCount: 8, cooldownHours: 24 }
 

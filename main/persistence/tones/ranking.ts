@@ -1,10 +1,9 @@
+import { HOUR_MS } from '../../../shared/durations'
 import type { ToneUsageRecord } from '../../ipc/schemas/tone-usage'
-
-const MS_PER_HOUR = 3_600_000
 
 /** Uses fade: half the weight is gone after some seven hours. */
 export const scoreToneUsage = ({ rankCount, updatedAt }: ToneUsageRecord, now: number) =>
-  rankCount * Math.exp((-0.1 * (now - updatedAt)) / MS_PER_HOUR)
+  rankCount * Math.exp((-0.1 * (now - updatedAt)) / HOUR_MS)
 
 /** The preferred style, then the used ones by score, then the others by label. */
 export function sortToneOptionsWithUsage<Option extends { id: string; label: string }>(

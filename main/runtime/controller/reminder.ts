@@ -1,4 +1,5 @@
 import type { TimerHandle } from '../../../shared/clock'
+import { MINUTE_MS } from '../../../shared/durations'
 import { resolveActiveConfirmIntervalMinutes } from '../../../shared/settings/widget'
 import { ACTIVE_CONFIRM_FOOTER, ACTIVE_CONFIRM_TOAST } from '../texts/texts'
 import type { Share } from './context'
@@ -14,7 +15,7 @@ export function createReminder({ deps, presenter }: Share<'presenter', 'accountD
     waitingFor = minutes
     clock.clearTimeout(timer)
     presenter.closeReminder()
-    if (minutes !== null) timer = clock.setTimeout(remind, minutes * 60_000)
+    if (minutes !== null) timer = clock.setTimeout(remind, minutes * MINUTE_MS)
   }
 
   const remind = () =>

@@ -1,6 +1,7 @@
 // Where the gift of talk time stands that every new account begins with.
 
-import { calendarDaysBetween, DAY_MS } from '../days'
+import { DAY_MS } from '../../../../shared/durations'
+import { calendarDaysBetween } from '../days'
 
 export const TRIAL_DURATION_DAYS = 14
 

@@ -1,7 +1,7 @@
 import { resolveDailyRemaining } from '../../../../shared/account/access'
 import type { Usage } from '../../../../shared/account/usage'
+import { DAY_MS } from '../../../../shared/durations'
 import type { CurrentWeekCreditSummary, WeeklyUsageBreakdown } from '../../../api/account/clients'
-import { DAY_MS } from '../days'
 
 /** What is free in a week where the backend doesn't say. */
 const FREE_WEEKLY_LIMIT = 2000

@@ -1,9 +1,10 @@
 // Which styles the grid shows, and in which order.
 
+import { DAY_MS } from '../../../../shared/durations'
 import type { ToneWithApps } from '../../../../shared/tones/catalogue'
 import { resolveToneTagKey, type TagIndex, TONE_TAG_ALL } from '../tags'
 
-export const NEW_STYLE_WINDOW_MS = 24 * 60 * 60 * 1000
+export const NEW_STYLE_WINDOW_MS = DAY_MS
 /** Without "Show more". */
 export const INITIAL_VISIBLE_TONES = 9
 
