@@ -1,10 +1,9 @@
 // Follows a pasted text through what its user does to it, by the text on both sides of it.
 
+import { IDLE_SETTLE_MS, WATCH_MAX_AGE_MS } from '../../shared/dictionary/watch-limits'
 import type { TextAroundRangeResult, TextRange } from '../desktop/text/addon-types'
 
 const ANCHOR_CHARS = 200
-const IDLE_SETTLE_MS = 2000
-const WATCH_MAX_AGE_MS = 3 * 60 * 1000
 const MAX_UNREADABLE_TICKS = 12
 
 export interface CorrectionTracker {

@@ -1,5 +1,4 @@
-const IDLE_SETTLE_MS = 2000
-const WATCH_MAX_AGE_MS = 3 * 60 * 1000
+import { IDLE_SETTLE_MS, WATCH_MAX_AGE_MS } from '../../../shared/dictionary/watch-limits'
 
 type TextField = HTMLTextAreaElement | HTMLInputElement
 
