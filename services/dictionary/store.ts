@@ -1,6 +1,7 @@
 import type { Database } from 'better-sqlite3'
 import { isVocabularyWord } from '../../shared/dictionary/entries'
-import { newUid, sameName } from '../styles/store'
+import { newUid, sameName } from '../names'
+import { phrasePattern } from '../restyle/phrase'
 
 interface Entry {
   uid: string
@@ -26,7 +27,17 @@ const toEntry = ({ uid, said, written, isActive, isVocabulary }: Row): Entry => 
   isVocabulary: isVocabulary === 1,
 })
 
-const escapeForPattern = (text: string): string => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
+interface Taught {
+  said: string
+  written: string
+}
+
+/** One entry may list several misspellings. */
+function taughtBy(entry: Entry): Taught[] {
+  if (!entry.isActive) return []
+  const said = isVocabularyWord(entry) ? [entry.from] : entry.from.split(/[,;\n]/)
+  return said.map((each) => ({ said: each.trim(), written: entry.to })).filter(({ said }) => said)
+}
 
 /** The words that each account has taught. */
 export function createDictionary(db: Database) {
@@ -62,23 +73,15 @@ export function createDictionary(db: Database) {
     remove: (userId: string, uid: string): boolean =>
       db.prepare('delete from dictionary where userId = ? and uid = ?').run(userId, uid).changes > 0,
 
-    /** Writes every misspelling as it was taught; one entry may list several. */
-    apply(userId: string, text: string): { text: string; fixes: { said: string; written: string }[] } {
-      const fixes: { said: string; written: string }[] = []
+    /** Writes every misspelling as it was taught. */
+    apply(userId: string, text: string): { text: string; fixes: Taught[] } {
+      const fixes: Taught[] = []
       let result = text
-      for (const entry of list(userId)) {
-        if (!entry.isActive) continue
-        for (const said of isVocabularyWord(entry) ? [entry.from] : entry.from.split(/\s*[,;\n]\s*/)) {
-          if (!said.trim()) continue
-          const pattern = new RegExp(
-            `(?<![\\p{L}\\p{N}])${escapeForPattern(said.trim())}(?![\\p{L}\\p{N}])`,
-            'giu',
-          )
-          result = result.replace(pattern, (found) => {
-            if (found !== entry.to) fixes.push({ said: said.trim(), written: entry.to })
-            return entry.to
-          })
-        }
+      for (const taught of list(userId).flatMap(taughtBy)) {
+        result = result.replace(phrasePattern(taught.said), (found) => {
+          if (found !== taught.written) fixes.push(taught)
+          return taught.written
+        })
       }
       return { text: result, fixes }
     },

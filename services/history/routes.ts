@@ -1,7 +1,7 @@
 import { toBackendUserUid } from '../../shared/account/uid'
 import { asList, asRecord } from '../../shared/backend/read'
 import { ok, type Routes, refuse, text } from '../http/routes'
-import { newUid } from '../styles/store'
+import { newUid } from '../names'
 import type { HistoryStore, TakeKind } from './store'
 
 const MAX_PAGE = 100

@@ -1,9 +1,8 @@
 import { toHindi } from './hindi'
+import { phrasePattern } from './phrase'
 import { items, restyle, type Speaker } from './restyle'
 import { sentences } from './tidy'
 import { traitsOf } from './traits'
-
-const escapeForPattern = (text: string): string => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
 
 /** The commands that change a selection in another way than a style does; the first that fits is carried out. */
 const commands: Array<[said: RegExp, edit: (selection: string, said: RegExpExecArray) => string | null]> = [
@@ -44,7 +43,7 @@ const commands: Array<[said: RegExp, edit: (selection: string, said: RegExpExecA
 ]
 
 function exchange(selection: string, from: string, to: string): string | null {
-  const pattern = new RegExp(`(?<![\\p{L}\\d])${escapeForPattern(from)}(?![\\p{L}\\d])`, 'giu')
+  const pattern = phrasePattern(from)
   return pattern.test(selection) ? selection.replace(pattern, () => to) : null
 }
 

@@ -1,6 +1,7 @@
 import { type Answer, ok, type Routes, refuse, type SignedInCall, text } from '../http/routes'
+import { sameName } from '../names'
 import { categories, type StyleText, templates } from './catalogue'
-import { type Style, type StyleStore, sameName } from './store'
+import type { Style, StyleStore } from './store'
 
 const MAX_PROMPT_LENGTH = 2000
 const MIN_PROMPT_WORDS = 2

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import type { Database } from 'better-sqlite3'
+import { newUid } from '../names'
 import { STARTING_STYLES_AT, type StyleText, startingStyles, usualStyles } from './catalogue'
 
 export interface Style extends StyleText {
@@ -24,10 +25,6 @@ export interface AppOfStyle {
 }
 
 type NewStyle = StyleText & Partial<Pick<Style, 'source' | 'tag' | 'templateId' | 'copiedFromToneUid'>>
-
-export const newUid = (kind: string): string => `${kind}_${randomBytes(12).toString('hex')}`
-
-export const sameName = (a: string, b: string): boolean => a.trim().toLowerCase() === b.trim().toLowerCase()
 
 /** The writing styles of every account, and the programs that they are meant for. */
 export function createStyleStore(db: Database, now: () => number) {

@@ -1,6 +1,6 @@
 import type { Database } from 'better-sqlite3'
 import { type Call, json, ok, type Routes, refuse, text } from '../http/routes'
-import { newUid } from '../styles/store'
+import { newUid } from '../names'
 
 const MIN_DESCRIPTION_LENGTH = 20
 

@@ -7,11 +7,12 @@ import type { Dictionary } from '../dictionary/store'
 import type { HistoryStore, TakeKind } from '../history/store'
 import { type Account, type Answer, refuse, text } from '../http/routes'
 import type { InsightsStore } from '../insights/store'
+import { newUid } from '../names'
 import { applyCommand } from '../restyle/command'
 import { restyle, type Speaker } from '../restyle/restyle'
 import { traitsOf } from '../restyle/traits'
 import { findFillers } from '../restyle/words'
-import { newUid, type Style, type StyleStore } from '../styles/store'
+import type { Style, StyleStore } from '../styles/store'
 
 const AUTOMATIC = '__auto__'
 
