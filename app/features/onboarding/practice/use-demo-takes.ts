@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
 import { sanitizeTranscriptText } from '../../../../shared/speech/transcript-text'
+import { toUserMessage } from '../../../api/errors'
 import { useAuth } from '../../../api/session/auth'
 import { useToneList } from '../../../api/tones/hooks'
 import { showErrorToast } from '../../../components/ui/toasts'
@@ -105,7 +106,7 @@ export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
   }, [phase, engine.reset])
 
   useEffect(() => {
-    if (isPractising && engine.error) showErrorToast(engine.error)
+    if (isPractising && engine.error) showErrorToast(toUserMessage(new Error(engine.error), engine.error))
   }, [isPractising, engine.error])
 
   const { status, audioLevel, audioSamples } = engine

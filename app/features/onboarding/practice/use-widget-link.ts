@@ -31,8 +31,8 @@ export function useWidgetLink(
   }, [isShortcuts, isLearn])
 
   const phase = isLearn && (isListening || isProcessing) ? 'recording' : 'idle'
+  // On every step: a take that was left by the way back, or by loading the page anew, is over.
   useEffect(() => {
-    if (!isShortcuts && !isLearn) return
     const tell = () =>
       send('shell-state-changed', { phase, hotkeyLabel: displayHotkey(primaryHotKey), primaryHotKey })
     tell()
@@ -40,7 +40,7 @@ export function useWidgetLink(
     // The widget has just been started anew, and hears nothing before it is ready.
     const repeat = setInterval(tell, IDLE_REPEAT_MS)
     return () => clearInterval(repeat)
-  }, [isShortcuts, isLearn, phase, primaryHotKey])
+  }, [isShortcuts, phase, primaryHotKey])
 
   useEffect(() => {
     if (!isLearn || !isListening) return
