@@ -28,7 +28,7 @@ import { promptRoutes } from './styles/prompts'
 import { styleRoutes } from './styles/routes'
 import { createStyleStore } from './styles/store'
 import { styleUsageRoutes } from './styles/usage'
-import { createSupport } from './support/routes'
+import { supportInbox, supportRoutes } from './support/routes'
 import { transcriptionRoutes } from './transcription/routes'
 import { type SpeechKeys, speechKeyRoutes } from './transcription/speech-keys'
 import { createStyling, type StyledText } from './transcription/styling'
@@ -66,7 +66,6 @@ export async function createBackend({
   const styles = createStyleStore(db, now)
   const feedback = createFeedback(db, now)
   const uploads = createUploads(db, url, now)
-  const support = createSupport(db, now)
   const referrals = createReferrals({ db, auth, ledger, url, sendMail, now })
   const history = createHistoryStore(db)
   const insights = createInsightsStore(db)
@@ -90,7 +89,7 @@ export async function createBackend({
     ...deletion.open,
     ...content.routes,
     ...uploads.open,
-    ...support.open,
+    ...supportInbox(feedback),
     ...analyticsRoutes(db, now),
     ...controlRoutes({ faults, speech, ledger, organizations, content, idOf: auth.idOf }),
   })
@@ -109,7 +108,7 @@ export async function createBackend({
     ...speechKeyRoutes(speechKeys, ledger),
     ...feedback.routes,
     ...uploads.signedIn,
-    ...support.signedIn,
+    ...supportRoutes(feedback),
     ...referrals.routes,
   })
 

@@ -4,6 +4,7 @@ import { newUid } from '../names'
 
 const PROMPTS = ['csat', 'nps']
 
+/** Keeps what users say to the makers. */
 export function createFeedback(db: Database, now: () => number) {
   db.exec(`create table if not exists feedback (
     uid text primary key, userId text not null, kind text not null, at text not null, content text not null)`)
@@ -16,6 +17,16 @@ export function createFeedback(db: Database, now: () => number) {
     ).run(uid, userId, kind, isoNow(), JSON.stringify(content))
     return uid
   }
+
+  /** Newest last. */
+  const list = (kinds: string[]) =>
+    db
+      .prepare<[], { kind: string; userId: string; at: string; content: string }>(
+        'select kind, userId, at, content from feedback order by rowid',
+      )
+      .all()
+      .filter(({ kind }) => kinds.includes(kind))
+      .map(({ content, ...facts }) => ({ ...facts, ...JSON.parse(content) }))
 
   /** The application reads from the account when each prompt was last answered or closed. */
   function noteAction(userId: string, prompt: string): void {
@@ -47,5 +58,7 @@ export function createFeedback(db: Database, now: () => number) {
       return json({ data: { prompt } })
     },
   }
-  return { routes, keep }
+  return { routes, keep, list }
 }
+
+export type Feedback = ReturnType<typeof createFeedback>
