@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { MovingPicture } from './moving-picture'
 
 interface HeroBannerProps {
   children: ReactNode
@@ -12,7 +13,7 @@ interface HeroBannerProps {
 export function HeroBanner({
   children,
   imageSrc,
-  imageAlt = '',
+  imageAlt,
   imageClassName = 'right-0 bottom-0 h-full',
   className = '',
 }: HeroBannerProps) {
@@ -20,10 +21,9 @@ export function HeroBanner({
     <section className={`relative overflow-hidden rounded-panel ${className}`}>
       {children}
       {imageSrc && (
-        <img
+        <MovingPicture
           src={imageSrc}
           alt={imageAlt}
-          aria-hidden={imageAlt === ''}
           className={`pointer-events-none absolute object-contain max-lg:hidden ${imageClassName}`}
         />
       )}

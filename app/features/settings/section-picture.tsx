@@ -1,10 +1,10 @@
+import { MovingPicture } from '../../components/moving-picture'
 import { resource } from '../../components/resource'
 
 /** At the lower right of a section, where its rows leave room. */
 export const SectionPicture = ({ name }: { name: string }) => (
-  <img
+  <MovingPicture
     src={resource(`icons/gifs_onboarding/${name}.gif`)}
-    alt=""
     className="mt-auto w-[184px] shrink-0 self-end"
   />
 )
