@@ -44,7 +44,8 @@ export function TourExploreModesScreen({ accountPage }: { accountPage: ReactNode
   return (
     <>
       {accountPage}
-      <TourSpotlight active={!isReady} targetSelector={[MODE_SWITCH_SELECTOR, MODE_CARDS_SELECTOR]} />
+      {/* The first one is brought to the middle, where the words at the bottom leave it free. */}
+      <TourSpotlight active={!isReady} targetSelector={[MODE_CARDS_SELECTOR, MODE_SWITCH_SELECTOR]} />
       {!isReady && (
         <div className="no-drag-area fixed bottom-6 left-1/2 z-40 max-w-md -translate-x-1/2 animate-appear rounded-card bg-ink-strong p-4 text-center text-white shadow-xl">
           <p>
