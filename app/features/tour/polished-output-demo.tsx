@@ -4,7 +4,7 @@ import {
   pushHostTextSelection,
   withdrawHostTextSelection,
 } from '../../dictation/host-selection'
-import { useIsWindowVisible } from '../../dictation/window-visibility'
+import { useIsWindowInFront } from '../../dictation/window-focus'
 
 const SCROLL_AFTER_MS = 450
 const SELECT_AFTER_MS = 1500
@@ -21,7 +21,7 @@ interface PolishedOutputDemoProps {
 /** The result in a field of its own, which selects itself, so that the widget can work on it. */
 export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
   const { text, onOutputText, selectionHint, caption, autoHighlight = true } = props
-  const isVisible = useIsWindowVisible()
+  const isInFront = useIsWindowInFront()
   const [content, setContent] = useState(text)
   const field = useRef<HTMLTextAreaElement>(null)
   const column = useRef<HTMLDivElement>(null)
@@ -46,9 +46,9 @@ export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
     setSelected(true)
     pushHostTextSelection(area, selectionHint)
   })
-  // The widget's bubble leaves the screen with the window, and comes back with it.
+  // The widget's bubble leaves with the user, and is there again when they come back.
   useEffect(() => {
-    if (!autoHighlight || !isVisible) return
+    if (!autoHighlight || !isInFront) return
     const area = field.current!
     area.focus({ preventScroll: true })
     const timers = [
@@ -62,7 +62,7 @@ export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
       area.blur()
       withdrawHostTextSelection()
     }
-  }, [autoHighlight, isVisible])
+  }, [autoHighlight, isInFront])
 
   return (
     <div ref={column} className="scrollbar-none h-full overflow-y-auto">

@@ -3,6 +3,7 @@ import { type ReactNode, useCallback, useEffect, useState } from 'react'
 import { Spinner } from '../../components/ui/spinner'
 import { printedKey, useRecordingShortcut } from '../../dictation/recording-shortcut'
 import { setTourRecordingState } from '../../dictation/tour-recording'
+import { useIsWindowInFront } from '../../dictation/window-focus'
 import { TOUR_STEP_INDEX } from '../../tour/steps'
 import { useTourStore } from '../../tour/store'
 import { TourAnchoredCard } from './anchored-card'
@@ -26,6 +27,7 @@ export function TourWidgetCard() {
     setVersions((known) => withReported(known, text)),
   )
   const { label, isResolved } = useRecordingShortcut()
+  const isInFront = useIsWindowInFront()
   const done = versions.length
   const latest = versions.at(-1)?.text ?? ''
   const isForCommand = done === 2
@@ -36,23 +38,24 @@ export function TourWidgetCard() {
     if (done >= WIDGET_ACTIONS.length) useTourStore.markStepDone(WIDGET_STEP_INDEX)
   }, [done])
 
+  // What people dictate into another program is meant for that, however much of this window they still see.
   useEffect(() => {
     setTourRecordingState({
-      active: true,
+      active: isInFront,
       additionalInstructions: done === 0 ? DICTATION_ADDITIONAL_INSTRUCTIONS : null,
       commandSelectionText: isForCommand ? latest : null,
     })
-  }, [done, isForCommand, latest])
+  }, [isInFront, done, isForCommand, latest])
   useEffect(() => {
     const { setWidgetTourHighlight } = window.conveyor.app
     if (!isResolved) return
     void setWidgetTourHighlight({
-      active: true,
+      active: isInFront,
       shortcut: label,
       coachSelectionConfirm: true,
       selectionAction,
     }).catch(() => {})
-  }, [isResolved, label, selectionAction])
+  }, [isInFront, isResolved, label, selectionAction])
   useEffect(
     () => () => {
       void window.conveyor.app.setWidgetTourHighlight({ active: false }).catch(() => {})

@@ -53,8 +53,8 @@ export function useWidgetTakes(onReport: (text: string) => void) {
   useEffect(() => {
     function begin(): void {
       if (isWidgetTakeProcessing()) return
-      // While the window is put away people dictate for real: what comes of that is none of the tour's business.
-      if (document.hidden) return setStartedAt(0)
+      // In another program people dictate for real: what comes of that is none of the tour's business.
+      if (!document.hasFocus()) return setStartedAt(0)
       setLive(null)
       setStartedAt(Date.now())
       enter('recording')
