@@ -27,6 +27,9 @@ import { VoiceProfileSnapshot } from './voice-profile'
 
 export function InsightsPage() {
   const { data: activity, isPending, isError } = useUserActivity()
+  // The cards read them. Asked for only then, they would come after everything else.
+  useFixesInsights()
+  useWeeklyUsageBreakdown()
   return (
     <TabPage>
       {isPending ? (
@@ -117,10 +120,10 @@ function Cards({ summary, days }: CardsProps) {
   const categories = desktopUsage?.categories ?? []
   return (
     <>
-      <OverviewCard summary={summary} days={days} fixes={fixes.data} />
+      <OverviewCard summary={summary} days={days} fixes={fixes} />
       <VoiceProfileSnapshot
         timeSavedSeconds={summary.timeSavedSeconds}
-        usage={usage.data}
+        usage={usage}
         mode={mode}
         pace={summarizeSpeakingPace(pace.data ?? [], today.slice(0, 7))}
       />

@@ -6,7 +6,7 @@ const SkeletonBlock = ({ className }: { className: string }) => (
   <Skeleton className={`${className.includes('rounded') ? '' : 'rounded-small'} ${className}`} />
 )
 
-const SkeletonStatCell = () => (
+export const SkeletonStatCell = () => (
   <div className="px-4">
     <div className="flex items-center gap-2">
       <SkeletonBlock className="size-8 rounded-full" />

@@ -1,3 +1,4 @@
+import type { UseQueryResult } from '@tanstack/react-query'
 import { Clock3, Flame, Moon, Sun } from 'lucide-react'
 import { Tooltip } from '../../components/ui/tooltip'
 import type { FixesInsights } from './data/answers'
@@ -6,12 +7,13 @@ import { counted, formatCount, formatSeconds } from './data/figures'
 import { formatActiveTimeWindow, isDaytimeWindow, type TimeWindow } from './data/habits'
 import type { InsightsSummary } from './data/summary'
 import { FixesStatCell } from './fixes-cell'
+import { SkeletonStatCell } from './insights-skeleton'
 import { StatCell } from './stat-cell'
 
 interface OverviewCardProps {
   summary: InsightsSummary
   days: DaysByDate
-  fixes: FixesInsights | null | undefined
+  fixes: Pick<UseQueryResult<FixesInsights | null>, 'data' | 'isPending'>
 }
 
 export function OverviewCard({ summary, days, fixes }: OverviewCardProps) {
@@ -40,7 +42,8 @@ export function OverviewCard({ summary, days, fixes }: OverviewCardProps) {
           value={formatCount(summary.totalWordsDictated)}
           sublabel={`across ${counted(totalApps, 'app')} · all time`}
         />
-        {fixes && <FixesStatCell fixes={fixes} />}
+        {fixes.isPending && <SkeletonStatCell />}
+        {fixes.data && <FixesStatCell fixes={fixes.data} />}
       </div>
       <div className="flex flex-wrap items-center gap-3 border-t border-card px-4 py-3.5 text-caption whitespace-nowrap">
         <h2 className="mr-1 font-medium text-ink-soft">This Week</h2>

@@ -1,14 +1,16 @@
+import type { UseQueryResult } from '@tanstack/react-query'
 import { AlarmClock, Gauge, Globe } from 'lucide-react'
 import type { WeeklyUsageBreakdown } from '../../api/account/clients'
 import { formatPercent } from '../../components/percent'
 import { isEverydayTranscriptionMode, type TranscriptionModeState } from '../../dictation/transcription-mode'
 import { formatSeconds } from './data/figures'
 import type { SpeakingPace } from './data/pace'
+import { SkeletonStatCell } from './insights-skeleton'
 import { StatCell, type StatItem } from './stat-cell'
 
 interface VoiceProfileProps {
   timeSavedSeconds: number
-  usage: WeeklyUsageBreakdown | null | undefined
+  usage: Pick<UseQueryResult<WeeklyUsageBreakdown | null>, 'data' | 'isPending'>
   mode: TranscriptionModeState
   pace: SpeakingPace | null
 }
@@ -26,7 +28,11 @@ export const VoiceProfileSnapshot = ({ timeSavedSeconds, usage, mode, pace }: Vo
         />
       </div>
       <div className="grid grid-cols-[1.45fr_1fr] rounded-card border border-line py-5">
-        <StatCell outlined icon={Globe} label="Language usage" {...languageUsage(usage, mode)} />
+        {usage.isPending ? (
+          <SkeletonStatCell />
+        ) : (
+          <StatCell outlined icon={Globe} label="Language usage" {...languageUsage(usage.data, mode)} />
+        )}
         <StatCell
           outlined
           divided
@@ -41,7 +47,7 @@ export const VoiceProfileSnapshot = ({ timeSavedSeconds, usage, mode, pace }: Vo
 )
 
 function languageUsage(
-  usage: VoiceProfileProps['usage'],
+  usage: WeeklyUsageBreakdown | null | undefined,
   { mode, ready }: TranscriptionModeState,
 ): Pick<StatItem, 'value' | 'sublabel'> {
   if (usage && usage.totalWordsUsed > 0) {
