@@ -99,7 +99,7 @@ export function Dialog(props: DialogProps) {
             const isInside = closesList.current || isInToast(event.detail.originalEvent.target)
             if (isInside || !closeOutside) event.preventDefault()
           }}
-          className={`fixed inset-0 z-50 m-auto max-h-[calc(100%-48px)] max-w-[calc(100%-48px)] animate-appear rounded-panel bg-card shadow-2xl shadow-ink-strong/25 outline-none ${props.className ?? 'h-fit w-[440px] overflow-y-auto p-6'}`}
+          className={`fixed inset-0 z-50 m-auto max-h-[calc(100%-48px)] max-w-[calc(100%-48px)] animate-appear rounded-panel bg-card wrap-break-word shadow-2xl shadow-ink-strong/25 outline-none ${props.className ?? 'h-fit w-[440px] overflow-y-auto p-6'}`}
         >
           <Kit.Title className={hideTitle ? 'sr-only' : 'pr-8 text-title font-semibold text-ink-strong'}>
             {title}
