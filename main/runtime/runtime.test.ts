@@ -10,6 +10,7 @@ import { createSessionCheck } from '../backend/auth/session-check'
 import { createAuthFetch, createBackendApiFetch } from '../backend/fetch/auth-fetch'
 import type { TranscriptionMode } from '../ipc/schemas'
 import { createPersistence } from '../persistence'
+import { takeAt } from '../persistence/testing'
 import { createRehearsedEngine, later } from './controller/rehearsed-engine.fixture'
 import type { SystemIntegration } from './ports'
 import { createDictationRuntime } from './runtime'
@@ -187,13 +188,15 @@ it('leaves the widget to the main window until onboarding is over', async () => 
 })
 
 it('forgets a user with everything that they left behind', async () => {
-  const { runtime, signIn, signOut } = start()
+  const { runtime, persistence, signIn, signOut } = start()
   await signIn(seeds.regular.email)
+  persistence.history.saveHistoryRecord(takeAt('2026-01-01T00:00:00.000Z'))
   const audio = new Int16Array(1600).fill(9000)
   runtime.rescue.save({ audio, reason: 'session_backup', transcriptSnapshot: 'secret' })
   expect(runtime.rescue.list()).toHaveLength(1)
   await signOut()
   expect(runtime.isActive()).toBe(false)
   expect(runtime.rescue.list()).toEqual([])
+  expect(persistence.history.listHistoryRecords()).toEqual([])
   expect(runtime.credits.getState().initialized).toBe(false)
 })

@@ -232,8 +232,15 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
       controller.keepUnfinishedTake()
       return accountData.refresh(['account'])
     },
-    /** Whatever the user left on this machine goes. */
-    signedOut: accountData.clear,
+    /** Whatever the user left on this machine goes, and at once: the window's clearing may be cut short. */
+    signedOut(): void {
+      accountData.clear()
+      try {
+        persistence.database.resetAppDatabase()
+      } catch (error) {
+        log('error', 'failed to clear the history', { message: String(error) })
+      }
+    },
     /** A window has changed what these queries show. */
     queriesInvalidated(queryKeys: unknown[]): void {
       const resources = resourcesForQueryKeys(queryKeys)

@@ -162,8 +162,9 @@ export function createSession(deps: SessionDeps) {
     async signOut(): Promise<void> {
       generation++
       clearTimeout(retry)
-      await deps.signOutClient().catch(() => {})
+      // First what also clears the device: nothing must come between the two.
       await deps.signOutCore().catch(() => {})
+      await deps.signOutClient().catch(() => {})
       generation++
       // Recorded while it is still known whose session it was.
       if (getState().token) deps.capture('auth_signed_out', { reason: 'user' })
