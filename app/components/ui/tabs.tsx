@@ -34,7 +34,7 @@ export function Tabs<Value extends string>(props: TabsProps<Value>) {
   return (
     <Kit.Root value={value} onValueChange={(next) => onChange(next as Value)} className={className}>
       {beside ? (
-        <div className="flex items-center gap-3">
+        <div className="flex flex-wrap items-center gap-3">
           {list}
           {beside}
         </div>

@@ -3,6 +3,7 @@ import { DEFAULT_HOTKEYS, type UserHotkeys } from '../../../shared/hotkeys/vocab
 import { useAccountInfo } from '../../api/account/hooks'
 import { toUserMessage } from '../../api/errors'
 import { AuthFlowHeader } from '../../components/auth-flow-header'
+import { MovingPicture } from '../../components/moving-picture'
 import { resource } from '../../components/resource'
 import { StepTransition } from '../../components/step-transition'
 import { showErrorToast } from '../../components/ui/toasts'
@@ -114,9 +115,9 @@ export function OnboardingScreen({ onComplete }: { onComplete(): void }) {
       <StepTransition
         step={picture}
         {...motion}
-        className="pointer-events-none absolute right-[max(2rem,50%-588px)] bottom-22 h-1/4 select-none"
+        className="pointer-events-none absolute right-[max(2rem,50%-588px)] bottom-22 h-1/4 select-none max-lg:hidden"
       >
-        <img src={pictureUrl} alt="" className="h-full" />
+        <MovingPicture src={pictureUrl} className="h-full" />
       </StepTransition>
       <Footer
         continueLabel={continueLabel}

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { fireConfetti } from '../../components/confetti'
+import { MovingPicture } from '../../components/moving-picture'
 import { Button } from '../../components/ui/button'
 import { RESTING } from './frame/footer'
 import { printedHotkey } from './shortcuts/keyboard'
@@ -23,7 +24,7 @@ export function ReadyStep({ pictureUrl, primaryHotKey, isBusy, onFinish }: Ready
   }, [])
   return (
     <main className="flex h-full flex-col items-center justify-center gap-6 px-16 text-center">
-      <img src={pictureUrl} alt="Wembrix" draggable={false} className="h-64" />
+      <MovingPicture src={pictureUrl} alt="Wembrix" className="pointer-events-none h-64" />
       <h1 className="text-[44px] leading-[1.1] font-semibold tracking-[-0.03em] text-ink-strong">
         You're ready
         <br />

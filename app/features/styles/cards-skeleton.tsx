@@ -2,7 +2,7 @@ import { Skeleton } from '../../components/ui/skeleton'
 
 /** Cards that are still on their way. */
 export const CardsSkeleton = ({ count }: { count: number }) => (
-  <div className="grid grid-cols-3 gap-4">
+  <div className="grid grid-cols-2 gap-4 lg:grid-cols-3">
     {Array.from({ length: count }, (_, index) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: they have nothing else.
       <div key={index} className="flex min-h-42 flex-col gap-3 rounded-card border border-line p-4">

@@ -108,7 +108,7 @@ export function StylesComponent(props: StylesComponentProps) {
   return (
     <>
       <MotionConfig reducedMotion="user" transition={settle}>
-        <ul aria-label="Your styles" className="grid grid-cols-3 gap-4">
+        <ul aria-label="Your styles" className="grid grid-cols-2 gap-4 lg:grid-cols-3">
           <AnimatePresence initial={false} mode="popLayout">
             {cards.map(card)}
             {offersCreate && (

@@ -200,6 +200,6 @@ function useSearchReport(searchQuery: string, category: string, count: number | 
 const Section = ({ title, children }: { title: string | null; children: ReactNode }) => (
   <section className="mb-8 animate-appear">
     {title && <h2 className="mb-3 text-lead font-semibold text-ink-strong">{title}</h2>}
-    <ul className="grid grid-cols-3 gap-4">{children}</ul>
+    <ul className="grid grid-cols-2 gap-4 lg:grid-cols-3">{children}</ul>
   </section>
 )
