@@ -12,9 +12,12 @@ interface AddWordBarProps {
 
 export function AddWordBar({ form, isPending, onFormChange, onSubmit }: AddWordBarProps) {
   const isReady = readWord(form) !== null && !isPending
-  function submit(event: FormEvent): void {
+  function submit(event: FormEvent<HTMLFormElement>): void {
     event.preventDefault()
-    if (isReady) onSubmit()
+    if (!isReady) return
+    // The next word is typed there, and what had the keyboard may be gone by then.
+    event.currentTarget.querySelector('input')?.focus()
+    onSubmit()
   }
   return (
     <form

@@ -18,7 +18,13 @@ export function WordFields({
   wordPlaceholder,
   autoFocus,
 }: WordFieldsProps) {
-  const field = (name: 'from' | 'to', label: string, placeholder: string, maxLength: number) => (
+  const field = (
+    name: 'from' | 'to',
+    label: string,
+    placeholder: string,
+    maxLength: number,
+    width = 'flex-1',
+  ) => (
     <input
       type="text"
       autoComplete="off"
@@ -29,14 +35,14 @@ export function WordFields({
       // biome-ignore lint/a11y/noAutofocus: somebody has just asked to edit this word.
       autoFocus={autoFocus && name === 'from'}
       onChange={(event) => onChange({ ...form, [name]: event.target.value })}
-      className={`h-10 min-w-0 flex-1 ${inputLook}`}
+      className={`h-10 min-w-0 ${width} ${inputLook}`}
     />
   )
   if (!form.correctMisspelling) return field('from', 'Word', wordPlaceholder, 100)
   const correct = 'Correct spelling (e.g. Wembrix)'
   return (
     <>
-      {field('from', 'Misspelling', misspellingPlaceholder, 200)}
+      {field('from', 'Misspelling', misspellingPlaceholder, 200, 'flex-[1.4]')}
       <ArrowRight className="size-4 shrink-0 self-center text-ink-faint" aria-hidden />
       {field('to', correct, correct, 100)}
     </>
