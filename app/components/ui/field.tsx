@@ -56,6 +56,7 @@ export function TextField(props: TextFieldProps) {
     <Frame {...{ id, label, hint, error, showCount }} length={input.value.length} maxLength={input.maxLength}>
       <input
         type="text"
+        dir="auto"
         autoComplete="off"
         {...input}
         id={id}
@@ -77,6 +78,7 @@ export function TextArea(props: TextAreaProps) {
     <Frame {...{ id, label, hint, error, showCount }} length={area.value.length} maxLength={area.maxLength}>
       <textarea
         rows={4}
+        dir="auto"
         {...area}
         id={id}
         aria-invalid={Boolean(error)}

@@ -27,6 +27,7 @@ export function WordFields({
   ) => (
     <input
       type="text"
+      dir="auto"
       autoComplete="off"
       aria-label={label}
       placeholder={placeholder}
