@@ -17,6 +17,8 @@ let folder: string
 let platform: ReturnType<typeof createMemoryPlatform>
 const keychainUnlock = createListeners()
 
+/** How far this computer's clock is off. */
+let clockError = 0
 beforeAll(async () => {
   services = await createServices({ port: 0, dataFile: ':memory:', log: () => {} })
 })
@@ -26,6 +28,7 @@ beforeEach(() => {
   platform = createMemoryPlatform()
 })
 afterEach(() => {
+  clockError = 0
   services.faults.clear()
   rmSync(folder, { recursive: true })
 })
@@ -40,7 +43,7 @@ function start(backendUrl = services.url) {
     encryption: { ...platform.encryption, onAvailable: keychainUnlock.add },
     openExternal: platform.app.openExternal,
     fetch,
-    now: () => Date.now(),
+    now: () => Date.now() + clockError,
     log: () => {},
   })
   const signedIn: SessionUser[] = []
@@ -164,12 +167,14 @@ describe('the session check', () => {
     expect(await fetchSessionUser()).toMatchObject({ email: seeds.regular.email })
   })
 
-  it('says once that the session has run out by its age', async () => {
+  it('ends a session by its age when the service says so, and not by the clock of this computer', async () => {
     const { auth, ended, checkSession } = start()
     await auth.signInEmail(seeds.regular.email, SEED_PASSWORD)
     expect(auth.getTimeLeft()).toBeGreaterThan(0)
-    vi.setSystemTime(Date.now() + 400 * 86_400_000)
-    expect(auth.getCookie()).toBe('')
+    clockError = 400 * 86_400_000
+    expect(await checkSession()).toMatchObject({ status: 'valid' })
+
+    vi.setSystemTime(Date.now() + clockError)
     expect(await checkSession()).toEqual({ status: 'invalid' })
     await checkSession()
     expect(ended).toHaveBeenCalledOnce()

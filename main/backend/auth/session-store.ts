@@ -81,10 +81,12 @@ export function createSessionStore({ file, encryption, now, log }: SessionStoreD
   encryption.onAvailable(() => stored && write(stored))
 
   return {
-    /** The session as the value of a `cookie` header; empty when signed out. */
+    /**
+     * The session as the value of a `cookie` header; empty when signed out. Whether it is too old is for the service to
+     * say: this computer's clock may be wrong.
+     */
     header: (): string =>
       Object.entries(current().cookies)
-        .filter(([, cookie]) => isAlive(cookie))
         .map(([name, { value }]) => `${name}=${value}`)
         .join('; '),
 
