@@ -1,4 +1,5 @@
 import { Component, createRef, type ReactNode, type RefObject } from 'react'
+import { giveKeyboard } from '../components/keyboard-place'
 import { prefersStillness } from '../components/stillness'
 import { subtleLayoutTransition } from './entry/motion'
 import type { SpeechHistoryItem } from './item'
@@ -13,6 +14,12 @@ interface SteadyListProps {
 }
 
 type Places = Map<string, number>
+
+interface Before {
+  places: Places
+  /** Which entry has the keyboard; -1 for none. */
+  keyboardAt: number
+}
 
 /** Asked of a few only: the web engine lays out what is out of sight just to answer. */
 function firstInSight(entries: HTMLElement[]): number {
@@ -32,9 +39,13 @@ function firstInSight(entries: HTMLElement[]): number {
 export class SteadyList extends Component<SteadyListProps> {
   private readonly list = createRef<HTMLDivElement>()
 
+  private entries(): HTMLElement[] {
+    return [...this.list.current!.querySelectorAll<HTMLElement>('[data-entry]')]
+  }
+
   /** How far below the top of the window the entries in sight stand, and those just out of it. */
   private findPlaces(): Places {
-    const entries = [...this.list.current!.querySelectorAll<HTMLElement>('[data-entry]')]
+    const entries = this.entries()
     const places: Places = new Map()
     for (const entry of entries.slice(firstInSight(entries))) {
       const { top } = entry.getBoundingClientRect()
@@ -44,13 +55,22 @@ export class SteadyList extends Component<SteadyListProps> {
     return places
   }
 
-  override getSnapshotBeforeUpdate({ items }: SteadyListProps): Places | null {
+  override getSnapshotBeforeUpdate({ items }: SteadyListProps): Before | null {
     const isOnlyLonger = items.every((item, index) => item.uid === this.props.items[index]?.uid)
-    return isOnlyLonger ? null : this.findPlaces()
+    if (isOnlyLonger) return null
+    const keyboardAt = this.entries().findIndex((entry) => entry.contains(document.activeElement))
+    return { places: this.findPlaces(), keyboardAt }
   }
 
-  override componentDidUpdate(_: SteadyListProps, __: unknown, before: Places | null): void {
-    if (!before) return
+  override componentDidUpdate(_: SteadyListProps, __: unknown, snapshot: Before | null): void {
+    if (!snapshot) return
+    const { places: before, keyboardAt } = snapshot
+    // The entry that had the keyboard is gone: the one that takes its place has it now.
+    if (keyboardAt !== -1 && document.activeElement === document.body) {
+      const entries = this.entries()
+      const next = entries[keyboardAt] ?? entries.at(-1)
+      giveKeyboard(next && [...next.querySelectorAll('button')].at(-1))
+    }
     const area = this.props.scrollArea?.current
     let places = this.findPlaces()
     if (area && area.scrollTop > 0) {
