@@ -139,6 +139,7 @@ export const RefinementEntry = memo(function RefinementEntry(props: RefinementEn
       <StepTransition step={`${view} ${index}`} direction={0} timing={subtleFadeTransition}>
         {text && (
           <p
+            dir="auto"
             className={`mt-1 max-w-[72ch] wrap-anywhere whitespace-pre-wrap select-text ${isWaiting ? waitingLook : 'text-ink-strong'}`}
           >
             {text}
