@@ -152,6 +152,15 @@ test('a history that can not be written to stays readable, and is written to aga
   expect(uids(history.listHistoryRecords())).toEqual([second.uid, first.uid])
   database.closeAppDatabase()
   expect(history.listHistoryRecords()).toHaveLength(2)
+
+  database.closeAppDatabase()
+  mkdirSync(obstacle)
+  expect(history.listHistoryRecords()).toHaveLength(2)
+  rmdirSync(obstacle)
+  database.resetAppDatabase()
+  expect(history.listHistoryRecords()).toEqual([])
+  history.saveHistoryRecord(second)
+  expect(uids(history.listHistoryRecords())).toEqual([second.uid])
 })
 
 test('every answered save survives a kill', async () => {

@@ -225,10 +225,17 @@ export function createAppDatabase({ path, onOpened, onSalvaged, onRefusedWrite }
     },
 
     resetAppDatabase(): void {
-      getDatabase().exec(`
-        DELETE FROM history; DELETE FROM tone_usage; DELETE FROM tone_widget_selection;
-        DELETE FROM history_totals;
-      `)
+      try {
+        getDatabase().exec(`
+          DELETE FROM history; DELETE FROM tone_usage; DELETE FROM tone_widget_selection;
+          DELETE FROM history_totals;
+        `)
+      } catch (error) {
+        if (!isRefusedWrite(error)) throw error
+        // A full disk has no room for the log of a deletion. The file itself can go.
+        close()
+        for (const part of PARTS) rmSync(path + part, { force: true })
+      }
       finishClearing()
     },
   }
