@@ -57,6 +57,8 @@ test.each<[string, Partial<HotkeySettings>, string, string]>([
   ['another key stands for Fn', {}, '+StandIn 250 -StandIn', 'armed start:Fn stop'],
   ['a held key repeats', {}, '+Fn 150 +Fn 150 +Fn -Fn', 'armed start:Fn stop'],
   ['a key that was held before the start', {}, '+Fn 40 +Fn 40 +Fn 400 -Fn', 'armed'],
+  ['a key heard late by a busy machine', {}, '+Fn +Fn 40 +Fn 400 -Fn', 'armed start:Fn stop'],
+  ['a key heard late at any other time', {}, '2000 +Fn 40 +Fn 400 -Fn', 'armed start:Fn stop'],
   ['one tap is nothing', {}, '+Fn 80 -Fn 600', 'armed'],
   ['two taps toggle once', {}, '+Fn 80 -Fn 100 +Fn 80 -Fn', 'armed armed toggle'],
   ['a third tap starts anew', {}, '+Fn 50 -Fn 50 +Fn 50 -Fn 50 +Fn 50 -Fn', 'armed armed toggle armed'],

@@ -16,8 +16,12 @@ const TAP_MS = 400
 const DOUBLE_TAP_MS = 450
 /** Screen lockers swallow releases: a key that went down this long ago no longer counts as held. */
 const STALE_MS = 10_000
-/** No keyboard waits less before it repeats a key. */
+/** A key that is held from before shows up within this time, by its next repeat. */
+const BEGINNING_MS = 1000
+/** No keyboard waits less before it repeats a key that was pressed. */
 const FIRST_REPEAT_MS = 100
+/** No keyboard repeats faster: what comes closer together has waited for a busy machine. */
+const FASTEST_REPEAT_MS = 10
 
 export interface HotkeySettings {
   primaryHotKey: string
@@ -40,15 +44,24 @@ interface Deps {
   emit(gesture: Gesture): void
 }
 
+interface Pending {
+  code: number
+  token: TapToken
+  at: number
+  hasRepeated?: boolean
+  cancelHold?(): void
+}
+
 export function createGestures({ now, after, tokenOf, emit }: Deps) {
   let settings: HotkeySettings | null = null
   let chord: string[] = []
   const down = new Map<number, number>()
   /** The one key that went down alone and may still become a tap or a hold. */
-  let pending: { code: number; token: TapToken; at: number; cancelHold?: () => void } | null = null
+  let pending: Pending | null = null
   let heldCode: number | null = null
   let lastTapAt = Number.NEGATIVE_INFINITY
   let chordComplete = false
+  let beganAt = 0
 
   function dropPending(): void {
     pending?.cancelHold?.()
@@ -61,6 +74,7 @@ export function createGestures({ now, after, tokenOf, emit }: Deps) {
       settings.pushToTalkHotKey === next.pushToTalkHotKey &&
       settings.pushToTalkSuspended === next.pushToTalkSuspended
     if (same) return
+    if (!settings) beganAt = now()
     settings = { ...next }
     chord = isModifierChordHotkey(next.primaryHotKey) ? chordKeys(next.primaryHotKey) : []
     dropPending()
@@ -74,8 +88,7 @@ export function createGestures({ now, after, tokenOf, emit }: Deps) {
   function press(code: number): void {
     if (!settings) return
     if (down.has(code)) {
-      // It was held already when this program began: nobody has pressed it.
-      if (pending?.code === code && now() - pending.at < FIRST_REPEAT_MS) dropPending()
+      if (pending?.code === code) repeat(pending)
       return
     }
     for (const [other, at] of down) if (now() - at > STALE_MS && other !== heldCode) down.delete(other)
@@ -105,6 +118,15 @@ export function createGestures({ now, after, tokenOf, emit }: Deps) {
       heldCode = code
       emit({ kind: 'start', key: token })
     })
+  }
+
+  /** Lets go of a key that was held already when this program began: nobody has pressed it. */
+  function repeat(key: Pending): void {
+    const gap = now() - key.at
+    const isFromBefore =
+      !key.hasRepeated && key.at - beganAt < BEGINNING_MS && gap >= FASTEST_REPEAT_MS && gap < FIRST_REPEAT_MS
+    key.hasRepeated = true
+    if (isFromBefore) dropPending()
   }
 
   function release(code: number): void {
