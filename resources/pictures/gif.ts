@@ -18,6 +18,8 @@ const run = (program: string, ...parts: (string | string[])[]) =>
 const SIZE = '-w 640 -h 480'
 const FRAME_CENTISECONDS = 6
 const COLOURS = 64
+/** Then they rest: what moves beside a text for good keeps the processor busy, and the eye. */
+const PLAYS = 2
 
 interface Frame {
   drawing: string
@@ -35,7 +37,11 @@ function framesOf({ seconds, opens, stays = 0, draw }: Scene): Frame[] {
     if (last?.drawing === drawing) last.centiseconds += FRAME_CENTISECONDS
     else frames.push({ drawing, centiseconds: FRAME_CENTISECONDS })
   }
-  frames[0]!.centiseconds += stays * 100
+  const opening = frames[0]!
+  // What has played stays at its last frame.
+  if (frames.at(-1)!.drawing !== opening.drawing)
+    frames.push({ drawing: opening.drawing, centiseconds: FRAME_CENTISECONDS })
+  opening.centiseconds += stays * 100
   return frames
 }
 
@@ -78,7 +84,8 @@ export async function writeGif(scene: Scene, file: string): Promise<void> {
       await run('convert', colours, outline, '-compose CopyOpacity -composite', path(index, 'gif'))
     })
     const timed = frames.flatMap(({ centiseconds }, index) => [`-d${centiseconds}`, ...path(index, 'gif')])
-    await run('gifsicle', '-O3 --no-warnings --loopcount=forever --disposal=background', timed, '-o', [file])
+    const options = `-O3 --no-warnings --loopcount=${PLAYS - 1} --disposal=background`
+    await run('gifsicle', options, timed, '-o', [file])
   } finally {
     rmSync(folder, { recursive: true })
   }
