@@ -48,3 +48,22 @@ it('lets somebody dictate, polish and command in its card, and brings all other 
   await until('the text in the editor', async () => (await readEditor(application)) === letter)
   expect(await textInCard()).toBe(text)
 })
+
+it('counts the step about styles as done when a program has the new one', async () => {
+  await application.launchAgain()
+  await application.press('push button', 'Go to Styles')
+  await application.press('push button', 'Create Style Name it, prompt it, apply it.')
+  await application.sees('Style name')
+  await desktop.xdotool('type', 'Pirate\tTalk like a friendly pirate')
+  await application.press('push button', 'Create')
+  await until('the new style under the light', () =>
+    application.inPage(`(() => {
+      const button = document.querySelector('[data-tour-target=tour-assign-apps-button]')
+      button?.click()
+      return button !== null
+    })()`),
+  )
+  await application.press('check box', 'Browser')
+  await application.press('push button', 'Save')
+  await application.press('push button', 'Go to Dictionary')
+})
