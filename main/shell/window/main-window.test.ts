@@ -79,9 +79,11 @@ test.each([
   expect(destroyBlocker({ ...free, ...now })).toBe(reason)
 })
 
-test('a closed window hides, goes when nothing needs it, and comes back as a new one', () => {
+test('a closed window hides, goes when nothing needs it, and comes back as a new one in its place', () => {
   const { platform, links, mainWindow, open } = setUp()
   const window = open()
+  const place = { x: 40, y: 60, width: 1300, height: 900 }
+  window.setBounds(place)
   expect(window.isVisible()).toBe(true)
 
   platform.user.closesWindow()
@@ -96,6 +98,7 @@ test('a closed window hides, goes when nothing needs it, and comes back as a new
 
   mainWindow.showAndFocusMainWindow()
   expect(mainWindow.get()?.isVisible()).toBe(true)
+  expect(mainWindow.get()?.getBounds()).toEqual(place)
 })
 
 test('a hidden window stays while something holds it and is asked again every 15 s', () => {

@@ -1,4 +1,4 @@
-import type { AppWindow, PageContent, Platform } from '../../../platform'
+import type { AppWindow, PageContent, Platform, Rectangle } from '../../../platform'
 import type { NotificationName, Notifications } from '../../ipc/notifications'
 import type { PageLink, Pages } from '../../ipc/pages'
 import type { MainWindowCloseHold } from '../../ipc/schemas'
@@ -46,6 +46,8 @@ export function createMainWindow(deps: MainWindowDeps) {
   let holds: readonly MainWindowCloseHold[] = []
   let dictationWake: NodeJS.Timeout | null = null
   let inDock = false
+  /** Where the window stood when it was closed last: there it is looked for. */
+  let lastPlace: { bounds: Rectangle | null; maximized: boolean } | null = null
 
   /** The window, unless there is none or it is on its way out. */
   const get = () => (current && !current.isDestroyed() ? current : null)
@@ -150,6 +152,19 @@ export function createMainWindow(deps: MainWindowDeps) {
     window.load(deps.content)
   }
 
+  function rememberPlace(window: AppWindow): void {
+    const maximized = window.isMaximized()
+    lastPlace = { bounds: maximized ? (lastPlace?.bounds ?? null) : window.getBounds(), maximized }
+  }
+
+  function show(window: AppWindow): void {
+    if (lastPlace && !window.isVisible() && !window.isMinimized()) {
+      if (lastPlace.bounds) window.setBounds(lastPlace.bounds)
+      if (lastPlace.maximized) window.maximize()
+    }
+    window.show()
+  }
+
   function followWindow(window: AppWindow, hidden: boolean): void {
     const sync = () => {
       syncActivationPolicy()
@@ -157,11 +172,12 @@ export function createMainWindow(deps: MainWindowDeps) {
     }
     window.onReadyToShow(() => {
       window.setShownInTaskbar(true)
-      if (!hidden) window.show()
+      if (!hidden) show(window)
     })
     window.onCloseRequest((refuse) => {
       if (state.isQuittingRequested() || closingForDestroy || window.isDestroyed()) return
       refuse()
+      rememberPlace(window)
       window.hide()
     })
     window.onFocus(() => {
@@ -204,7 +220,7 @@ export function createMainWindow(deps: MainWindowDeps) {
       platform.app.showInDock()
     }
     if (window.isMinimized()) window.restore()
-    window.show()
+    show(window)
     window.moveToTop()
     window.focus()
   }
