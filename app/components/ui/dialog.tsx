@@ -6,8 +6,8 @@ import { giveKeyboard } from '../keyboard-place'
 /** The content of every modal dialog is a direct child of the body that carries this mark. */
 export const MODAL_DIALOG_SELECTOR = 'body > [data-modal-dialog]'
 
-/** The window's background below the overlay. */
-const DIMMED_PAPER = '#AAADAF'
+/** The window's background below the overlay of one dialog, and of two. */
+const DIMMED_PAPER = ['#AAADAF', '#777D83']
 
 const isInToast = (target: EventTarget | null): boolean =>
   target instanceof Element && target.closest('[data-sonner-toaster]') !== null
@@ -64,6 +64,7 @@ export function Dialog(props: DialogProps) {
     focusSelf,
   } = props
   const [openedFrom] = useState(keyboardPlace)
+  const [isUpper] = useState(() => document.querySelector(MODAL_DIALOG_SELECTOR) !== null)
   // One that is there from the start would come to lie below the dialog that holds it.
   const [isReady, setReady] = useState(false)
   useLayoutEffect(() => setReady(true), [])
@@ -75,7 +76,7 @@ export function Dialog(props: DialogProps) {
     <Kit.Root open onOpenChange={(open) => !open && !busy && onClose()}>
       <Kit.Portal>
         {/* The edge of the window lies outside the page and darkens with it. */}
-        <meta name="theme-color" content={DIMMED_PAPER} />
+        <meta name="theme-color" content={DIMMED_PAPER[isUpper ? 1 : 0]} />
         <Kit.Overlay
           onPointerDownCapture={() => {
             closesList.current = isListOpen()

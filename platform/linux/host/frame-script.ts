@@ -9,10 +9,10 @@ export const frameScript = `(() => {
     !target.closest('a, button, input, select, textarea') &&
     getComputedStyle(target).getPropertyValue('--app-region').trim() === 'drag'
 
-  // The edge of the window follows the page where that goes dark, as below a dialog.
+  // The edge of the window follows the page where that goes dark, as below a dialog. The topmost one comes last.
   let color = ''
   const tellColor = () => {
-    const wanted = document.querySelector('meta[name="theme-color"]')?.content ?? ''
+    const wanted = [...document.querySelectorAll('meta[name="theme-color"]')].at(-1)?.content ?? ''
     if (wanted !== color) tell('color ' + wanted)
     color = wanted
   }
