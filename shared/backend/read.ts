@@ -1,6 +1,6 @@
 // Reading what the backend sends, which may lack anything.
 
-import type { ApiResponse } from './request'
+import { type ApiResponse, readData } from './request'
 
 export type Fields = Record<string, unknown>
 
@@ -23,3 +23,15 @@ export const readEach = <T>(value: unknown, read: (item: Fields) => T | null): T
     .map((item) => asRecord(item))
     .map((item) => item && read(item))
     .filter((item): item is NonNullable<typeof item> => item !== null)
+
+/** The reply's list. Rejects when there is none, or nothing in it is readable: that is not an empty list. */
+export async function readList<T>(
+  response: ApiResponse,
+  what: string,
+  read: (item: Fields) => T | null,
+): Promise<T[]> {
+  const data = response.ok ? await readData(response) : null
+  const items = readEach(data, read)
+  if (Array.isArray(data) && (items.length > 0 || data.length === 0)) return items
+  throw new Error(`${what} could not be read (${response.status}).`)
+}

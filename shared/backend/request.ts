@@ -49,13 +49,6 @@ export async function readData(response: ApiResponse): Promise<unknown> {
   return body?.data
 }
 
-/** Rejects unless the reply holds a list: what could not be read is not an empty list. */
-export async function readList(response: ApiResponse, what: string): Promise<unknown[]> {
-  const data = response.ok ? await readData(response) : null
-  if (Array.isArray(data)) return data
-  throw new Error(`${what} could not be read (${response.status}).`)
-}
-
 export interface BackendPort {
   /** Without a slash at the end; null when no backend is configured. */
   baseUrl: string | null

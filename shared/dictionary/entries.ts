@@ -1,7 +1,7 @@
 // The user's dictionary on the backend.
 
-import { asRecord, readBody, readEach, textOrEmpty, trimmedOrNull } from '../backend/read'
-import { type ApiFetch, type ApiResponse, buildHeaders, readList } from '../backend/request'
+import { asRecord, readBody, readList, textOrEmpty, trimmedOrNull } from '../backend/read'
+import { type ApiFetch, type ApiResponse, buildHeaders } from '../backend/request'
 import { backendUrl } from '../build-settings'
 
 export interface DictionaryEntry {
@@ -35,7 +35,7 @@ const send = (apiFetch: ApiFetch, method: string, path: string, body?: unknown):
   })
 
 export async function fetchDictionaryList(apiFetch: ApiFetch): Promise<DictionaryEntry[]> {
-  return readEach(await readList(await send(apiFetch, 'GET', ''), 'The dictionary'), (item) => {
+  return readList(await send(apiFetch, 'GET', ''), 'The dictionary', (item) => {
     const uid = textOrEmpty(item.uid)
     if (!uid) return null
     return {

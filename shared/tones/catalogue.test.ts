@@ -21,7 +21,8 @@ it('keeps the styles that have an id and a name', async () => {
 })
 
 it('never takes a failure for an empty list', async () => {
-  const failures = [reply({ data: [] }, false), reply({ data: {} }), reply({}), reply(null)]
+  const odd = [{ data: {} }, { data: [null, {}] }, {}, null]
+  const failures = [reply({ data: [] }, false), ...odd.map((body) => reply(body))]
   for (const failure of failures) {
     await expect(fetchToneList(failure)).rejects.toThrow('could not be read')
     await expect(fetchTonesWithApps(failure, 'linux')).rejects.toThrow('could not be read')

@@ -1,7 +1,7 @@
 // The user's writing styles, and which of them belongs to the application in front.
 
-import { readEach, textOrEmpty, textOrNull, texts, trimmedOrNull } from '../backend/read'
-import { type ApiFetch, buildHeaders, readList } from '../backend/request'
+import { readEach, readList, textOrEmpty, textOrNull, texts, trimmedOrNull } from '../backend/read'
+import { type ApiFetch, buildHeaders } from '../backend/request'
 import { backendUrl } from '../build-settings'
 
 export interface ToneListItem {
@@ -48,7 +48,7 @@ export interface ToneForApp {
 
 export async function fetchToneList(fetch: ApiFetch): Promise<ToneListItem[]> {
   const response = await fetch(backendUrl('/tone/list'), { method: 'GET', headers: buildHeaders() })
-  return readEach(await readList(response, 'The styles'), (item) => {
+  return readList(response, 'The styles', (item) => {
     const id = trimmedOrNull(item.uid)
     const label = trimmedOrNull(item.label)
     if (!id || !label) return null
@@ -69,7 +69,7 @@ const timeOrNull = (value: unknown): string | number | null =>
 export async function fetchTonesWithApps(fetch: ApiFetch, os: string): Promise<ToneWithApps[]> {
   const url = backendUrl(`/tone/with-apps?os=${encodeURIComponent(os)}`)
   const response = await fetch(url, { method: 'GET', headers: buildHeaders() })
-  return readEach(await readList(response, 'The styles'), (item) => {
+  return readList(response, 'The styles', (item) => {
     const uid = trimmedOrNull(item.uid)
     if (!uid) return null
     return {

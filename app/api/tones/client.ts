@@ -5,17 +5,11 @@ import {
   asRecord,
   type Fields,
   readBody,
-  readEach,
+  readList,
   textOrEmpty,
   trimmedOrNull,
 } from '../../../shared/backend/read'
-import {
-  type ApiFetch,
-  type ApiResponse,
-  buildHeaders,
-  readData,
-  readList,
-} from '../../../shared/backend/request'
+import { type ApiFetch, type ApiResponse, buildHeaders, readData } from '../../../shared/backend/request'
 import { backendUrl } from '../../../shared/build-settings'
 import { UserFacingError } from '../errors'
 
@@ -123,7 +117,7 @@ async function fetchItems<T>(
   what: string,
   read: (item: Fields) => T | null,
 ): Promise<T[]> {
-  return readEach(await readList(await send(apiFetch, 'GET', path), what), read)
+  return readList(await send(apiFetch, 'GET', path), what, read)
 }
 
 /** What templates and styles have in common; one without an id can't be added. */
