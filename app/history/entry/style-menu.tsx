@@ -42,6 +42,9 @@ export function StyleMenu(props: StyleMenuProps) {
   const selected = variants[selectedIndex]
   const shown = isReprocessing ? 'Reprocessing…' : selected ? variantLabel(selected) : 'Tone'
 
+  /** It stays shut while the take is rewritten, but keeps the keyboard. */
+  const open = (wanted: boolean) => setOpen(wanted && !isReprocessing)
+
   function choose(value: string): void {
     const [kind, rest = ''] = value.split(/:(.*)/s)
     if (kind === 'existing') onVariant(Number(rest))
@@ -49,11 +52,11 @@ export function StyleMenu(props: StyleMenuProps) {
   }
 
   return (
-    <Kit.Root open={isOpen} onOpenChange={setOpen}>
+    <Kit.Root open={isOpen} onOpenChange={open}>
       <Kit.Trigger
         // Assistive programs press it without a pointer.
-        onClick={({ detail }) => detail === 0 && setOpen(true)}
-        disabled={isReprocessing}
+        onClick={({ detail }) => detail === 0 && open(true)}
+        aria-disabled={isReprocessing}
         aria-label={`Style: ${shown}`}
         className="flex h-6 min-w-0 items-center gap-1 rounded-pill px-2.5 text-caption font-medium text-ink-soft transition-colors hover:bg-ink/5 hover:text-ink data-[state=open]:bg-ink/5 data-[state=open]:text-ink"
       >
