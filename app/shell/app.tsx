@@ -10,6 +10,7 @@ import { deferred } from '../components/deferred'
 import { DictationRuntimeBridge } from '../dictation/runtime-bridge'
 import { useStyleShareDeepLink } from '../features/styles/sharing/use-style-share-deep-link'
 import { useWindowCloseHolds } from './close-holds'
+import { useKeyboardReturn } from './keyboard-return'
 import { LoadingScreen } from './loading-screen'
 import { MainWindow } from './main-window/main-window'
 import { loadAllPages } from './main-window/pages'
@@ -41,6 +42,7 @@ export function App() {
   useSyncUserAppVersion()
   useWindowCloseHolds()
   useTextInputFocusReports()
+  useKeyboardReturn()
   useSessionEnd()
   useOnboardingHold(screen === 'onboarding')
   useStyleShareDeepLink({ enabled: screen === 'main' })

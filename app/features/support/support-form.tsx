@@ -11,31 +11,23 @@ interface SupportFormProps {
   children: ReactNode
 }
 
-export function SupportForm({ intro, isSending, onSubmit, children }: SupportFormProps) {
-  const button = useRef<HTMLButtonElement>(null)
-  // The fields are shut while it is sent, and the one in use would lose the keyboard for good.
-  useEffect(() => {
-    if (isSending) button.current?.focus()
-  }, [isSending])
-  return (
-    <form
-      noValidate
-      onSubmit={(event) => {
-        event.preventDefault()
-        if (!isSending) onSubmit()
-      }}
-      className="flex flex-col gap-4"
-    >
-      <fieldset disabled={isSending} className="flex min-w-0 flex-col gap-4">
-        <p className="pr-10 text-ink-soft">{intro}</p>
-        {children}
-      </fieldset>
-      <Button ref={button} type="submit" aria-disabled={isSending} className="min-w-28 self-start">
+export const SupportForm = ({ intro, isSending, onSubmit, children }: SupportFormProps) => (
+  <form
+    noValidate
+    onSubmit={(event) => {
+      event.preventDefault()
+      onSubmit()
+    }}
+  >
+    <fieldset disabled={isSending} className="flex min-w-0 flex-col gap-4">
+      <p className="pr-10 text-ink-soft">{intro}</p>
+      {children}
+      <Button type="submit" className="min-w-28 self-start">
         {isSending ? 'Sending…' : 'Submit'}
       </Button>
-    </form>
-  )
-}
+    </fieldset>
+  </form>
+)
 
 export const Optional = ({ children }: { children: ReactNode }) => (
   <>
