@@ -94,6 +94,15 @@ describe('a take that was cut off', () => {
     expect(saved).toHaveLength(1)
   })
 
+  it('does not come back when it was deleted meanwhile', async () => {
+    answer = () => {
+      hasRecording = false
+      return Response.json({ data: recovered })
+    }
+    await expect(reprocessor.retryRescueHistoryItem(pending())).rejects.toThrow('not found')
+    expect(saved).toHaveLength(1)
+  })
+
   it('says that it is offline, and forgets only silence', async () => {
     answer = () => {
       throw new TypeError('Failed to fetch')

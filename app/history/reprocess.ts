@@ -35,6 +35,7 @@ export const OFFLINE_RETRY_MESSAGE =
   'No internet connection. Reconnect to recover this transcription from the saved audio.'
 export const SILENT_RESCUE_MESSAGE =
   'No speech detected in the saved audio - the recording appears to be silent, so there is nothing to transcribe.'
+const NO_RECORDING_MESSAGE = 'Saved audio for this transcription was not found.'
 export const RECOVERY_TIMEOUT_MESSAGE =
   'Recovery is taking too long. Check your internet connection and try again your audio is still saved.'
 /** The pages answer this one with a dialog in place of a toast. */
@@ -117,7 +118,7 @@ export function createReprocessor({ apiFetch, tones }: ReprocessorDeps) {
     if (!settings.backendUrl.trim()) throw new Error('Backend server is not configured.')
     if (await isUnreachable()) throw new UserFacingError(OFFLINE_RETRY_MESSAGE)
     const record = await getSonioxRescueRecordingByTranscriptionUid(uid)
-    if (!record) throw new UserFacingError('Saved audio for this transcription was not found.')
+    if (!record) throw new UserFacingError(NO_RECORDING_MESSAGE)
     if (await isSonioxRescueRecordingSilent(record)) {
       await deleteSonioxRescueRecordingByTranscriptionUid(uid).catch(() => {})
       throw new UserFacingError(SILENT_RESCUE_MESSAGE)
@@ -139,6 +140,10 @@ export function createReprocessor({ apiFetch, tones }: ReprocessorDeps) {
       throw asRecoveryError(error)
     })
     if (!result.originalText.trim()) throw new UserFacingError(SILENT_RESCUE_MESSAGE)
+    // Whoever has deleted the take meanwhile does not want it back.
+    if (!(await getSonioxRescueRecordingByTranscriptionUid(uid))) {
+      throw new UserFacingError(NO_RECORDING_MESSAGE)
+    }
     await persistRecoveredHistoryItem(item, result)
     await deleteSonioxRescueRecordingByTranscriptionUid(uid)
     return result
