@@ -70,7 +70,7 @@ export function useWidgetTakes(onReport: (text: string) => void) {
     }
     function onOutput(event: Event): void {
       const { text } = (event as CustomEvent<{ text?: unknown } | null>).detail ?? {}
-      if (current.current === 'processing') enter('idle')
+      enter('idle')
       if (typeof text !== 'string' || !text.trim()) return
       setLive({ text: text.trim(), at: Date.now() })
       report(text.trim())

@@ -561,3 +561,15 @@ it('gives the tour the text of its takes, and lets them be restyled', async () =
   expect(take.calls).toContain('variant row-1 Mail hey')
   expect(take.pasted).toEqual([])
 })
+
+it('tells the tour of takes that were refused or broke off', async () => {
+  const take = createRehearsal({ microphone: 'denied', tour: { active: true } })
+  take.press()
+  await take.wait(0)
+  expect(take.tourOutput).toEqual([''])
+  take.now.microphone = 'granted'
+  take.press()
+  await take.wait(500)
+  take.publish({ status: 'error', error: 'The connection was interrupted.' })
+  expect(take.tourOutput).toEqual(['', ''])
+})

@@ -7,7 +7,7 @@ import type { Share } from './context'
 import type { CreditsCare } from './credits-care'
 import { createRecording } from './recording'
 import { isLive } from './take'
-import { secondsSince } from './take-end'
+import { secondsSince, tellTour } from './take-end'
 
 type Status = DictationState['status']
 
@@ -18,7 +18,7 @@ type Status = DictationState['status']
 export function createEngineEvents(
   ctx: Share<
     'engineState' | 'focusedApp' | 'invalidate' | 'jobs' | 'presenter' | 'run' | 's' | 'transcriptionMode',
-    'analytics' | 'clock' | 'credits' | 'engine' | 'rescue' | 'system'
+    'analytics' | 'clock' | 'credits' | 'engine' | 'host' | 'rescue' | 'system'
   >,
   parts: {
     creditsCare: CreditsCare
@@ -69,6 +69,7 @@ export function createEngineEvents(
       if (!ctx.jobs.isStopping()) {
         s.recording?.release()
         s.recording = null
+        tellTour(ctx)
       }
     }
     ctx.focusedApp.setLive(isLive(next))

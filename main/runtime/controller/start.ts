@@ -6,11 +6,21 @@ import type { CreditsCare } from './credits-care'
 import { showInternetRequired } from './notices'
 import { createRecording } from './recording'
 import { isLive, type NativeTrigger, type RecordingTrigger } from './take'
+import { tellTour } from './take-end'
 
 export function createTakeStart(
   ctx: Share<
     'about' | 'engineState' | 'invalidate' | 'jobs' | 'presenter' | 's' | 'tones' | 'userUid',
-    'accountData' | 'analytics' | 'clock' | 'engine' | 'log' | 'mode' | 'rescue' | 'settings' | 'system'
+    | 'accountData'
+    | 'analytics'
+    | 'clock'
+    | 'engine'
+    | 'host'
+    | 'log'
+    | 'mode'
+    | 'rescue'
+    | 'settings'
+    | 'system'
   >,
   creditsCare: CreditsCare,
 ) {
@@ -101,7 +111,7 @@ export function createTakeStart(
     s.startInFlight = true
     s.cancelledBeforeStart = false
     try {
-      if (isRefused()) return
+      if (isRefused()) return tellTour(ctx)
       resetTake(trigger, nativeTrigger)
       captureSurroundings()
       await startEngine(trigger)

@@ -24,6 +24,7 @@ import {
   markDone,
   type StoppedTake,
   secondsSince,
+  tellTour,
 } from './take-end'
 
 const SELECTION_WAIT_MS = 8000
@@ -167,7 +168,7 @@ export function createTakeStop(
     } finally {
       take.recording.release()
       if (s.recording === take.recording) s.recording = null
-      if (host.getTourState().active) host.publishTourOutput(ending.tourOutput ?? '')
+      tellTour(ctx, ending.tourOutput)
     }
   }
 

@@ -48,6 +48,11 @@ export interface Ending {
   tourOutput?: string
 }
 
+/** Its card waits for what a take gives, also when that is nothing. */
+export function tellTour({ deps: { host } }: Share<never, 'host'>, text = ''): void {
+  if (host.getTourState().active) host.publishTourOutput(text)
+}
+
 /**
  * The take is over and the widget idle. Whatever the user is to be told comes after this, since it closes the toast
  * or card of the take.
