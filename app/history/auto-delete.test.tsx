@@ -7,17 +7,26 @@ import type { Conveyor } from '../../bridge'
 import { createStandAloneConveyor } from '../api/stand-alone'
 import { CHECK_INTERVAL_MS, readSetting, setHistoryAutoDelete, useHistoryAutoDelete } from './auto-delete'
 
-const session = { isAuthenticated: true, apiFetch: vi.fn(async () => new Response('', { status: 404 })) }
+let status = 404
+let backendTime: string | null = null
+const session = {
+  isAuthenticated: true,
+  apiFetch: async () => new Response('', { status, headers: backendTime ? { date: backendTime } : {} }),
+}
 vi.mock('../api/session/auth', () => ({ useAuth: () => session }))
 
 const findOld = vi.fn(async (_before: string): Promise<string[]> => [])
 const deleted: string[] = []
+const forgotten: string[] = []
 const now = new Date('2026-03-10T12:00:00.000Z')
 
 beforeEach(() => {
   vi.useFakeTimers({ now })
   localStorage.clear()
   deleted.length = 0
+  forgotten.length = 0
+  status = 404
+  backendTime = null
   findOld.mockReset().mockResolvedValue([])
   session.isAuthenticated = true
   const base = createStandAloneConveyor()
@@ -28,7 +37,9 @@ beforeEach(() => {
       listHistoryUidsCreatedBefore: findOld,
       deleteHistory: async (uid: string) => void deleted.push(uid),
     } as unknown as Conveyor['db'],
-    rescueStore: { remove: async () => {} } as unknown as Conveyor['rescueStore'],
+    rescueStore: {
+      remove: async ({ key }: { key: string }) => void forgotten.push(key),
+    } as unknown as Conveyor['rescueStore'],
   }
 })
 afterEach(() => {
@@ -61,6 +72,26 @@ it('deletes what is older than was chosen, at once and then every hour', async (
   act(() => setHistoryAutoDelete('off'))
   await pass(2 * CHECK_INTERVAL_MS)
   expect(findOld).toHaveBeenCalledTimes(2)
+})
+
+it('does not take takes for old because the clock runs ahead', async () => {
+  backendTime = 'Sat, 10 Jan 2026 12:00:00 GMT'
+  setHistoryAutoDelete('daily')
+  mount()
+  await pass(10)
+  expect(findOld).toHaveBeenCalledWith('2026-01-09T12:00:00.000Z')
+})
+
+it('keeps all of a take, its recording too, that the backend could not delete', async () => {
+  findOld.mockResolvedValue(['old'])
+  status = 500
+  setHistoryAutoDelete('daily')
+  mount()
+  await pass(10)
+  expect([deleted, forgotten]).toEqual([[], []])
+  status = 404
+  await pass(CHECK_INTERVAL_MS)
+  expect([deleted, forgotten]).toEqual([['old'], ['old']])
 })
 
 it('waits for a slow run, and tries again after a failed one', async () => {

@@ -1,4 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useSyncExternalStore } from 'react'
+import type { ApiFetch } from '../../shared/backend/request'
+import { backendUrl, settings } from '../../shared/build-settings'
 import { DAY_MS, HOUR_MS } from '../../shared/durations'
 import { useAuth } from '../api/session/auth'
 import { recall, remember } from '../storage'
@@ -34,9 +36,17 @@ function subscribe(listener: () => void): () => void {
 export const useHistoryAutoDeleteSetting = (): HistoryAutoDelete =>
   useSyncExternalStore(subscribe, readSetting)
 
+/** What is deleted is gone for good: a clock that runs ahead of the backend's must not make takes old. */
+async function readTime(apiFetch: ApiFetch): Promise<number> {
+  if (!settings.backendUrl.trim()) return Date.now()
+  const { headers } = await apiFetch(backendUrl('/'), { method: 'HEAD' })
+  const told = Date.parse(headers?.get('date') ?? '')
+  return Number.isNaN(told) ? Date.now() : Math.min(told, Date.now())
+}
+
 /** Deletes what is older than the user wants to keep, at once and then every hour. */
 export function useHistoryAutoDelete(): void {
-  const { isAuthenticated } = useAuth()
+  const { apiFetch, isAuthenticated } = useAuth()
   const setting = useHistoryAutoDeleteSetting()
   const { mutateAsync: deleteTakes } = useDeleteLocalSpeechHistory()
   const isRunning = useRef(false)
@@ -45,7 +55,7 @@ export function useHistoryAutoDelete(): void {
     if (isRunning.current) return
     isRunning.current = true
     try {
-      const cutOff = new Date(Date.now() - maxAgeMs).toISOString()
+      const cutOff = new Date((await readTime(apiFetch)) - maxAgeMs).toISOString()
       const uids = await window.conveyor.db.listHistoryUidsCreatedBefore(cutOff)
       if (uids.length > 0) await deleteTakes(uids)
     } catch {

@@ -37,16 +37,16 @@ export async function deleteTranscriptionHistoryOnBackend({
   }
 }
 
-/** Each take goes everywhere before the next: first its recording, then the backend's copy, then this device's. */
+/** Each take goes everywhere before the next. Here nothing goes of one that the backend could not delete. */
 export function useDeleteLocalSpeechHistory() {
   const { apiFetch } = useAuth()
   return useMutation({
     mutationFn: async (uids: string[]): Promise<true> => {
       for (const uid of uids) {
-        await deleteSonioxRescueRecordingByTranscriptionUid(uid)
         if (!(await deleteTranscriptionHistoryOnBackend({ apiFetch, uid })).ok) {
           throw new Error('Failed to delete transcription history on the server.')
         }
+        await deleteSonioxRescueRecordingByTranscriptionUid(uid)
         await deleteHistory(uid)
       }
       return true
