@@ -208,8 +208,9 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     /** "legacy" leaves the command to the caller, who gives it to the main window. */
     dispatchWidgetCommand(command: WidgetCommand): 'controller' | 'legacy' {
       if (!controller.isActive()) return 'legacy'
-      controller.handleCommand(command)
+      // First, since it may be refused at once: the tour must not hear of that before.
       mainWindow.send('widget-hotkey', command)
+      controller.handleCommand(command)
       return 'controller'
     },
 
