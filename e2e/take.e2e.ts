@@ -203,7 +203,6 @@ const setCredits = (credits: Record<string, number>) =>
 
 it('forgets a take whose user signs out while it is styled', async () => {
   await emptyEditor()
-  const saved = (await newestTexts(1000)).length
   application.services.faults.add({ path: '/transcription', delayMs: 3000, times: 1 })
   await press()
   await sleep(500)
@@ -220,6 +219,6 @@ it('forgets a take whose user signs out while it is styled', async () => {
   await until('no recording', async () => recordings().length === 0)
   await sleep(300)
   expect(await editorText()).toBe('')
-  expect((await newestTexts(1000)).length).toBe(saved)
+  expect(await newestTexts(1000)).toEqual([])
   expect(await application.accessible('list', 'WembrixWidget')).toBe('')
 })
