@@ -66,7 +66,9 @@ function caretClientRect(field: HTMLTextAreaElement, position: number) {
   document.body.append(mirror)
   const { left, top, height } = marker.getBoundingClientRect()
   mirror.remove()
-  return { x: left, y: top, height: Number.parseFloat(style.lineHeight) || height || FALLBACK_LINE_HEIGHT }
+  // The bubble opens to the right, over words that are read from there.
+  const x = style.direction === 'rtl' ? place.right : left
+  return { x, y: top, height: Number.parseFloat(style.lineHeight) || height || FALLBACK_LINE_HEIGHT }
 }
 
 const clips = ({ overflowX, overflowY }: CSSStyleDeclaration): boolean =>

@@ -75,6 +75,7 @@ export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
         <textarea
           ref={field}
           rows={4}
+          dir="auto"
           aria-label="Your text"
           value={content}
           onChange={(event) => setContent(event.target.value)}

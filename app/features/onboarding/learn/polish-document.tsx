@@ -56,6 +56,7 @@ export function PolishDocument({ output, onSelected }: PolishDocumentProps) {
     <div className="relative overflow-hidden">
       <textarea
         ref={field}
+        dir="auto"
         aria-label="Document"
         spellCheck={false}
         value={text}

@@ -5,7 +5,7 @@ const WRITING_MS = 450
 export function WrittenText({ text }: { text: string }) {
   const words = text.split(/(?<=\s)(?=\S)/)
   return (
-    <p className="whitespace-pre-wrap text-ink-strong select-text">
+    <p dir="auto" className="whitespace-pre-wrap text-ink-strong select-text">
       {words.map((word, index) => (
         <span
           // biome-ignore lint/suspicious/noArrayIndexKey: a word is known by its place.

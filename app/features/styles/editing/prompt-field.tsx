@@ -55,6 +55,7 @@ export function PromptField(props: PromptFieldProps) {
         </div>
       ) : (
         <textarea
+          dir="auto"
           ref={field}
           id={id}
           value={value}

@@ -40,7 +40,7 @@ export function StyleCard(props: StyleCardProps) {
         {isNew && 'New'}
       </div>
       <CardTitle name={tone.label} className="mt-1 text-ink-strong" />
-      <p className="mt-1 line-clamp-2 break-words text-ink-soft">
+      <p dir="auto" className="mt-1 line-clamp-2 break-words text-ink-soft">
         {summarizePrompt(tone.description, 'Refined style instructions')}
       </p>
       <footer className="mt-auto flex items-center pt-3">

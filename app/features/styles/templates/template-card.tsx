@@ -26,7 +26,7 @@ export function TemplateCard(props: TemplateCardProps) {
     >
       {badge && <TagBadge {...badge} />}
       <CardTitle name={label} className={`mt-5 ${isDimmed ? 'text-ink-soft' : 'text-ink-strong'}`} />
-      <p className="mt-1 line-clamp-2 break-words text-ink-soft">
+      <p dir="auto" className="mt-1 line-clamp-2 break-words text-ink-soft">
         {summarizePrompt(prompt, 'Refined writing instructions for consistent tone and structure.')}
       </p>
       <footer className="mt-auto flex justify-end pt-3">
