@@ -90,7 +90,8 @@ export function createAuthClient(deps: AuthClientDeps) {
       body: body && JSON.stringify(body),
     })
     const content = parse(reply.body)
-    if (reply.ok) return content === undefined ? NO_WORD : { data: content as T | null, error: null }
+    if (content === undefined && (reply.ok || reply.body.trim())) return NO_WORD
+    if (reply.ok) return { data: content as T | null, error: null }
     const { message, code } = (content ?? {}) as Partial<AuthError>
     return { data: null, error: { status: reply.status, message, code } }
   }

@@ -100,8 +100,10 @@ describe('a call of the backend', () => {
     [200, '<h1>Back soon</h1>', 502],
     [200, '{"data":{"uid":', 502],
     [401, '<h1>Sign in to the hotel</h1>', 502],
-    [404, 'default backend - 404', 502],
+    [404, '<!doctype html><pre>Cannot DELETE /odd</pre>', 502],
     [200, '', 200],
+    [200, 'OK', 200],
+    [404, 'Not Found', 404],
     [404, '{"message":"There is no such take."}', 404],
   ])('takes %i with %j for %i', async (status, body, heard) => {
     odd = { status, body }

@@ -145,10 +145,12 @@ export function stripSessionToken(body: string): string {
   }
 }
 
-/** The backend speaks JSON, or says nothing but its status. */
+/** The backend speaks JSON, or says no more than a word such as "OK". */
 function isAnswer(body: string): boolean {
+  if (!/^[<{[]/.test(body.trim())) return true
   try {
-    return !body.trim() || JSON.parse(body) !== undefined
+    JSON.parse(body)
+    return true
   } catch {
     return false
   }
