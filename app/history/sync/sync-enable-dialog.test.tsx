@@ -101,6 +101,11 @@ describe('turning cloud history on', () => {
       () => Response.json({ data: { historyUids: ['a'] } }),
       'Server returned an unexpected number of history ids.',
     ],
+    [
+      'one id for two takes',
+      () => Response.json({ data: { historyUids: ['a', 'a'] } }),
+      'Server returned an unexpected number of history ids.',
+    ],
     ['no ids', () => Response.json({ historyUids: ['a', 'b'] }), 'invalid_response'],
   ])('knows nothing as sent when the answer has %s', async (_, reply, problem) => {
     takes = takes.slice(0, 2)

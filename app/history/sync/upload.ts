@@ -97,7 +97,8 @@ export async function uploadHistory(
     if (items.length < portion.length) return 'Some selected entries could not be prepared for sync.'
     const result = await postTranscriptionHistoryBulk({ apiFetch, items })
     if (!result.ok) return result.error || `Sync failed (${result.status})`
-    if (result.historyUids.length !== portion.length) {
+    // Two takes under one id would be one take.
+    if (new Set(result.historyUids).size !== portion.length) {
       return 'Server returned an unexpected number of history ids.'
     }
     const pairs = portion.map(({ uid }, index) => ({ oldUid: uid, newUid: result.historyUids[index]! }))
