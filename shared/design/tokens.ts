@@ -12,9 +12,9 @@ export const colors = {
   card: '#FFFFFF',
   line: '#E6E3DD',
   lineStrong: '#DCD8D1',
-  /** The voice: whatever listens, works or is switched on. */
+  /** The voice: whatever listens, works or is switched on. Small text in the strong one reads on every light ground. */
   accent: '#5DC6C3',
-  accentStrong: '#2F8F8C',
+  accentStrong: '#1F716E',
   accentSoft: '#CDE9E7',
   /** Pro is warm, Basic is cool. */
   pro: '#F2D56D',
@@ -23,7 +23,7 @@ export const colors = {
   basicSoft: '#D4E5F1',
   danger: '#C24E62',
   dangerSoft: '#F8E4E7',
-  success: '#3E9E78',
+  success: '#2F855F',
 } as const
 
 export const type = {

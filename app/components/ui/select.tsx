@@ -47,7 +47,7 @@ export function Select(props: SelectProps) {
         ) : (
           <>
             {selected?.icon}
-            <span className={`min-w-0 flex-1 truncate text-left ${selected ? '' : 'text-ink-faint'}`}>
+            <span className={`min-w-0 flex-1 truncate text-left ${selected ? '' : 'text-ink-soft'}`}>
               {selected?.label ?? placeholder}
             </span>
             <ChevronDown className="size-4 shrink-0 text-ink-soft" aria-hidden />
