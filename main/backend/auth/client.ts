@@ -207,6 +207,7 @@ export function createAuthClient(deps: AuthClientDeps) {
       write<{ message?: string }>('/request-password-reset', { email, redirectTo }, trusted()),
 
     async updateUser(fields: Record<string, unknown>): Promise<AuthAnswer<unknown>> {
+      const userId = session.user()?.id
       const answer = await write('/update-user', fields, trusted())
       if (answer.error) return answer
       // Later reads must find what was just written, and earlier ones are made again.
@@ -214,7 +215,7 @@ export function createAuthClient(deps: AuthClientDeps) {
       session.renew()
       const read = await getSession({ disableCookieCache: true }).catch(() => null)
       const known = session.user()
-      if (!read?.data?.user && known) remember({ ...known, ...fields })
+      if (!read?.data?.user && known && known.id === userId) remember({ ...known, ...fields })
       return answer
     },
 
