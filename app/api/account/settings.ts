@@ -38,11 +38,13 @@ function useOptimisticSetting<V>(field: string) {
   return useMutation({
     mutationFn: async (value: V) => {
       await cache.cancelQueries({ queryKey })
-      const before = cache.getQueryData<AccountInfo | null>(queryKey)
+      const current = () => cache.getQueryData<AccountInfo | null>(queryKey)
+      const before = current()
       if (before) cache.setQueryData(queryKey, { ...before, data: { ...before.data, [field]: value } })
       const result = await updateUser({ [field]: value })
       if (result.ok) void cache.invalidateQueries({ queryKey })
-      else if (before) cache.setQueryData(queryKey, before)
+      // Somebody else may have signed in by now.
+      else if (before && current()?.user.id === before.user.id) cache.setQueryData(queryKey, before)
       return result
     },
   })
