@@ -60,38 +60,41 @@ export function Sidebar({ items, activeKey, onSelect }: SidebarProps) {
       <div className="flex h-12 shrink-0 items-center px-5">
         <Logo />
       </div>
-      <div className="scrollbar-none flex min-h-0 flex-1 flex-col justify-between gap-2 overflow-y-auto px-3 pt-2 pb-2">
+      {/* What stands at the foot is always in sight, however much there is above it. */}
+      <div className="scrollbar-none flex min-h-0 flex-1 flex-col justify-between gap-2 overflow-y-auto px-3 pt-2 pb-3">
         <nav aria-label="Sidebar navigation">
           <ul className="space-y-1">{items.filter(({ key }) => UPPER_KEYS.includes(key)).map(row)}</ul>
         </nav>
-        <nav aria-label="Sidebar secondary navigation">
+        <div>
           {isTourCardVisible && <TourProgressCard />}
           <WalletCard
             firstName={profile?.firstName}
             isAccountOpen={activeKey === 'account'}
             onSelect={onSelect}
           />
-          <div className="mt-3 flex flex-col gap-2 empty:hidden">
-            <BackendUpdateNudgeButton />
-            <UpdateNudgeButton className="w-full" />
-          </div>
-          <ul className="mt-3 space-y-1">
-            <li>
-              <NavItem
-                label="Feedback"
-                icon={MessageSquareShare}
-                pillLayoutId={SIDEBAR_ACTIVE_PILL_ID}
-                disabled={isTourActive}
-                onClick={openSurvey}
-              />
-            </li>
-            <li className="empty:hidden">
-              <FreeCredits pillLayoutId={SIDEBAR_ACTIVE_PILL_ID} disabled={isTourActive} />
-            </li>
-            {items.filter(({ key }) => key === 'settings').map(row)}
-          </ul>
-        </nav>
+        </div>
       </div>
+      <div className="mb-3 flex flex-col gap-2 px-3 empty:hidden">
+        <BackendUpdateNudgeButton />
+        <UpdateNudgeButton className="w-full" />
+      </div>
+      <nav aria-label="Sidebar secondary navigation" className="px-3 pb-2">
+        <ul className="space-y-1">
+          <li>
+            <NavItem
+              label="Feedback"
+              icon={MessageSquareShare}
+              pillLayoutId={SIDEBAR_ACTIVE_PILL_ID}
+              disabled={isTourActive}
+              onClick={openSurvey}
+            />
+          </li>
+          <li className="empty:hidden">
+            <FreeCredits pillLayoutId={SIDEBAR_ACTIVE_PILL_ID} disabled={isTourActive} />
+          </li>
+          {items.filter(({ key }) => key === 'settings').map(row)}
+        </ul>
+      </nav>
     </div>
   )
 }
