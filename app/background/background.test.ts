@@ -76,6 +76,14 @@ describe('the history of an account', () => {
     expect(stored).toHaveLength(count)
   })
 
+  it('is read once from a backend that always gives the same page', async () => {
+    const again = Response.json({ data: { items: many(50) } })
+    const { asked, apiFetch } = backend(many(50), undefined, { 50: again })
+    await hydrateTranscriptionHistoryFromBackend({ apiFetch, userUid: user })
+    expect(asked).toEqual([0, 50])
+    expect(stored).toHaveLength(50)
+  })
+
   it.each([
     ['fails', new Response('busy', { status: 500 }), 'http_500:busy'],
     ['can not be understood', Response.json({ data: { items: [{ uid: 7 }] } }), 'invalid_response'],

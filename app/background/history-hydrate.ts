@@ -130,16 +130,21 @@ export async function hydrateTranscriptionHistoryFromBackend({
   try {
     const onboarding = getOnboardingTranscriptionUids()
     const records: HistoryRecord[] = []
+    const seen = new Set<string>()
     let total: number | undefined
     for (let skip = 0; ; ) {
       const page = await fetchPage(apiFetch, skip)
       if (typeof page === 'string') return failed(page)
       if (Number.isFinite(page.total)) total = page.total
-      for (const item of page.items) {
+      const fresh = page.items.filter(({ uid }) => !seen.has(uid))
+      for (const item of fresh) {
+        seen.add(item.uid)
         const record = onboarding.has(trimmed(item.uid)) ? null : mapApiItemToHistory(item, owner)
         if (record) records.push(record)
       }
       skip += page.items.length
+      // Whoever gives the same page again would do so for ever.
+      if (fresh.length === 0) break
       if (page.items.length < PAGE_LIMIT || (total !== undefined && skip >= total)) break
     }
     if (!isCurrent()) return failed('superseded')
