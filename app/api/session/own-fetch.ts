@@ -1,4 +1,5 @@
 import type { ApiFetch } from '../../../shared/backend/request'
+import { UserFacingError } from '../errors'
 import { apiFetch } from '../transport'
 
 /**
@@ -7,7 +8,7 @@ import { apiFetch } from '../transport'
  */
 export function createOwnFetch(isSignedIn: () => boolean): ApiFetch {
   function check(): void {
-    if (!isSignedIn()) throw new Error('Who asked for this has signed out.')
+    if (!isSignedIn()) throw new UserFacingError('You had signed out before this was finished.')
   }
   return async (...request) => {
     check()
