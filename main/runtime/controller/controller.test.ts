@@ -103,6 +103,11 @@ describe('a take', () => {
       },
     ],
     [
+      'is pasted as spoken without a network when the disk has no room for it',
+      { backend: { error: 'fetch failed' }, historyFails: true, rescueFails: true },
+      { pasted: ['hello well'] },
+    ],
+    [
       'that the account cannot pay for switches to Basic and keeps the recording',
       { backend: { status: 402, data: { credits: { canMakeNextRequest: false, balance: 0 } } } },
       { told: SWITCHED, recordings: 1 },

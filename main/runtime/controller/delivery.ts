@@ -61,10 +61,9 @@ export function createDelivery(
     }
     if (failure === 'offline') {
       const isSafe = (await job.wait(stored)) || (await job.wait(recording.kept())) === 'saved'
-      return {
-        tell: () =>
-          isSafe ? showSavedToHistory(ctx.presenter) : ctx.presenter.showToast(TAKE_NOT_SAVED_TOAST),
-      }
+      if (isSafe) return { tell: () => showSavedToHistory(ctx.presenter) }
+      if (selection) return { tell: () => ctx.presenter.showToast(TAKE_NOT_SAVED_TOAST) }
+      // Nothing keeps the words, on a full disk: they are better as they were spoken than gone.
     }
 
     const shownToneId = ctx.tones.toneId()

@@ -35,6 +35,7 @@ export interface Script extends EngineScript {
   }
   paste: SystemPasteResult | null
   historyFails: boolean
+  rescueFails: boolean
   tour: Partial<TourRecordingState>
   usage: Partial<AccountDataSnapshot['usage']>
   wallet: number
@@ -66,6 +67,7 @@ export function createRehearsal(script: Partial<Script> = {}) {
     backend: {},
     paste: { success: true, verified: true },
     historyFails: false,
+    rescueFails: false,
     tour: {},
     usage: {},
     wallet: 5000,
@@ -167,6 +169,7 @@ export function createRehearsal(script: Partial<Script> = {}) {
     rescue: {
       async save(input) {
         if (!input.audio.length) return 'nothing_to_save'
+        if (now.rescueFails) return 'failed'
         recordings.set(input.transcriptionUid ?? 'engine', input)
         return 'saved'
       },
