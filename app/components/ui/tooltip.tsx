@@ -1,5 +1,5 @@
 import { Tooltip as Kit } from 'radix-ui'
-import { type ComponentProps, type ReactNode, useRef, useState } from 'react'
+import { type ComponentProps, type ReactNode, useEffect, useRef, useState } from 'react'
 
 interface TooltipProps {
   /** Nothing: the tooltip never opens. */
@@ -7,7 +7,7 @@ interface TooltipProps {
   side?: ComponentProps<typeof Kit.Content>['side']
   /** Milliseconds. */
   delay?: number
-  /** Shown at once, and while the page scrolls, until somebody points or presses. */
+  /** Shown at once, and while the page scrolls; gone when this no longer holds, if not before. */
   startOpen?: boolean
   children: ReactNode
 }
@@ -19,15 +19,15 @@ export function Tooltip({ text, side = 'bottom', delay = 400, startOpen = false,
   const [isOpen, setOpen] = useState(startOpen)
   /** Whoever has pressed it knows what it is: no tooltip below its menu, nor when that gives the focus back. */
   const isPressed = useRef(false)
-  const isHeld = useRef(startOpen)
-  const release = () => {
-    isHeld.current = false
-  }
+  useEffect(() => (startOpen ? () => setOpen(false) : undefined), [startOpen])
   return (
     <Kit.Provider delayDuration={delay} disableHoverableContent>
       <Kit.Root
         open={Boolean(text) && isOpen}
-        onOpenChange={(open) => setOpen(isHeld.current || (open && !isPressed.current))}
+        onOpenChange={(open) => {
+          if (startOpen && window.event?.type === 'scroll') return
+          setOpen(open && !isPressed.current)
+        }}
       >
         <Kit.Trigger
           asChild
@@ -36,11 +36,9 @@ export function Tooltip({ text, side = 'bottom', delay = 400, startOpen = false,
             if (!event.target.matches(':focus-visible')) event.preventDefault()
           }}
           onPointerEnter={() => {
-            release()
             isPressed.current = false
           }}
           onPointerDown={() => {
-            release()
             isPressed.current = true
             setOpen(false)
           }}
@@ -52,8 +50,6 @@ export function Tooltip({ text, side = 'bottom', delay = 400, startOpen = false,
             side={side}
             sideOffset={6}
             collisionPadding={8}
-            onEscapeKeyDown={release}
-            onPointerDownOutside={release}
             className="pointer-events-none z-60 max-w-80 animate-appear text-balance rounded-small bg-ink-strong ring-1 ring-white/15 px-2.5 py-1.5 text-caption font-medium text-paper shadow-lg [--appear-duration:120ms]"
           >
             {text}
