@@ -1,6 +1,7 @@
 import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
 import Secret from 'gi://Secret?version=1'
+import { asked } from './asked'
 
 // While a keyring is locked, its entries can't be found by the name of their schema.
 const schema = Secret.Schema.new('ai.wembrix.voice', Secret.SchemaFlags.DONT_MATCH_NAME, {
@@ -67,19 +68,4 @@ async function makeKey(): Promise<string> {
     Secret.password_store_finish,
   )
   return key
-}
-
-function asked<T>(
-  start: (done: (source: unknown, result: unknown) => void) => void,
-  finish: (result: unknown) => T,
-): Promise<T> {
-  return new Promise((resolve, reject) =>
-    start((_, result) => {
-      try {
-        resolve(finish(result))
-      } catch (error) {
-        reject(error)
-      }
-    }),
-  )
 }

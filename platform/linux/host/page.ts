@@ -5,7 +5,9 @@ import WebKit from 'gi://WebKit2?version=4.1'
 import type { Link } from '../../hosted/link'
 import type { CoreCalls, HostWindowOptions } from '../../hosted/protocol'
 import type { EditCommand, PageContent } from '../../window'
+import { asked } from './asked'
 import { frameScript, policyScript } from './frame-script'
+import { passOnPermissionRequests } from './permissions'
 import { type Native, PAGE_ORIGIN, type Web } from './web'
 
 /** Scripts of the window itself run apart from the page's own and can't be reached by it. */
@@ -33,8 +35,6 @@ const STABLE_PAGE_MS = 10_000
 /** One that has is begun again after a pause, which doubles each time up to the longest. */
 const FIRST_PAUSE_MS = 500
 const LONGEST_PAUSE_MS = 10_000
-
-const SHARES_MEDIA = `document.querySelector('iframe[allow*=microphone i], iframe[allow*=camera i]') !== null`
 
 interface PageDeps {
   id: number
@@ -178,22 +178,11 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick, 
   view.connect('destroy', () => clearTimeout(nextStart))
   view.connect('notify::title', () => core.tell('titleChanged', id, view.get_title() ?? ''))
 
-  async function isFromAppPage(request: Native, permission: string): Promise<boolean> {
-    if (!isOwn(view.get_uri() ?? '')) return false
-    if (request instanceof WebKit.WebsiteDataAccessPermissionRequest) return false
-    // A frame can ask for what the page shares with it, and nothing tells its question from the page's own.
-    return permission !== 'media' || !(await run(`return ${SHARES_MEDIA}`, FRAME_WORLD))
-  }
-  view.connect('permission-request', (_: unknown, request: Native) => {
-    const { permission, mediaTypes } = describePermission(request)
-    const decided = isFromAppPage(request, permission).then((fromAppPage) =>
-      core.ask('decidePermission', permission, mediaTypes, fromAppPage),
-    )
-    decided.then(
-      (granted) => (granted ? request.allow() : request.deny()),
-      () => request.deny(),
-    )
-    return true
+  passOnPermissionRequests({
+    view,
+    core,
+    showsOwnPage: () => isOwn(view.get_uri() ?? ''),
+    evaluate: (expression) => run(`return ${expression}`, FRAME_WORLD),
   })
   // A page that wants to stay open is left open: nobody asks the user in its place.
   view.connect('script-dialog', (_: unknown, dialog: Native) => {
@@ -222,25 +211,12 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick, 
   scripts.register_script_message_handler_in_world('frame', FRAME_WORLD)
 
   /** Runs an async function's body in the page and gives what it returns. */
-  function run(body: string, world: string | null): Promise<unknown> {
-    return new Promise((resolve, reject) =>
-      view.call_async_javascript_function(
-        body,
-        -1,
-        null,
-        world,
-        null,
-        null,
-        (_: unknown, result: unknown) => {
-          try {
-            const value = view.call_async_javascript_function_finish(result)
-            resolve(value.is_undefined() ? undefined : JSON.parse(value.to_json(0) ?? 'null'))
-          } catch (error) {
-            reject(error)
-          }
-        },
-      ),
+  async function run(body: string, world: string | null): Promise<unknown> {
+    const value: Native = await asked(
+      (done) => view.call_async_javascript_function(body, -1, null, world, null, null, done),
+      (result) => view.call_async_javascript_function_finish(result),
     )
+    return value.is_undefined() ? undefined : JSON.parse(value.to_json(0) ?? 'null')
   }
 
   return {
@@ -283,43 +259,16 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick, 
       settings.enable_developer_extras = false
       inspector.close()
     },
-    snapshot: () =>
-      new Promise<string>((resolve, reject) =>
-        view.get_snapshot(
-          WebKit.SnapshotRegion.VISIBLE,
-          WebKit.SnapshotOptions.TRANSPARENT_BACKGROUND,
-          null,
-          (_: unknown, result: unknown) => {
-            try {
-              const picture = view.get_snapshot_finish(result)
-              const pixbuf = Gdk.pixbuf_get_from_surface(
-                picture,
-                0,
-                0,
-                picture.getWidth(),
-                picture.getHeight(),
-              )
-              resolve(GLib.base64_encode(pixbuf.save_to_bufferv('png', [], [])[1]))
-            } catch (error) {
-              reject(error)
-            }
-          },
-        ),
-      ),
+    async snapshot(): Promise<string> {
+      const { VISIBLE } = WebKit.SnapshotRegion
+      const { TRANSPARENT_BACKGROUND } = WebKit.SnapshotOptions
+      const picture: Native = await asked(
+        (done) => view.get_snapshot(VISIBLE, TRANSPARENT_BACKGROUND, null, done),
+        (result) => view.get_snapshot_finish(result),
+      )
+      const pixbuf = Gdk.pixbuf_get_from_surface(picture, 0, 0, picture.getWidth(), picture.getHeight())
+      return GLib.base64_encode(pixbuf.save_to_bufferv('png', [], [])[1])
+    },
   }
 }
 export type Page = ReturnType<typeof createPage>
-
-function describePermission(request: Native): { permission: string; mediaTypes: string[] } {
-  if (request instanceof WebKit.UserMediaPermissionRequest) {
-    const audio = WebKit.user_media_permission_is_for_audio_device(request)
-    const video = WebKit.user_media_permission_is_for_video_device(request)
-    return { permission: 'media', mediaTypes: [...(audio ? ['audio'] : []), ...(video ? ['video'] : [])] }
-  }
-  // The names of the microphones.
-  if (request instanceof WebKit.DeviceInfoPermissionRequest)
-    return { permission: 'media', mediaTypes: ['audio'] }
-  if (request instanceof WebKit.NotificationPermissionRequest)
-    return { permission: 'notifications', mediaTypes: [] }
-  return { permission: 'other', mediaTypes: [] }
-}

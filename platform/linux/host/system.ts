@@ -5,21 +5,13 @@ import Gtk from 'gi://Gtk?version=3.0'
 import type { Link } from '../../hosted/link'
 import type { DesktopEvents } from '../../hosted/protocol'
 import type { Point, Rectangle } from '../../system'
-
-function bus(type: number): Promise<Bus | null> {
-  return new Promise((resolve) =>
-    Gio.bus_get(type, null, (_: unknown, result: unknown) => {
-      try {
-        resolve(Gio.bus_get_finish(result))
-      } catch {
-        resolve(null)
-      }
-    }),
-  )
-}
+import { asked } from './asked'
 
 // biome-ignore lint/suspicious/noExplicitAny: the libraries come in untyped
 type Bus = any
+
+const bus = (type: number): Promise<Bus | null> =>
+  asked<Bus>((done) => Gio.bus_get(type, null, done), Gio.bus_get_finish).catch(() => null)
 
 function callBus(
   connection: Bus,
@@ -27,26 +19,24 @@ function callBus(
   args: unknown,
 ): Promise<boolean> {
   const dot = method.lastIndexOf('.')
-  return new Promise((resolve) =>
-    connection.call(
-      name,
-      path,
-      method.slice(0, dot),
-      method.slice(dot + 1),
-      args,
-      null,
-      Gio.DBusCallFlags.NONE,
-      2000,
-      null,
-      (_: unknown, result: unknown) => {
-        try {
-          connection.call_finish(result)
-          resolve(true)
-        } catch {
-          resolve(false)
-        }
-      },
-    ),
+  return asked(
+    (done) =>
+      connection.call(
+        name,
+        path,
+        method.slice(0, dot),
+        method.slice(dot + 1),
+        args,
+        null,
+        Gio.DBusCallFlags.NONE,
+        2000,
+        null,
+        done,
+      ),
+    (result) => connection.call_finish(result),
+  ).then(
+    () => true,
+    () => false,
   )
 }
 
@@ -113,17 +103,11 @@ export function confirm(title: string, body: string, action: string): Promise<bo
   })
 }
 
-export function openExternal(url: string): Promise<void> {
+export async function openExternal(url: string): Promise<void> {
   const context = Gdk.Display.get_default().get_app_launch_context()
-  return new Promise((resolve, reject) =>
-    Gio.AppInfo.launch_default_for_uri_async(url, context, null, (_: unknown, result: unknown) => {
-      try {
-        Gio.AppInfo.launch_default_for_uri_finish(result)
-        resolve()
-      } catch (error) {
-        reject(error)
-      }
-    }),
+  await asked(
+    (done) => Gio.AppInfo.launch_default_for_uri_async(url, context, null, done),
+    Gio.AppInfo.launch_default_for_uri_finish,
   )
 }
 

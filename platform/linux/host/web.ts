@@ -5,6 +5,7 @@ import WebKit from 'gi://WebKit2?version=4.1'
 import type { Link } from '../../hosted/link'
 import type { CoreCalls, HostSession } from '../../hosted/protocol'
 import { contentType, pageFile } from '../page-files'
+import { asked } from './asked'
 
 // biome-ignore lint/suspicious/noExplicitAny: the libraries come in untyped
 export type Native = any
@@ -108,17 +109,11 @@ export function createWeb(core: Link<CoreCalls>) {
       view.set_cors_allowlist(session?.readableOrigins.map((origin) => `${origin}/*`) ?? null)
       return view
     },
-    clearStorage(): Promise<void> {
+    async clearStorage(): Promise<void> {
       const manager = context.get_website_data_manager()
-      return new Promise((resolve, reject) =>
-        manager.clear(WebKit.WebsiteDataTypes.INDEXEDDB_DATABASES, 0, null, (_: unknown, result: unknown) => {
-          try {
-            manager.clear_finish(result)
-            resolve()
-          } catch (error) {
-            reject(error)
-          }
-        }),
+      await asked(
+        (done) => manager.clear(WebKit.WebsiteDataTypes.INDEXEDDB_DATABASES, 0, null, done),
+        (result) => manager.clear_finish(result),
       )
     },
   }
