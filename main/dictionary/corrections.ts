@@ -51,7 +51,7 @@ export function createDictionaryCorrections(deps: CorrectionDeps) {
       onEdit: report,
       clock: deps.clock,
     }),
-    notifyOwnWindowPaste: (_window: unknown, text: string): void =>
+    notifyOwnWindowPaste: (text: string): void =>
       void mainWindow.send('dictionary-correction:own-window-paste', { text }),
     handleAction: suggester.handleAction,
   }

@@ -189,7 +189,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
       case 'host-selection-changed':
         if (!payload.text) return bubble.dismiss()
         return bubble.offer({
-          text: String(payload.text ?? ''),
+          text: String(payload.text),
           program: null,
           place: payload.bounds as Box,
           hint: (payload.hint as string | undefined) ?? null,

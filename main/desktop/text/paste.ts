@@ -18,7 +18,8 @@ const CLIPBOARD_HELD_MS = 250
 export interface PasteCorrections {
   startPasteCorrectionWatch(result: TextInsertionResult, insertedText: string): void
   finalizePasteCorrectionWatch(): void
-  notifyOwnWindowPaste(window: AppWindow, text: string): void
+  /** A text went into the main window, which watches it itself. */
+  notifyOwnWindowPaste(text: string): void
 }
 
 export interface PasteDeps {
@@ -113,7 +114,7 @@ export function createPaste(deps: PasteDeps) {
       )
       if (typed) {
         lastPaste.clear()
-        corrections.notifyOwnWindowPaste(window, text)
+        corrections.notifyOwnWindowPaste(text)
         if (preserveClipboard === false) await writeClipboardText(text)
         return { success: true, verified: true }
       }

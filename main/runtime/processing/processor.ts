@@ -15,7 +15,10 @@ const SCREEN_CONTEXT_WAIT_MS = 400
 type StylingFailure = 'offline' | 'timeout' | 'refused' | 'rejected' | 'error'
 
 export interface StyledText {
-  /** The styled text, empty when a command removes all; after a failure the text as it was given, or nothing when it must not be used either. */
+  /**
+   * The styled text, empty when a command removes all; after a failure the text as it was given, or nothing when it
+   * must not be used either.
+   */
   text: string
   failure: StylingFailure | null
   /** The backend's history row for it; empty when it named none. */
