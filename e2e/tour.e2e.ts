@@ -67,3 +67,10 @@ it('counts the step about styles as done when a program has the new one', async 
   await application.press('push button', 'Save')
   await application.press('push button', 'Go to Dictionary')
 })
+
+it('ends with a word about the mode in use', async () => {
+  await application.press('push button', 'Skip')
+  await pageSays(application, 'Pro is on')
+  await application.press('push button', 'Finish tour')
+  await application.press('push button', 'Start Using Wembrix')
+})
