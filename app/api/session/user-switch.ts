@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
-import { recall, remember } from '../../storage'
+import { forget, recall, remember } from '../../storage'
+import { subscribeHistoryChanged } from '../takes/changes'
 import { CLEARING_RETRY_MS, useClearing } from './clearing'
 import { clearUserSpecificData, LAST_USER_ID_KEY } from './local-data'
 
@@ -41,6 +42,16 @@ export function useUserSwitch(token: string | null | undefined): boolean {
       clearTimeout(timer)
     }
   }, [token, lastUser, isClearing, cache])
+
+  useEffect(() => {
+    if (!token || isClearing || lastUser !== token) return
+    // A full disk may not have taken the id, and the next start would clear what has been said since. The web view
+    // writes down only what is new to it.
+    return subscribeHistoryChanged(() => {
+      forget(LAST_USER_ID_KEY)
+      remember(LAST_USER_ID_KEY, token)
+    })
+  }, [token, lastUser, isClearing])
 
   return !isClearing && (!lastUser || lastUser === token)
 }
