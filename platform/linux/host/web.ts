@@ -35,12 +35,13 @@ export function createWeb(core: Link<CoreCalls>) {
   }
 
   function createContext(dataFolder: string): Native {
-    const created = WebKit.WebContext.new_with_website_data_manager(
-      new WebKit.WebsiteDataManager({
+    const created = new WebKit.WebContext({
+      memory_pressure_settings: memoryManners(),
+      website_data_manager: new WebKit.WebsiteDataManager({
         base_data_directory: `${dataFolder}/page`,
         base_cache_directory: `${dataFolder}/page/cache`,
       }),
-    )
+    })
     created.register_uri_scheme('app', servePage)
     created.connect('initialize-web-extensions', () => {
       created.set_web_extensions_directory(`${programFolder()}/extension`)
@@ -119,6 +120,19 @@ export function createWeb(core: Link<CoreCalls>) {
   }
 }
 export type Web = ReturnType<typeof createWeb>
+
+/**
+ * Left to itself, the engine gives nothing back before the whole computer runs short: a window in which every page was
+ * open once held 240 MB for good. This way it clears up four times a minute, and thoroughly from 150 MB on.
+ */
+function memoryManners(): Native {
+  const manners = new WebKit.MemoryPressureSettings()
+  manners.set_memory_limit(250)
+  manners.set_conservative_threshold(0.3)
+  manners.set_strict_threshold(0.6)
+  manners.set_poll_interval(15)
+  return manners
+}
 
 const pageSettings = (): Native =>
   new WebKit.Settings({
