@@ -3,7 +3,6 @@ import type { Unsubscribe } from './index'
 /** What another start of the application hands to the one that runs already. */
 export interface SecondLaunch {
   argv: string[]
-  cwd: string
 }
 
 /** The application as a process: its identity, its paths, its beginning and its end. */

@@ -4,8 +4,6 @@
  */
 export interface ClipboardSnapshot {
   readonly id: number
-  /** Content types; empty for an empty clipboard. */
-  readonly formats: readonly string[]
 }
 
 /** Writes reject with a message that can be shown to the user. What was written stays as long as the application runs. */

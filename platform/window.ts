@@ -125,8 +125,6 @@ export interface Page {
   toggleDeveloperTools(): void
   /** From now on the developer tools stay closed, also to their keys. */
   lockDeveloperTools(): void
-  /** What the page shows now, as PNG. */
-  snapshot(): Promise<Uint8Array>
 }
 
 export type { Point, Rectangle }

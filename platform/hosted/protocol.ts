@@ -69,7 +69,6 @@ export type HostCalls = {
   setBackgroundThrottling(id: number, on: boolean): void
   toggleDeveloperTools(id: number): void
   lockDeveloperTools(id: number): void
-  snapshot(id: number): string
 
   /** The name by which the desktop tells this application's windows from others. */
   setWindowClass(name: string): void

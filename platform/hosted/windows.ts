@@ -187,7 +187,6 @@ export function createWindows(host: Link<HostCalls>) {
           toolsLocked = true
           tell('lockDeveloperTools', id)
         },
-        snapshot: async () => Buffer.from((await askPage('snapshot', id)) as string, 'base64'),
       },
     }
 

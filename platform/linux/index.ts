@@ -165,7 +165,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
         lock = await takeInstanceLock({
           folder: getUserDataPath(),
           runtimeFolder: env.XDG_RUNTIME_DIR,
-          launch: { argv: argv.slice(2), cwd: process.cwd() },
+          launch: { argv: argv.slice(2) },
           onSecondLaunch: hearSecondLaunch,
           mayEndOther: () =>
             desktop.ask(

@@ -15,7 +15,7 @@ const take = (argument: string, heard: SecondLaunch[] = []) =>
   takeInstanceLock({
     folder,
     runtimeFolder: folder,
-    launch: { argv: [argument], cwd: '/' },
+    launch: { argv: [argument] },
     onSecondLaunch: (launch) => heard.push(launch),
     mayEndOther: async () => false,
   })

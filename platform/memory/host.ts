@@ -95,7 +95,6 @@ export function createMemoryHost(core: () => Handlers<WindowCalls>) {
       const window = windows.get(id)
       if (window) window.page.backgroundThrottling = on
     },
-    snapshot: () => '',
   }
 
   const run = (name: string, args: unknown[]) =>

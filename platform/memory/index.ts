@@ -178,7 +178,7 @@ export function createMemoryPlatform(options: MemoryOptions = {}) {
       },
       async save() {
         snapshots.push(state.clipboard)
-        return { id: snapshots.length - 1, formats: [...state.clipboard.keys()] }
+        return { id: snapshots.length - 1 }
       },
       async restore({ id }) {
         state.clipboard = snapshots[id] ?? new Map()
@@ -264,7 +264,7 @@ export function createMemoryPlatform(options: MemoryOptions = {}) {
     user: {
       closesWindow: (id?: number) => windows.handlers.closeRequested(windowId(id)),
       opensAgain: activate.emit,
-      startsSecondCopy: (argv: string[], cwd = '/') => secondLaunch.emit({ argv, cwd }),
+      startsSecondCopy: (argv: string[]) => secondLaunch.emit({ argv }),
       opensLink: openUrl.emit,
       wakesMachine: resume.emit,
       unlocksScreen: unlock.emit,

@@ -111,7 +111,7 @@ const handlers = {
     const id = ++lastSnapshot
     snapshots.set(id, content)
     snapshots.delete(id - KEPT_SNAPSHOTS)
-    return { id, formats: content.map(([type]) => type) }
+    return { id }
   },
   restore(id: number) {
     const content = snapshots.get(id)

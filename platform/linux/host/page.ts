@@ -1,5 +1,4 @@
 import Gdk from 'gi://Gdk?version=3.0'
-import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
 import WebKit from 'gi://WebKit2?version=4.1'
 import type { Link } from '../../hosted/link'
@@ -258,16 +257,6 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick, 
       toolsLocked = true
       settings.enable_developer_extras = false
       inspector.close()
-    },
-    async snapshot(): Promise<string> {
-      const { VISIBLE } = WebKit.SnapshotRegion
-      const { TRANSPARENT_BACKGROUND } = WebKit.SnapshotOptions
-      const picture: Native = await asked(
-        (done) => view.get_snapshot(VISIBLE, TRANSPARENT_BACKGROUND, null, done),
-        (result) => view.get_snapshot_finish(result),
-      )
-      const pixbuf = Gdk.pixbuf_get_from_surface(picture, 0, 0, picture.getWidth(), picture.getHeight())
-      return GLib.base64_encode(pixbuf.save_to_bufferv('png', [], [])[1])
     },
   }
 }

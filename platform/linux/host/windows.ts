@@ -40,7 +40,6 @@ type WindowCalls = Pick<
   | 'setBackgroundThrottling'
   | 'toggleDeveloperTools'
   | 'lockDeveloperTools'
-  | 'snapshot'
 >
 
 export function createWindows({ core, web }: { core: Link<CoreCalls>; web: Web }) {
@@ -220,7 +219,6 @@ export function createWindows({ core, web }: { core: Link<CoreCalls>; web: Web }
 
     evaluate: (id, expression) => pageOf(id).evaluate(expression),
     insertText: (id, text) => pageOf(id).insertText(text),
-    snapshot: (id) => pageOf(id).snapshot(),
     edit: (id, name) => on(id, ({ page }) => page.edit(name)),
     reload: (id, bypassCache) => on(id, ({ page }) => page.reload(bypassCache)),
     setZoomLevel: (id, level) => on(id, ({ page }) => page.setZoomLevel(level)),
