@@ -1,6 +1,6 @@
 import type { Platform } from '../platform'
-import { RESOURCE_QUERY_KEYS } from './backend/account/data'
 import { createInvalidations } from './backend/account/invalidations'
+import { RESOURCE_QUERY_KEYS } from './backend/account/resources'
 import { registerAuthHandlers } from './backend/auth/handlers'
 import type { Core } from './core'
 import { registerAppHandlers } from './desktop/handlers'

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { AccountDataSnapshot } from '../backend/account/data'
+import type { AccountDataSnapshot } from '../backend/account/snapshot'
 import { createActivation } from './activation'
 
 function setUp() {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Usage } from '../../../shared/account/usage'
-import { type AccountDataDeps, createAccountData, resourcesForQueryKeys } from './data'
+import { type AccountDataDeps, createAccountData } from './data'
+import { resourcesForQueryKeys } from './resources'
 
 const person = (id: string, more = {}) => ({ id, email: `${id}@b.c`, ...more })
 

@@ -1,14 +1,7 @@
 // The dictation runtime's picture of the signed-in account: three resources, each loaded on demand, retried
 // when it fails, and dropped when its user has gone in the meantime.
 
-import {
-  type CloudSttAccess,
-  getCloudSttAccess,
-  getEverydayModeAccess,
-  resolveEffectiveSttMode,
-  resolveOverdrawnCredits,
-  type SttMode,
-} from '../../../shared/account/access'
+import { type CloudSttAccess, getCloudSttAccess } from '../../../shared/account/access'
 import type { Usage } from '../../../shared/account/usage'
 import { errorText } from '../../../shared/error-text'
 import {
@@ -17,55 +10,13 @@ import {
   type ToneListItem,
   type ToneWithApps,
 } from '../../../shared/tones/catalogue'
-import {
-  applyAccountPatch,
-  type RuntimeAccount,
-  rollBackAccountPatch,
-  toRuntimeAccount,
-} from './runtime-account'
-
-export const ACCOUNT_DATA_RESOURCES = ['account', 'usage', 'tones'] as const
-export type AccountDataResource = (typeof ACCOUNT_DATA_RESOURCES)[number]
+import { ACCOUNT_DATA_RESOURCES, type AccountDataResource, RESOURCE_QUERY_KEYS } from './resources'
+import { applyAccountPatch, rollBackAccountPatch, toRuntimeAccount } from './runtime-account'
+import { type AccountDataSnapshot, buildSnapshot, emptyAccountData, toToneOptions } from './snapshot'
 
 export const ACCOUNT_DATA_FRESHNESS_MS = 300_000
 export const RETRY_DELAYS_MS = [2000, 5000, 15_000]
 export const RETRY_STEADY_MS = 60_000
-
-/** The window's query keys that stand for each resource. */
-export const RESOURCE_QUERY_KEYS: Record<AccountDataResource, string[][]> = {
-  account: [['user', 'accountInfo']],
-  usage: [['user', 'usage']],
-  tones: [
-    ['tones', 'list'],
-    ['tones', 'with-apps'],
-  ],
-}
-
-export interface ToneOption {
-  id: string
-  label: string
-  description: string
-  promptKeywords: string[]
-}
-
-export interface UsageAccess {
-  /** A load has completed, even when it brought no usage. */
-  loaded: boolean
-  canUseCloud: boolean
-  cloudBlockedMessage: string | null
-  canUseEveryday: boolean
-  overdrawnCredits: number
-  effectiveSttMode: SttMode
-}
-
-export interface AccountDataSnapshot {
-  account: RuntimeAccount | null
-  usage: UsageAccess
-  tones: ToneOption[]
-  hasAppToneMappings: boolean
-}
-
-type Timer = ReturnType<typeof setTimeout>
 
 export interface AccountDataDeps {
   /** The raw session user; null without a valid session; rejects on any other failure. */
@@ -79,78 +30,22 @@ export interface AccountDataDeps {
   broadcastInvalidation(queryKeys: unknown[][]): void
   now(): number
   log?(message: string, details: Record<string, unknown>): void
-  setTimer?(callback: () => void, ms: number): Timer
-  clearTimer?(timer: Timer): void
 }
 
 type Listener = (snapshot: AccountDataSnapshot, changed: readonly AccountDataResource[]) => void
 
-interface State {
-  account: RuntimeAccount | null
-  usage: { loaded: boolean; record: Usage | null }
-  tones: ToneOption[]
-  tonesWithApps: ToneWithApps[]
-  fetchedAt: Record<AccountDataResource, number | null>
-}
-
-const emptyState = (): State => ({
-  account: null,
-  usage: { loaded: false, record: null },
-  tones: [],
-  tonesWithApps: [],
-  fetchedAt: { account: null, usage: null, tones: null },
-})
-
-function buildSnapshot({ account, usage, tones, tonesWithApps }: State): AccountDataSnapshot {
-  const cloud = getCloudSttAccess(usage.record)
-  return {
-    account,
-    usage: {
-      loaded: usage.loaded,
-      canUseCloud: cloud.canUseCloud,
-      cloudBlockedMessage: cloud.toastMessage,
-      canUseEveryday: getEverydayModeAccess(usage.record).canUseEveryday,
-      overdrawnCredits: resolveOverdrawnCredits(usage.record),
-      effectiveSttMode: resolveEffectiveSttMode(account?.sttModel, usage.record),
-    },
-    tones,
-    hasAppToneMappings: tonesWithApps.length > 0,
-  }
-}
-
-export function toToneOptions(list: ToneListItem[]): ToneOption[] {
-  return list
-    .map((tone) => ({
-      id: tone.id.trim(),
-      label: tone.label.trim(),
-      description: tone.description?.trim() ?? '',
-      promptKeywords: tone.promptKeywords ?? [],
-    }))
-    .filter((tone) => tone.id && tone.label)
-}
-
-/** The resources that the window reloads when it invalidates these queries. */
-export function resourcesForQueryKeys(queryKeys: unknown[]): AccountDataResource[] {
-  const keys = queryKeys.filter((key) => Array.isArray(key) && key.length > 0) as unknown[][]
-  const covers = (own: string[], key: unknown[]) =>
-    own.slice(0, key.length).every((part, at) => part === key[at])
-  return ACCOUNT_DATA_RESOURCES.filter((resource) =>
-    RESOURCE_QUERY_KEYS[resource].some((own) => keys.some((key) => covers(own, key))),
-  )
-}
-
 export type AccountData = ReturnType<typeof createAccountData>
 
 export function createAccountData(deps: AccountDataDeps) {
-  const { now, log = () => {}, setTimer = setTimeout, clearTimer = clearTimeout } = deps
+  const { now, log = () => {} } = deps
 
-  let state = emptyState()
+  let state = emptyAccountData()
   let snapshot = buildSnapshot(state)
   /** Raised by every clearing; whoever began before it gives up its result. */
   let epoch = 0
   const listeners = new Set<Listener>()
   const running = new Map<AccountDataResource, { load: Promise<void>; followUp?: Promise<void> }>()
-  const retries = new Map<AccountDataResource, { failures: number; timer: Timer }>()
+  const retries = new Map<AccountDataResource, { failures: number; timer: NodeJS.Timeout }>()
 
   function publish(changed: readonly AccountDataResource[]): void {
     snapshot = buildSnapshot(state)
@@ -159,7 +54,7 @@ export function createAccountData(deps: AccountDataDeps) {
 
   function cancelRetry(resource: AccountDataResource): void {
     const retry = retries.get(resource)
-    if (retry) clearTimer(retry.timer)
+    clearTimeout(retry?.timer)
     retries.delete(resource)
   }
 
@@ -167,7 +62,7 @@ export function createAccountData(deps: AccountDataDeps) {
     epoch++
     running.clear()
     ACCOUNT_DATA_RESOURCES.forEach(cancelRetry)
-    state = emptyState()
+    state = emptyAccountData()
     if (wipe) deps.onUserCleared()
     publish(ACCOUNT_DATA_RESOURCES)
   }
@@ -241,7 +136,7 @@ export function createAccountData(deps: AccountDataDeps) {
   function scheduleRetry(resource: AccountDataResource): void {
     const failures = (retries.get(resource)?.failures ?? 0) + 1
     cancelRetry(resource)
-    const timer = setTimer(
+    const timer = setTimeout(
       () => {
         if (retries.get(resource)?.timer !== timer) return
         const nobody = !state.account && !running.has('account') && !retries.has('account')

@@ -1,4 +1,4 @@
-import type { ToneOption } from '../../backend/account/data'
+import type { ToneOption } from '../../backend/account/snapshot'
 import type { DesktopPlatform, FocusedApp, SystemPasteResult } from '../../ipc/schemas'
 import type { AnalyticsProperties } from '../ports'
 import { findTone } from '../styles/find-tone'

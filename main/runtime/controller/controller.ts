@@ -1,5 +1,5 @@
 import { buildToneUsagePackageIdFromFocusedApp } from '../../../shared/tones/usage'
-import type { AccountDataResource } from '../../backend/account/data'
+import type { AccountDataResource } from '../../backend/account/resources'
 import type { DictationStatePatch, WidgetActionCardInput } from '../../ipc/schemas'
 import { createAbout } from '../analytics/about'
 import { createFeedback } from '../feedback/feedback'

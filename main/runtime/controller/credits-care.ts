@@ -1,6 +1,6 @@
 import type { TimerHandle } from '../../../shared/clock'
 import { billingMode, type CreditCharge } from '../../../shared/credits/balance'
-import type { UsageAccess } from '../../backend/account/data'
+import type { UsageAccess } from '../../backend/account/snapshot'
 import type { TranscriptionMode } from '../../ipc/schemas'
 import {
   buildLowCreditsCard,

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import type { UsageAccess } from '../../backend/account/data'
 import type { RuntimeAccount } from '../../backend/account/runtime-account'
+import type { UsageAccess } from '../../backend/account/snapshot'
 import type { TranscriptionMode } from '../../ipc/schemas'
 import { resolveModeReconcile } from './reconcile'
 import { createModeReconciler } from './reconciler'

@@ -5,7 +5,7 @@ import {
   type SttMode,
   serializeUserSttPreference,
 } from '../../../shared/account/access'
-import type { UsageAccess } from '../../backend/account/data'
+import type { UsageAccess } from '../../backend/account/snapshot'
 import type { TranscriptionMode } from '../../ipc/schemas'
 
 interface ModeReconcileInput {

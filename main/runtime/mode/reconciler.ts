@@ -1,6 +1,6 @@
 import type { CloudSttAccess } from '../../../shared/account/access'
-import type { UsageAccess } from '../../backend/account/data'
 import type { RuntimeAccount } from '../../backend/account/runtime-account'
+import type { UsageAccess } from '../../backend/account/snapshot'
 import type { DictationRuntimeStatus, TranscriptionMode } from '../../ipc/schemas'
 import { resolveModeReconcile } from './reconcile'
 

@@ -1,4 +1,4 @@
-import type { ToneOption } from '../../backend/account/data'
+import type { ToneOption } from '../../backend/account/snapshot'
 
 /** The style that a stored id or a name from the backend means: an id goes before a label. */
 export function findTone(options: readonly ToneOption[], value: string | null): ToneOption | undefined {

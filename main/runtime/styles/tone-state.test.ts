@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { createRuntimeClock } from '../../../shared/clock'
-import type { AccountDataSnapshot } from '../../backend/account/data'
+import type { AccountDataSnapshot } from '../../backend/account/snapshot'
 import type { FocusedApp } from '../../ipc/schemas'
 import { createToneState, resolveDefaultTone } from './tone-state'
 

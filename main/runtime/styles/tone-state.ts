@@ -2,7 +2,7 @@ import {
   buildToneUsagePackageIdFromFocusedApp,
   normalizeToneUsagePackageId,
 } from '../../../shared/tones/usage'
-import type { AccountDataSnapshot, ToneOption } from '../../backend/account/data'
+import type { AccountDataSnapshot, ToneOption } from '../../backend/account/snapshot'
 import type { FocusedApp, ToneUsageRecord } from '../../ipc/schemas'
 import { sortToneOptionsWithUsage } from '../../persistence/tones/ranking'
 import type { DictationControllerDeps } from '../ports'

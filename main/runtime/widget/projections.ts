@@ -1,7 +1,7 @@
 // What the widget shows, worked out from the state of the take. Pure.
 
 import { billingMode } from '../../../shared/credits/balance'
-import type { ToneOption, UsageAccess } from '../../backend/account/data'
+import type { ToneOption, UsageAccess } from '../../backend/account/snapshot'
 import type {
   WidgetRecordingPatch,
   WidgetReviewPatch,
