@@ -24,6 +24,7 @@ interface Offer {
   version?: string
   by?: typeof maker
   tampered?: boolean
+  runsHere?: boolean
   text?: string
 }
 
@@ -33,8 +34,15 @@ function setUp({
   ...first
 }: Offer & { running?: string | null } = {}) {
   let answers: Record<string, () => Response>
-  function offer({ version = '2.0.0', by = maker, tampered = false, text = 'new' }: Offer): void {
+  function offer({
+    version = '2.0.0',
+    by = maker,
+    tampered = false,
+    runsHere = true,
+    text = 'new',
+  }: Offer): void {
     writeFileSync(join(folder, 'new/app.js'), text)
+    writeFileSync(join(folder, 'new/runs-here'), `#!/bin/sh\n${runsHere}\n`, { mode: 0o755 })
     execFileSync('tar', ['-czf', join(folder, 'packed'), '-C', join(folder, 'new'), '.'])
     const packed = readFileSync(join(folder, 'packed'))
     const sha512 = createHash('sha512').update(packed).digest('hex')
@@ -155,6 +163,15 @@ it('never takes a release that somebody else signed, or a file that was exchange
   updates.quitAndInstall()
   expect(events).toEqual(['checking', 'available', 'error'])
   expect(quit).not.toHaveBeenCalled()
+  expect([finish(), installedText()]).toEqual([false, 'old'])
+})
+
+it('never becomes a release that this computer can not run', async () => {
+  const { updates, finish, events, installedText } = setUp({ runsHere: false })
+  updates.configure({ autoDownload: false, installOnQuit: true })
+  await updates.check()
+  await expect(updates.download()).rejects.toThrow('does not run on this computer')
+  expect(events).toEqual(['checking', 'available', 'error'])
   expect([finish(), installedText()]).toEqual([false, 'old'])
 })
 

@@ -177,6 +177,10 @@ async function clear(folder: string, kept: string | undefined): Promise<void> {
 async function unpack(file: string, folder: string): Promise<void> {
   await mkdir(folder)
   await run('tar', ['-xzf', file, '-C', folder])
+  // It may need more of the system than the package brought.
+  await run(join(folder, 'runs-here')).catch(() => {
+    throw new Error('The new release does not run on this computer')
+  })
   // It takes the place of the present release only once the disk has all of it.
   await run('sync', ['--file-system', folder])
 }

@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { copyFileSync, cpSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { copyFileSync, cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { sqliteRelease } from '../../shared/sqlite'
 
@@ -55,8 +55,22 @@ export function layOutApplication(folder: string, { root, settingsFile, facts }:
   const { name, productName, version, type } = facts
   writeFileSync(join(app, 'package.json'), JSON.stringify({ name, productName, version, type }))
   writeFileSync(join(folder, 'version'), `${version}\n`)
+  writeFileSync(join(folder, 'runs-here'), runsHere(systemPackages(root)), { mode: 0o755 })
   copyNode(join(folder, 'runtime'))
 }
+
+/** The first paragraph of the list: the rest builds and tests. */
+export function systemPackages(root: string): string[] {
+  const [running = ''] = readFileSync(join(root, 'scripts/system-packages.txt'), 'utf8').split('\n\n')
+  return running.split('\n').filter((line) => !line.startsWith('#'))
+}
+
+/** An installed release asks this program of the next one before it lets itself be replaced. */
+const runsHere = (packages: string[]) => `#!/bin/sh
+cd "$(dirname "$0")" || exit
+dpkg-query -W ${packages.join(' ')} >/dev/null &&
+  runtime/node -e "new (require('./app/node_modules/${sqliteRelease}'))(':memory:')"
+`
 
 function copyNode(folder: string): void {
   const shared = Object.entries(process.config.variables).some(

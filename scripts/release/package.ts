@@ -1,10 +1,10 @@
 import { execFileSync } from 'node:child_process'
-import { copyFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { copyFileSync, mkdirSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { DEEP_LINK_SCHEME } from '../../main/shell/deep-links'
 import { formatDesktopEntry } from '../../platform/linux/desktop-entry'
 import type { Settings } from '../../shared/build-settings'
-import type { Facts } from './application'
+import { type Facts, systemPackages } from './application'
 
 /** Where the launcher looks for the application. */
 export const APPLICATION_PLACE = 'usr/lib/wembrix/resources'
@@ -71,12 +71,6 @@ export function makePackage(file: string, options: PackageOptions): void {
   execFileSync('dpkg-deb', ['--root-owner-group', '-Zxz', '-z1', '--build', packageFolder, file], {
     stdio: ['ignore', 'ignore', 'inherit'],
   })
-}
-
-/** The first paragraph of the list: the rest builds and tests. */
-function systemPackages(root: string): string[] {
-  const [running = ''] = readFileSync(join(root, 'scripts/system-packages.txt'), 'utf8').split('\n\n')
-  return running.split('\n').filter((line) => !line.startsWith('#'))
 }
 
 /** What is compiled here may call anything that the libraries here have. */
