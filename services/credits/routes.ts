@@ -78,12 +78,16 @@ export function creditRoutes(ledger: Ledger, now: () => number): Routes {
       const { start, ...dates } = week()
       const charges = ledger.chargesSince(account.id, start)
       const own = ledger.wallet(account.id)
-      const funding = (from: BookedCharge[], credits: (charge: BookedCharge) => number) => ({
-        unitsUsed: sum(from, credits),
-        creditsUsed: sum(from, credits),
-        rawWords: sum(from, (charge) => charge.words),
-        transactions: from.length,
-      })
+      const funding = (credits: (charge: BookedCharge) => number) => {
+        const from = charges.filter((charge) => credits(charge) > 0)
+        return {
+          unitsUsed: sum(from, credits),
+          creditsUsed: sum(from, credits),
+          // Both may have paid for the take that emptied the daily pool: each for its share of the words.
+          rawWords: Math.round(sum(from, (charge) => (charge.words * credits(charge)) / charge.credits)),
+          transactions: from.length,
+        }
+      }
       const mode = (name: Mode, remainingCredits: number) => {
         const of = charges.filter((charge) => charge.mode === name)
         const creditsUsed = sum(of, (charge) => charge.credits)
@@ -103,16 +107,7 @@ export function creditRoutes(ledger: Ledger, now: () => number): Routes {
         totalWordsUsedThisWeek: words,
         totalUnitsUsedThisWeek: creditsUsed,
         totalRawWordsThisWeek: words,
-        byFunding: {
-          quota: funding(
-            charges.filter((charge) => charge.daily > 0),
-            (charge) => charge.daily,
-          ),
-          wallet: funding(
-            charges.filter((charge) => wallet(charge) > 0),
-            wallet,
-          ),
-        },
+        byFunding: { quota: funding((charge) => charge.daily), wallet: funding(wallet) },
         byMode: { pro_stt: mode('pro', walletOf(own)), everyday: mode('everyday', own.daily) },
       })
     },
