@@ -11,7 +11,9 @@ import { signIn } from '../e2e/person'
 import { median } from './quantile'
 import type { BenchRow } from './row'
 
-const STARTS = 9
+const STARTS = Number(process.env.STARTS || 9)
+/** By then the pictures of the main screen rest. */
+const PICTURES_REST_AFTER_MS = 30_000
 
 /** When the page drew its first content, in epoch milliseconds. */
 const FIRST_CONTENT = `new Promise((done) => new PerformanceObserver((paints) => {
@@ -62,7 +64,7 @@ export async function run(): Promise<BenchRow[]> {
     }
 
     await signIn(application)
-    await settle()
+    await sleep(PICTURES_REST_AFTER_MS)
     const open = memoryOf(application.core)
     await application.inPage('void conveyor.window.windowClose()')
     await until(
@@ -85,6 +87,7 @@ export async function run(): Promise<BenchRow[]> {
         value: `${describe(open)}`,
         bare: megabytes(bareMemory),
         ratio: sum(open) / bareMemory,
+        aim: 1.8,
       },
       { name: 'memory with the window closed', value: describe(closed) },
     ]
@@ -102,23 +105,47 @@ async function startBareWindow(desktop: VirtualDesktop): Promise<{ window: Child
   return { window, tookMs: drawnAt - startedAt }
 }
 
-/** The bytes that each program of a process group holds, shared ones counted by their share. */
+/**
+ * The bytes that each program of a process group holds. What they only read from files is counted once, and as if
+ * nobody else had it open: the share of a library would tell how many other programs happen to run.
+ */
 function memoryOf({ pid }: ChildProcess): Record<string, number> {
   const memory: Record<string, number> = {}
+  const files: Record<string, number> = {}
   const table = execFileSync('ps', ['-e', '-o', 'pid=,pgid=,args='], { encoding: 'utf8' })
   for (const line of table.split('\n')) {
     const [id, group, program = '', ...args] = line.trim().split(/\s+/)
     if (Number(group) !== pid) continue
     const name = (/([^/]+?)(\/index)?\.m?js$/.exec(args.join(' '))?.[1] ?? args.at(-1) ?? program).trim()
     const key = program.includes('WebKit') ? program.split('/').at(-1)! : name.split('/').at(-1)!
-    try {
-      const kilobytes = /^Pss:\s+(\d+)/m.exec(readFileSync(`/proc/${id}/smaps_rollup`, 'utf8'))?.[1]
-      memory[key] = (memory[key] ?? 0) + Number(kilobytes) * 1024
-    } catch {
-      // It has ended in the meantime.
-    }
+    const { own, read } = mappedMemory(Number(id))
+    memory[key] = (memory[key] ?? 0) + own
+    for (const [file, bytes] of Object.entries(read)) files[file] = Math.max(files[file] ?? 0, bytes)
   }
-  return memory
+  return { ...memory, files: sum(files) }
+}
+
+/** What a process has written, and what it has only read, by file. */
+function mappedMemory(pid: number): { own: number; read: Record<string, number> } {
+  let own = 0
+  const read: Record<string, number> = {}
+  for (const mapping of readMappings(pid)) {
+    const kilobytes = (name: string) => Number(new RegExp(`^${name}: +(\\d+)`, 'm').exec(mapping)?.[1] ?? 0)
+    const [, inode, file = ''] = /^\S+ \S+ \S+ \S+ (\d+) *(.*)/.exec(mapping) ?? []
+    const written = kilobytes(inode === '0' ? 'Pss' : 'Anonymous')
+    own += written * 1024
+    if (inode !== '0') read[file] = (read[file] ?? 0) + (kilobytes('Rss') - written) * 1024
+  }
+  return { own, read }
+}
+
+function readMappings(pid: number): string[] {
+  try {
+    return readFileSync(`/proc/${pid}/smaps`, 'utf8').split(/^(?=[\da-f]+-)/m)
+  } catch {
+    // It has ended in the meantime.
+    return []
+  }
 }
 
 const settle = () => sleep(3000)
