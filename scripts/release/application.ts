@@ -68,7 +68,8 @@ export function systemPackages(root: string): string[] {
 /** An installed release asks this program of the next one before it lets itself be replaced. */
 const runsHere = (packages: string[]) => `#!/bin/sh
 cd "$(dirname "$0")" || exit
-dpkg-query -W ${packages.join(' ')} >/dev/null &&
+states=$(dpkg-query -W -f '\${db:Status-Status}\\n' ${packages.join(' ')}) &&
+  [ "$(echo "$states" | sort -u)" = installed ] &&
   runtime/node -e "new (require('./app/node_modules/${sqliteRelease}'))(':memory:')"
 `
 
