@@ -54,7 +54,6 @@ export function createDesktop(deps: {
   const commands = createWidgetCommands({
     dispatchWidgetCommand(command) {
       if (signInCard.answers(command)) return 'controller'
-      if (corrections.handleAction(String(command.overlayActionId))) return 'controller'
       return getRuntime()?.dispatchWidgetCommand(command) ?? 'legacy'
     },
     mainWindow,
@@ -103,7 +102,15 @@ export function createDesktop(deps: {
     getMainWindow: mainWindow.get,
     corrections,
   })
-  const widget = createWidget({ ...deps, resolveNativeBinaryPath, commands, hotkeys, permissions, text })
+  const widget = createWidget({
+    ...deps,
+    resolveNativeBinaryPath,
+    commands,
+    hotkeys,
+    permissions,
+    text,
+    corrections,
+  })
   const setTourHighlight = createTourHighlight({
     windows: platform.windows,
     isMainWindowVisible: mainWindow.isVisible,

@@ -7,6 +7,7 @@ import { toDesktopPlatform } from '../desktop/platform-word'
 import type { TextInPrograms } from '../desktop/text/text'
 import { createWidgetBridge } from '../desktop/widget/bridge'
 import { WIDGET_BINARY_NAME } from '../desktop/widget/process'
+import type { DictionaryCorrections } from '../dictionary/corrections'
 import type { Pages } from '../ipc/pages'
 import type { Persistence } from '../persistence'
 import type { DictationRuntime } from '../runtime/runtime'
@@ -32,6 +33,7 @@ export function createWidget(deps: {
   hotkeys: GlobalHotkeys
   permissions: DesktopPermissions
   text: TextInPrograms
+  corrections: Pick<DictionaryCorrections, 'handleAction'>
   getSpeech(): Speech
   getRuntime(): DictationRuntime | null
 }) {
@@ -67,6 +69,7 @@ export function createWidget(deps: {
     widgetInteractionGuard: state.widgetInteractionGuard,
     showAndFocusMainWindow: mainWindow.showAndFocusMainWindow,
     wakeRendererForDictation: mainWindow.wakeRendererForDictation,
+    handleDictionaryCorrectionAction: deps.corrections.handleAction,
     broadcastCapturedKey: (token) => void mainWindow.send('push-to-talk-captured', { token }),
     subscribeToStateReports: (listener) =>
       pages.onMessage('widget-bridge:state-report', listener as (message: unknown) => void),

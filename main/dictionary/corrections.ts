@@ -56,3 +56,5 @@ export function createDictionaryCorrections(deps: CorrectionDeps) {
     handleAction: suggester.handleAction,
   }
 }
+
+export type DictionaryCorrections = ReturnType<typeof createDictionaryCorrections>

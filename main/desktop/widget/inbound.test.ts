@@ -29,6 +29,7 @@ beforeEach(() => {
     widgetInteractionGuard: vi.fn(),
     showAndFocusMainWindow: vi.fn(),
     broadcastCapturedKey: vi.fn(),
+    handleDictionaryCorrectionAction: () => false,
   }
 })
 

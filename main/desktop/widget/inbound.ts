@@ -42,8 +42,8 @@ export interface InboundDeps {
   widgetInteractionGuard(): void
   showAndFocusMainWindow(): void
   broadcastCapturedKey(token: string): void
-  /** A card's button that belongs to the dictionary suggestions. */
-  handleDictionaryCorrectionAction?(actionId: string): boolean
+  /** Whether the card's button belongs to the dictionary suggestions, which then act on it. */
+  handleDictionaryCorrectionAction(actionId: string): boolean
 }
 
 type Fields = Record<string, unknown>
@@ -191,7 +191,7 @@ export function createInboundMessages(deps: InboundDeps) {
 
   function overlayAction(payload: Fields): void {
     const actionId = text(payload.actionId)
-    if (!actionId || deps.handleDictionaryCorrectionAction?.(actionId)) return
+    if (!actionId || deps.handleDictionaryCorrectionAction(actionId)) return
     command('overlay-action', { overlayActionId: actionId })
   }
 
