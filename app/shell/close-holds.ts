@@ -4,8 +4,7 @@ import type { MainWindowCloseHold } from '../../main/ipc/schemas'
 import { MODAL_DIALOG_SELECTOR } from '../components/ui/dialog'
 import { useTourStore } from '../tour/store'
 
-export function isEditingText(): boolean {
-  const element = document.activeElement
+function holdsText(element: Element | null): boolean {
   if (element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement) {
     return !element.readOnly && !element.disabled && element.value.trim() !== ''
   }
@@ -13,6 +12,14 @@ export function isEditingText(): boolean {
     element instanceof HTMLElement && element.isContentEditable && (element.textContent ?? '').trim() !== ''
   )
 }
+
+export const isEditingText = (): boolean => holdsText(document.activeElement)
+
+/** Whether a dialog holds words that may not have been saved. */
+export const isTextInDialog = (): boolean =>
+  [...document.querySelectorAll(`${MODAL_DIALOG_SELECTOR} :is(input, textarea, [contenteditable])`)].some(
+    holdsText,
+  )
 
 function currentHolds(cache: QueryClient): MainWindowCloseHold[] {
   const holds: Partial<Record<MainWindowCloseHold, boolean>> = {

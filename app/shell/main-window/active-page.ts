@@ -1,5 +1,6 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { useAnalytics } from '../../analytics/use-analytics'
+import { useIsWindowVisible } from '../../dictation/window-visibility'
 import {
   ACTIVE_NAV_STORAGE_KEY,
   isMainNavKey,
@@ -9,7 +10,11 @@ import {
   type PageKey,
 } from '../../navigation/navigation'
 import { recall, remember } from '../../storage'
+import { isTextInDialog } from '../close-holds'
 import { mainNavItems } from './nav-items'
+
+/** Settings that stand open behind a closed window for so long were forgotten. */
+const FORGOTTEN_AFTER_MS = 5 * 60_000
 
 export type ContentKey = Exclude<PageKey, 'settings'>
 
@@ -33,8 +38,22 @@ export function useActivePage() {
 
   useEffect(() => remember(ACTIVE_NAV_STORAGE_KEY, page.active), [page.active])
   useNavigationRequests(select)
+  useEndOfForgottenSettings(page, select)
   useScreenViews(page.active)
   return { ...page, select }
+}
+
+/** An open dialog keeps the closed window in memory, which is most of what the application takes. */
+function useEndOfForgottenSettings({ active, content }: ActivePage, select: (key: PageKey) => void): void {
+  const isForgotten = !useIsWindowVisible() && active === 'settings'
+  const close = useEffectEvent(() => {
+    if (!isTextInDialog()) select(content)
+  })
+  useEffect(() => {
+    if (!isForgotten) return
+    const timer = setTimeout(() => close(), FORGOTTEN_AFTER_MS)
+    return () => clearTimeout(timer)
+  }, [isForgotten])
 }
 
 function useNavigationRequests(select: (key: PageKey) => void): void {

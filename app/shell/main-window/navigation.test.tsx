@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from '@testing-library/react'
-import { beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { ACTIVE_NAV_STORAGE_KEY, NAVIGATE_EVENT, navigationEventFor } from '../../navigation/navigation'
 import { useActivePage } from './active-page'
 import { buildSurveyUrl } from './sidebar/survey'
@@ -31,6 +31,35 @@ it('goes where it is asked to, and no further', () => {
   request(navigationEventFor('account'))
   expect(result.current).toMatchObject({ active: 'account', content: 'account' })
   expect(localStorage.getItem(ACTIVE_NAV_STORAGE_KEY)).toBe('account')
+})
+
+it.each([
+  ['', 'history'],
+  ['The widget hides', 'settings'],
+])('closes the settings after a closed window, unless they hold a text: "%s"', (text, expected) => {
+  vi.useFakeTimers()
+  const visibility = vi.spyOn(document, 'visibilityState', 'get')
+  const turn = (state: DocumentVisibilityState) => {
+    visibility.mockReturnValue(state)
+    act(() => void document.dispatchEvent(new Event('visibilitychange')))
+  }
+  document.body.innerHTML = `<div data-modal-dialog><textarea>${text}</textarea></div>`
+  const { result } = renderHook(useActivePage)
+  request(navigationEventFor('history'))
+  request(navigationEventFor('settings'))
+
+  turn('hidden')
+  act(() => void vi.advanceTimersByTime(60_000))
+  turn('visible')
+  act(() => void vi.advanceTimersByTime(3_600_000))
+  expect(result.current.active).toBe('settings')
+
+  turn('hidden')
+  act(() => void vi.advanceTimersByTime(3_600_000))
+  expect(result.current.active).toBe(expected)
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+  document.body.innerHTML = ''
 })
 
 it.each([
