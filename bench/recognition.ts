@@ -8,6 +8,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { createOneShotSpeech } from '../main/speech/device/one-shot'
 import { MacosSpeechService } from '../main/speech/device/streaming'
 import { speak } from '../services/speech/speak'
+import { levenshtein } from '../shared/dictionary/similarity'
 import { int16ToFloat32 } from '../shared/speech/samples'
 import { median } from './quantile'
 import type { BenchRow } from './row'
@@ -59,24 +60,8 @@ function meet(voice: string, name = voice) {
   }
 }
 
-/** The least words to change, add or drop on the way from one text to the other. */
-function wrongWords(heard: string, said: string): number {
-  const wanted = said.split(' ')
-  let row = wanted.map((_, at) => at + 1)
-  heard
-    .split(' ')
-    .filter(Boolean)
-    .forEach((word, line) => {
-      let diagonal = line
-      let left = line + 1
-      row = row.map((above, at) => {
-        left = Math.min(left + 1, above + 1, diagonal + (word === wanted[at] ? 0 : 1))
-        diagonal = above
-        return left
-      })
-    })
-  return row.at(-1) ?? 0
-}
+const wrongWords = (heard: string, said: string): number =>
+  levenshtein(heard.split(' ').filter(Boolean), said.split(' '))
 
 async function listenTo(voice: string) {
   const person = meet(voice)

@@ -2,6 +2,8 @@
 // BUILD_SETTINGS and nothing can change it afterwards. A run from a checkout uses the local services, and may
 // replace single values: the core by its environment, the page by what the core hands it.
 
+import { withoutEndSlash } from './address'
+
 export interface Settings {
   /** Base URL of the backend; its origin is the only one that ever gets the session. */
   backendUrl: string
@@ -74,13 +76,11 @@ export function pageSettings(): Omit<Settings, 'backendClientKey'> {
   return rest
 }
 
-const under = (base: string, path: string): string => base.trim().replace(/\/+$/, '') + path
-
 /** An endpoint of the backend. */
-export const backendUrl = (path: string): string => under(settings.backendUrl, path)
+export const backendUrl = (path: string): string => withoutEndSlash(settings.backendUrl) + path
 
 /** A page of the web site. */
-export const webSiteUrl = (path: string): string => under(settings.webSiteUrl, path)
+export const webSiteUrl = (path: string): string => withoutEndSlash(settings.webSiteUrl) + path
 
 /** A file of the content host. */
-export const staticContentUrl = (path: string): string => under(settings.staticContentUrl, path)
+export const staticContentUrl = (path: string): string => withoutEndSlash(settings.staticContentUrl) + path

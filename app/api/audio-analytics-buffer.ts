@@ -1,6 +1,7 @@
 // Earlier versions left notes about uploaded recordings in the window's storage. They are sent once; nothing adds
 // to them any more.
 
+import { withoutEndSlash } from '../../shared/address'
 import { asList, asRecord } from '../../shared/backend/read'
 import { type ApiFetch, buildHeaders } from '../../shared/backend/request'
 import { recallJson, remember } from '../storage'
@@ -52,7 +53,7 @@ export function createAudioAnalyticsBuffer() {
     batch: AudioAnalyticsRecord[],
     { apiFetch, backendBaseUrl }: Transport,
   ): Promise<boolean> {
-    const request = apiFetch(backendBaseUrl.replace(/\/+$/, '') + ENDPOINT_PATH, {
+    const request = apiFetch(withoutEndSlash(backendBaseUrl) + ENDPOINT_PATH, {
       method: 'POST',
       headers: buildHeaders({ json: true }),
       body: JSON.stringify({ records: batch }),

@@ -1,5 +1,6 @@
 // Every backend request of a screen goes through the core, which alone holds the session.
 
+import { withoutEndSlash } from '../../shared/address'
 import { type ApiFetch, applyTimezoneHeader } from '../../shared/backend/request'
 import { isNavigatorOffline, withRequestTimeout } from './connectivity'
 import { isLikelyOfflineError, OFFLINE_ERROR_MESSAGE, UserFacingError } from './errors'
@@ -122,7 +123,7 @@ export async function isBackendUnreachable(
   baseUrl: string | null | undefined,
 ): Promise<boolean> {
   if (isNavigatorOffline()) return true
-  const base = baseUrl?.replace(/\/+$/, '')
+  const base = withoutEndSlash(baseUrl ?? '')
   if (!base) return false
   return withRequestTimeout(fetch(`${base}/`, { method: 'HEAD' }), REACHABILITY_TIMEOUT_MS).then(
     () => false,

@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import type { Platform } from '../../platform'
+import { withoutEndSlash } from '../../shared/address'
 import { settings } from '../../shared/build-settings'
 import type { RuntimeLog } from '../../shared/log'
 import { createAuthClient } from '../backend/auth/client'
@@ -38,7 +39,7 @@ export function createBackend(deps: {
     onUnauthorized: () => void session.checkSession(),
   })
   const backend = {
-    baseUrl: settings.backendUrl.trim().replace(/\/+$/, '') || null,
+    baseUrl: withoutEndSlash(settings.backendUrl) || null,
     apiFetch: createBackendApiFetch(authFetch),
   }
   return { auth, session, authFetch, backend }

@@ -1,4 +1,5 @@
 import type { Platform } from '../../platform'
+import { errorText } from '../../shared/error-text'
 import type { ShellState } from './state'
 
 /** An error's type and where it happened. Its message may quote what the user said, and stays out. */
@@ -16,7 +17,7 @@ export function surviveStrayErrors(): void {
 
 /** Says why the application could not start, and leaves nothing of it behind. */
 export function giveUp(error: unknown): never {
-  console.error(`Wembrix cannot start: ${error instanceof Error ? error.message : error}`)
+  console.error(`Wembrix cannot start: ${errorText(error)}`)
   process.exit(1)
 }
 

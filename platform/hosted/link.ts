@@ -1,6 +1,8 @@
 // Core and desktop host speak in JSON, one message a line, and both ends use this same code. Either may tell
 // the other something, or ask and get an answer.
 
+import { errorText } from '../../shared/error-text'
+
 type Message = { tell: string; args: unknown[] } | { ask: number; about: string; args: unknown[] } | Answer
 type Answer = { answer: number; value?: unknown; error?: string }
 
@@ -42,7 +44,7 @@ export function createLink<Ours extends Calls, Theirs extends Calls>(options: {
     try {
       reply = { answer: question, value: await run(name, args) }
     } catch (error) {
-      reply = { answer: question, error: error instanceof Error ? error.message : String(error) }
+      reply = { answer: question, error: errorText(error) }
     }
     write(JSON.stringify(reply))
   }

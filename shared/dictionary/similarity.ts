@@ -1,5 +1,5 @@
-/** How many characters must be inserted, deleted or exchanged to get from one text to the other. */
-export function levenshtein(a: string, b: string): number {
+/** How many characters, or words of a list, must be inserted, deleted or exchanged to get from a to b. */
+export function levenshtein(a: ArrayLike<string>, b: ArrayLike<string>): number {
   let previous = Array.from({ length: b.length + 1 }, (_, index) => index)
   for (let i = 1; i <= a.length; i++) {
     const current = [i]

@@ -1,3 +1,4 @@
+import { withoutEndSlash } from '../address'
 import { type ApiFetch, buildHeaders, readData } from '../backend/request'
 
 export interface TranscriptionFeedbackBody {
@@ -24,7 +25,7 @@ export async function postTranscriptionFeedback({
   backendBaseUrl,
   body,
 }: TranscriptionFeedbackRequest): Promise<{ ok: boolean; uid: string | null }> {
-  const baseUrl = backendBaseUrl?.trim().replace(/\/+$/, '')
+  const baseUrl = withoutEndSlash(backendBaseUrl ?? '')
   if (!baseUrl) return { ok: false, uid: null }
   const response = await apiFetch(`${baseUrl}/transcription-feedback`, {
     method: 'POST',

@@ -1,5 +1,6 @@
 // Turns the recording of a failed take into text after all.
 
+import { withoutEndSlash } from '../../../shared/address'
 import { asRecord, type Fields } from '../../../shared/backend/read'
 import { type ApiFetch, type ApiResponse, buildHeaders } from '../../../shared/backend/request'
 import { sanitizeTranscriptText } from '../../../shared/speech/transcript-text'
@@ -72,8 +73,6 @@ async function readAnswer(response: ApiResponse, failed: string): Promise<unknow
   }
 }
 
-const under = (base: string, path: string): string => base.trim().replace(/\/+$/, '') + path
-
 /** A Pro take: the sound goes to the backend, which understands and styles it in one go. */
 export async function transcribeAndProcessStoredSonioxRescueRecording(
   args: RecoveryArgs,
@@ -86,7 +85,7 @@ export async function transcribeAndProcessStoredSonioxRescueRecording(
   form.append('sttSource', 'soniox')
   for (const [field, value] of Object.entries(describe(args))) form.append(field, value)
 
-  const response = await apiFetch(under(backendBaseUrl, '/soniox/transcribe-and-process'), {
+  const response = await apiFetch(`${withoutEndSlash(backendBaseUrl)}/soniox/transcribe-and-process`, {
     method: 'POST',
     headers: buildHeaders(),
     body: form,
@@ -112,7 +111,7 @@ export async function transcribeAndProcessEverydayRescueRecording(
   const originalText = sanitizeTranscriptText(heard?.text)
   if (!originalText) return nothing('Original')
 
-  const response = await apiFetch(under(backendBaseUrl, '/transcription/process-everyday'), {
+  const response = await apiFetch(`${withoutEndSlash(backendBaseUrl)}/transcription/process-everyday`, {
     method: 'POST',
     headers: buildHeaders({ json: true }),
     body: JSON.stringify({ rawTranscript: originalText, ...describe(args) }),

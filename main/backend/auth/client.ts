@@ -1,5 +1,6 @@
 import type { Encryption } from '../../../platform'
 import { createListeners } from '../../../platform/listeners'
+import { withoutEndSlash } from '../../../shared/address'
 import { createAuthFetch } from '../fetch/auth-fetch'
 import { callbackToken, createBrowserSignIn, type SignInCode } from './browser-sign-in'
 import { createSessionStore, type SessionUser } from './session-store'
@@ -44,15 +45,13 @@ const NO_WORD = { data: null, error: { status: 502 } }
 export const saysSignedOut = ({ data, error }: SessionAnswer): boolean =>
   error ? error.status === 401 || error.status === 403 : !data?.user
 
-const withoutSlashes = (url: string): string => url.trim().replace(/\/+$/, '')
-
 /**
  * The core's line to the auth service, and the one holder of the session. Requests reject when the service can't
  * be reached; a refusal is an answer.
  */
 export function createAuthClient(deps: AuthClientDeps) {
-  const backendUrl = withoutSlashes(deps.backendUrl)
-  const webSiteUrl = withoutSlashes(deps.webSiteUrl)
+  const backendUrl = withoutEndSlash(deps.backendUrl)
+  const webSiteUrl = withoutEndSlash(deps.webSiteUrl)
   const session = createSessionStore({ ...deps, file: deps.sessionFile })
   const browser = createBrowserSignIn(webSiteUrl)
   const authenticated = createListeners<[SessionUser]>()

@@ -1,5 +1,6 @@
 import { getDefaultSttPreference, resolveUserSttPreference } from '../../../shared/account/access'
 import { billingMode } from '../../../shared/credits/balance'
+import { escapeHtml } from '../../../shared/text/html'
 import type { Share } from '../controller/context'
 import type { CreditsCare } from '../controller/credits-care'
 import type { InsertionReport } from '../controller/insertion'
@@ -22,8 +23,7 @@ const text = (value: unknown): string => (typeof value === 'string' ? value.trim
 const textList = (value: unknown): string[] =>
   Array.isArray(value) ? value.filter((entry) => typeof entry === 'string') : []
 
-export const toClipboardHtml = (plain: string): string =>
-  plain.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replace(/\r?\n/g, '<br>')
+export const toClipboardHtml = (plain: string): string => escapeHtml(plain).replace(/\r?\n/g, '<br>')
 
 type Handler = (command: WidgetCommand, trigger: RecordingTrigger) => void
 

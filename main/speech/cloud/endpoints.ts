@@ -1,8 +1,10 @@
+import { withoutEndSlash } from '../../../shared/address'
+
 export const SONIOX_WARMUP_MIN_INTERVAL_MS = 20_000
 
 /** The service's address is a whole origin, so that one on this machine can do without encryption. */
 export function speechEndpoints(speechUrl: string) {
-  const origin = speechUrl.trim().replace(/\/+$/, '')
+  const origin = withoutEndSlash(speechUrl)
   return { websocket: `${origin.replace(/^http/, 'ws')}/transcribe-websocket`, warmUp: `${origin}/` }
 }
 

@@ -1,6 +1,7 @@
 // Puts text where the user is typing: by a direct call where the program has one, otherwise by pasting.
 
 import type { TextInsertionResult, TextRange } from '../../../main/desktop/text/addon-types'
+import { escapeHtml } from '../../../shared/text/html'
 import { needsSpace } from '../../../shared/text/spacing'
 import type { InsertRequest, ReplaceRequest } from '../protocol'
 import { harmlessInTerminal, hasTerminalKeys } from '../terminals'
@@ -231,6 +232,6 @@ function mayTakeText({ element, role, isEditable }: Focused): boolean {
 
 /** Says itself that it is plain: a bare text would take on the formatting of what it replaces. */
 function plainHtml(text: string): string {
-  const escaped = text.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/\n/g, '<br>')
+  const escaped = escapeHtml(text).replace(/\n/g, '<br>')
   return `<span style="font-weight:normal;font-style:normal;text-decoration:none">${escaped}</span>`
 }

@@ -30,7 +30,8 @@ export function formOf(look: PillLook, labelWidth: number): Form {
   switch (look) {
     case 'hidden':
       return { width: 12, height: HEIGHT, inset: -16 }
-    // As tall as at rest: on its way to the edge the pill only gets narrower. Reaches the very last pixel, where a mouse that is thrown to the edge stops.
+    // As tall as at rest: on its way to the edge the pill only gets narrower. Reaches the very last pixel, where a
+    // mouse that is thrown to the edge stops.
     case 'peek':
       return { width: PEEK_WIDTH, height: HEIGHT, inset: -PEEK_WIDTH / 2 }
     case 'rest':

@@ -2,6 +2,7 @@ import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
 import Soup from 'gi://Soup?version=3.0'
 import WebKit from 'gi://WebKit2?version=4.1'
+import { errorText } from '../../../shared/error-text'
 import type { Link } from '../../hosted/link'
 import type { CoreCalls, HostSession } from '../../hosted/protocol'
 import { contentType, pageFile } from '../page-files'
@@ -172,6 +173,5 @@ function respond(
 }
 
 function fail(request: Native, error: unknown): void {
-  const reason = error instanceof Error ? error.message : String(error)
-  request.finish_error(new GLib.Error(Gio.io_error_quark(), Gio.IOErrorEnum.FAILED, reason))
+  request.finish_error(new GLib.Error(Gio.io_error_quark(), Gio.IOErrorEnum.FAILED, errorText(error)))
 }
