@@ -39,7 +39,8 @@ export const AppStrip = ({ shown, overflow }: AppStripProps) => (
         </span>
       ))}
     </span>
-    {overflow > 0 && (
+    {/* Programs that are on another device alone are nothing to count from. */}
+    {shown.length > 0 && overflow > 0 && (
       <span className="text-caption font-medium whitespace-nowrap text-ink-soft tabular-nums">
         + {String(overflow).padStart(2, '0')}
       </span>
