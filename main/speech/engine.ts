@@ -1,3 +1,4 @@
+import { createListeners } from '../../platform/listeners'
 import type { RuntimeClock, TimerHandle } from '../../shared/clock'
 import { pcmBufferToInt16 } from '../../shared/speech/samples'
 import { createPcmWaveformMeter, DEFAULT_WAVEFORM_UPDATE_RATE_MS } from '../../shared/speech/waveform'
@@ -21,8 +22,6 @@ export interface DictationEngineDeps {
   clock: RuntimeClock
 }
 
-type StateListener = (patch: DictationStatePatch) => void
-
 /** One and the same list, so that a meter at rest is published once. */
 const EMPTY_SAMPLES: number[] = []
 const NO_DEVICE = 'No microphone device was found.'
@@ -34,7 +33,7 @@ export class DictationEngine {
   /** Runs, or last ran, a take: a change of mode waits for the next one. */
   private pinned: DictationSession
   private readonly meter = createPcmWaveformMeter()
-  private readonly listeners = new Set<StateListener>()
+  private readonly changed = createListeners<[DictationStatePatch]>()
   private deviceLabel: string | null = null
   private audioLevel = 0
   private audioSamples = EMPTY_SAMPLES
@@ -64,10 +63,7 @@ export class DictationEngine {
   }
 
   /** Patches arrive synchronously, also from inside `start`, `stop`, `cancel` and `reset`. */
-  subscribe(listener: StateListener): () => void {
-    this.listeners.add(listener)
-    return () => void this.listeners.delete(listener)
-  }
+  subscribe = this.changed.add
 
   /** Ignored during a take. A failure is told by the state. */
   async start({ deviceLabel, model, language, userUid }: DictationStartOptions = {}): Promise<void> {
@@ -135,7 +131,7 @@ export class DictationEngine {
     if (changed.length === 0) return
     this.sent = state
     const patch: DictationStatePatch = Object.fromEntries(changed)
-    for (const listener of this.listeners) listener(patch)
+    this.changed.emit(patch)
   }
 }
 

@@ -1,6 +1,7 @@
 // The dictation runtime's picture of the signed-in account: three resources, each loaded on demand, retried
 // when it fails, and dropped when its user has gone in the meantime.
 
+import { createListeners } from '../../../platform/listeners'
 import { type CloudSttAccess, getCloudSttAccess } from '../../../shared/account/access'
 import type { Usage } from '../../../shared/account/usage'
 import { errorText } from '../../../shared/error-text'
@@ -32,8 +33,6 @@ export interface AccountDataDeps {
   log?(message: string, details: Record<string, unknown>): void
 }
 
-type Listener = (snapshot: AccountDataSnapshot, changed: readonly AccountDataResource[]) => void
-
 export type AccountData = ReturnType<typeof createAccountData>
 
 export function createAccountData(deps: AccountDataDeps) {
@@ -43,13 +42,13 @@ export function createAccountData(deps: AccountDataDeps) {
   let snapshot = buildSnapshot(state)
   /** Raised by every clearing; whoever began before it gives up its result. */
   let epoch = 0
-  const listeners = new Set<Listener>()
+  const published = createListeners<[AccountDataSnapshot, changed: readonly AccountDataResource[]]>()
   const running = new Map<AccountDataResource, { load: Promise<void>; followUp?: Promise<void> }>()
   const retries = new Map<AccountDataResource, { failures: number; timer: NodeJS.Timeout }>()
 
   function publish(changed: readonly AccountDataResource[]): void {
     snapshot = buildSnapshot(state)
-    for (const listener of [...listeners]) listener(snapshot, changed)
+    published.emit(snapshot, changed)
   }
 
   function cancelRetry(resource: AccountDataResource): void {
@@ -154,10 +153,7 @@ export function createAccountData(deps: AccountDataDeps) {
 
   return {
     get: () => snapshot,
-    subscribe(listener: Listener) {
-      listeners.add(listener)
-      return () => void listeners.delete(listener)
-    },
+    subscribe: published.add,
     refresh,
     revalidateIfStale() {
       const time = now()

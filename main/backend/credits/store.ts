@@ -1,3 +1,4 @@
+import { createListeners } from '../../../platform/listeners'
 import type { Usage } from '../../../shared/account/usage'
 import {
   applyCreditBalanceDeduction,
@@ -23,14 +24,14 @@ export type CreditBalanceStore = ReturnType<typeof createCreditBalanceStore>
 /** The core's running estimate of the account's credits, corrected by each usage record that arrives. */
 export function createCreditBalanceStore({ analytics, onCostBilledSpend }: CreditBalanceStoreDeps) {
   let state = INITIAL_CREDIT_BALANCE_STATE
-  const listeners = new Set<(state: CreditBalanceState) => void>()
+  const changed = createListeners<[CreditBalanceState]>()
 
   function commit(type: CreditChangeType | null, next: CreditBalanceState): void {
     if (next === state) return
     const changes = type ? diffCreditBalance(type, state, next) : []
     state = next
     for (const change of changes) analytics.capture('credit_balance_changed', { ...change })
-    for (const listener of [...listeners]) listener(state)
+    changed.emit(state)
   }
 
   function applyDeduction(charge: CreditCharge): void {
@@ -40,10 +41,7 @@ export function createCreditBalanceStore({ analytics, onCostBilledSpend }: Credi
 
   return {
     getState: () => state,
-    subscribe(listener: (state: CreditBalanceState) => void) {
-      listeners.add(listener)
-      return () => void listeners.delete(listener)
-    },
+    subscribe: changed.add,
     applyDeduction,
     applyDeductionByWordCount({
       rawWordCount,

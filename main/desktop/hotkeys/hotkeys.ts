@@ -2,6 +2,7 @@
 // registered here as a global shortcut.
 
 import type { Platform } from '../../../platform'
+import { createListeners } from '../../../platform/listeners'
 import { isPrimaryNativeHotkey, type UserHotkeys } from '../../../shared/hotkeys/vocabulary'
 import type { createStoredHotkeys, HotkeysPatch } from './stored'
 
@@ -20,7 +21,7 @@ export function createGlobalHotkeys({ stored, platform, widget, ...deps }: Hotke
   let current: UserHotkeys | null = null
   let registered: string | null = null
   let releasedAtQuit = false
-  const listeners = new Set<(hotkeys: UserHotkeys) => void>()
+  const changed = createListeners<[UserHotkeys]>()
 
   function unregister(): void {
     if (registered) platform.shortcuts.unregister(registered)
@@ -37,7 +38,7 @@ export function createGlobalHotkeys({ stored, platform, widget, ...deps }: Hotke
     }
     current = hotkeys
     deps.broadcast(hotkeys)
-    for (const listener of [...listeners]) listener(hotkeys)
+    changed.emit(hotkeys)
     queueMicrotask(() => widget.syncHotkeys(hotkeys))
     return hotkeys
   }
@@ -55,10 +56,7 @@ export function createGlobalHotkeys({ stored, platform, widget, ...deps }: Hotke
 
   return {
     getCurrentHotkeys,
-    onHotkeysChanged(listener: (hotkeys: UserHotkeys) => void) {
-      listeners.add(listener)
-      return () => void listeners.delete(listener)
-    },
+    onHotkeysChanged: changed.add,
     updateGlobalHotkeys: async (patch: HotkeysPatch) => applyAndSync(await stored.set(patch)),
     /** At start-up, and again whenever the widget is shown for a new session. */
     initGlobalHotkeys(): UserHotkeys {

@@ -1,3 +1,4 @@
+import { createListeners } from '../../../platform/listeners'
 import { buildToneUsagePackageIdFromFocusedApp } from '../../../shared/tones/usage'
 import type { AccountDataResource } from '../../backend/account/resources'
 import type { DictationStatePatch, WidgetActionCardInput } from '../../ipc/schemas'
@@ -48,7 +49,7 @@ export function createDictationController(deps: DictationControllerDeps) {
   let engineState = engine.getState()
   let status: ControllerStatus = { sessionActive: false, takeProcessing: false }
   let subscriptions: (() => void)[] = []
-  const statusListeners = new Set<(status: ControllerStatus) => void>()
+  const statusChanged = createListeners<[ControllerStatus]>()
 
   let s = createTakeState()
   let focusedApp = createTracker()
@@ -162,7 +163,7 @@ export function createDictationController(deps: DictationControllerDeps) {
     const next = { sessionActive: isSessionActive(), takeProcessing: active && jobs.isStopping() }
     if (next.sessionActive === status.sessionActive && next.takeProcessing === status.takeProcessing) return
     status = next
-    for (const listener of [...statusListeners]) listener(next)
+    statusChanged.emit(next)
   }
 
   function render(): void {
@@ -294,9 +295,6 @@ export function createDictationController(deps: DictationControllerDeps) {
     },
 
     getStatus: () => status,
-    subscribeStatus(listener: (status: ControllerStatus) => void): () => void {
-      statusListeners.add(listener)
-      return () => void statusListeners.delete(listener)
-    },
+    subscribeStatus: statusChanged.add,
   }
 }
