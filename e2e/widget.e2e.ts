@@ -51,6 +51,13 @@ it('keeps the Escape that closes its menu from the editor, which would close too
   expect(await windowInFront()).toBe('Letter')
 })
 
+it('stays on the side of the screen that it is dragged to', async () => {
+  await desktop.xdotool('mousemove', ...PILL, 'mousedown', '1')
+  for (const x of ['900', '300']) await desktop.xdotool('mousemove', x, '400')
+  await desktop.xdotool('mouseup', '1')
+  expect((await widget.tells('placement-changed')).payload).toEqual({ placement: 'left' })
+})
+
 it('knows the program in front', async () => {
   widget.send('get-frontmost-context', { requestId: 'frontmost-1' })
   const { payload } = await widget.tells('frontmost-context-result')

@@ -14,6 +14,7 @@ import { advance, springAt } from '../ui/spring'
 import { drawPill, LABEL_FONT } from './draw'
 import { boxOf, type Form, formOf, HEIGHT, type Part, partAt, waveBox } from './form'
 import { type PillLook, pillLook } from './look'
+import { watchPresses } from './press'
 import { advanceWaveform, createWaveform } from './waveform'
 
 /** Large enough for every form with its shadow: the window itself never changes its size. */
@@ -23,7 +24,6 @@ const HEIGHT_ON_SCREEN = 0.46
 const LONGEST_LABEL = 130
 /** The hand may leave for a moment without the pill folding up under it. */
 const LINGER_MS = 260
-const DRAG_PIXELS = 6
 
 interface Deps {
   onToggle(): void
@@ -61,7 +61,6 @@ export function createPill(deps: Deps) {
   let hovered = false
   let part: Part | null = null
   let leaving: number | undefined
-  let press: { x: number; y: number; part: Part; dragging: boolean } | null = null
   let now = 0
 
   const wave = createWaveform()
@@ -159,7 +158,7 @@ export function createPill(deps: Deps) {
 
   function refresh(): void {
     if (!state) return
-    look = pillLook(state, { hovered: hovered || press !== null, attention })
+    look = pillLook(state, { hovered: hovered || presses.isHeld(), attention })
     const [labelWidth] = label.get_pixel_size()
     const target = formOf(look, labelWidth)
     size.width.target = target.width
@@ -201,46 +200,25 @@ export function createPill(deps: Deps) {
 
   area.connect('enter-notify-event', () => setHovered(true))
   area.connect('leave-notify-event', leave)
+  const presses = watchPresses(area, {
+    partUnder,
+    onClick: click,
+    onMenu: deps.onMenu,
+    onDragStart: deps.onDrag,
+    onDrag: drag,
+    onDrop: drop,
+  })
+  // After the drag, which moves the pill under the mouse.
   area.connect('motion-notify-event', (_: unknown, event: Native) => {
     const [, x] = event.get_coords()
-    const [, rootX, rootY] = event.get_root_coords()
-    if (press) drag(rootX, rootY)
     const next = partUnder(x)
     if (next !== part) {
       part = next
       area.queue_draw()
     }
   })
-  area.connect('button-press-event', (_: unknown, event: Native) => {
-    const [, mouseButton] = event.get_button()
-    if (event.get_event_type() !== Gdk.EventType.BUTTON_PRESS) {
-      // The second half of a double click would end the take that the first began.
-      press = null
-      return true
-    }
-    if (mouseButton === Gdk.BUTTON_SECONDARY) deps.onMenu()
-    if (mouseButton !== Gdk.BUTTON_PRIMARY) return true
-    const [, x] = event.get_coords()
-    const [, rootX, rootY] = event.get_root_coords()
-    press = { x: rootX, y: rootY, part: partUnder(x), dragging: false }
-    return true
-  })
-  area.connect('button-release-event', () => {
-    const ended = press
-    press = null
-    if (ended?.dragging) drop()
-    else if (ended) click(ended.part)
-    return true
-  })
 
-  function drag(rootX: number, rootY: number): void {
-    if (!press) return
-    const [x, y] = [rootX - press.x, rootY - press.y]
-    if (!press.dragging) {
-      if (Math.hypot(x, y) < DRAG_PIXELS) return
-      press.dragging = true
-      deps.onDrag()
-    }
+  function drag(x: number, y: number): void {
     Object.assign(away.x, springAt(x))
     Object.assign(away.y, springAt(y))
     place()
