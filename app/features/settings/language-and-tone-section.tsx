@@ -47,7 +47,7 @@ function LanguageRow() {
       sync_scope: 'account',
       value,
       value_label: preset?.label ?? value,
-      previous_value: language,
+      previous_value: previous?.value ?? language,
       previous_value_label: previous?.label ?? language,
       is_custom: !preset,
       selection_source: preset ? 'preset' : 'custom',
