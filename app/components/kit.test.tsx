@@ -10,6 +10,7 @@ import { Combobox } from './ui/combobox'
 import { Dialog, MODAL_DIALOG_SELECTOR } from './ui/dialog'
 import { Select } from './ui/select'
 import { Switch } from './ui/switch'
+import { Tooltip } from './ui/tooltip'
 
 afterEach(cleanup)
 // A dialog colours the window's edge from within the page's head, where its library wonders about the element.
@@ -68,6 +69,21 @@ describe('a dialog', () => {
     await clickOn(dialogs[0]!)
     expect(upper).toHaveBeenCalledTimes(2)
     expect(lower).not.toHaveBeenCalled()
+  })
+
+  it('closes at the first Escape, also below a tooltip', async () => {
+    const close = vi.fn()
+    render(
+      <Dialog title="Lower" onClose={close}>
+        <Tooltip text="What it does" startOpen>
+          <button type="button">Do it</button>
+        </Tooltip>
+      </Dialog>,
+    )
+    await screen.findByRole('tooltip')
+    pressEscape()
+    expect(close).toHaveBeenCalledOnce()
+    expect(screen.queryByRole('tooltip')).toBeNull()
   })
 
   it('stays for a click on a toast', async () => {

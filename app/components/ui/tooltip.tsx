@@ -1,5 +1,6 @@
 import { Tooltip as Kit } from 'radix-ui'
 import { type ComponentProps, type ReactNode, useEffect, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 
 interface TooltipProps {
   /** Nothing: the tooltip never opens. */
@@ -20,6 +21,13 @@ export function Tooltip({ text, side = 'bottom', delay = 400, startOpen = false,
   /** Whoever has pressed it knows what it is: no tooltip below its menu, nor when that gives the focus back. */
   const isPressed = useRef(false)
   useEffect(() => (startOpen ? () => setOpen(false) : undefined), [startOpen])
+  useEffect(() => {
+    if (!isOpen) return
+    // Gone before anybody else hears of it, so that the key still reaches the dialog below.
+    const close = ({ key }: KeyboardEvent) => key === 'Escape' && flushSync(() => setOpen(false))
+    window.addEventListener('keydown', close, true)
+    return () => window.removeEventListener('keydown', close, true)
+  }, [isOpen])
   return (
     <Kit.Provider delayDuration={delay} disableHoverableContent>
       <Kit.Root
