@@ -71,6 +71,7 @@ export function Dialog(props: DialogProps) {
   useEffect(() => ignoreSecondClick, [])
   /** A click beside the dialog closes the list that was open above it, and nothing else. */
   const closesList = useRef(false)
+  const overlay = useRef<HTMLDivElement>(null)
   if (!isReady) return null
   return (
     <Kit.Root open onOpenChange={(open) => !open && !busy && onClose()}>
@@ -78,8 +79,13 @@ export function Dialog(props: DialogProps) {
         {/* The edge of the window lies outside the page and darkens with it. */}
         <meta name="theme-color" content={DIMMED_PAPER[isUpper ? 1 : 0]} />
         <Kit.Overlay
+          ref={overlay}
           onPointerDownCapture={() => {
             closesList.current = isListOpen()
+          }}
+          onClick={() => {
+            // The library itself is deaf to the first click after the one that closed a list.
+            if (!closesList.current && closeOutside && !busy) onClose()
           }}
           className="fixed inset-0 z-50 animate-appear bg-ink-strong/35 [--appear-duration:120ms]"
         />
@@ -97,8 +103,8 @@ export function Dialog(props: DialogProps) {
             giveKeyboard(openedFrom.find((element) => element?.isConnected))
           }}
           onInteractOutside={(event) => {
-            const isInside = closesList.current || isInToast(event.detail.originalEvent.target)
-            if (isInside || !closeOutside) event.preventDefault()
+            const { target } = event.detail.originalEvent
+            if (target === overlay.current || isInToast(target) || !closeOutside) event.preventDefault()
           }}
           className={`fixed inset-0 z-50 m-auto max-h-[calc(100%-48px)] max-w-[calc(100%-48px)] animate-appear rounded-panel bg-card wrap-break-word shadow-2xl shadow-ink-strong/25 outline-none ${props.className ?? 'h-fit w-[440px] overflow-y-auto p-6'}`}
         >
