@@ -1,3 +1,5 @@
+import { parseJson } from './json'
+
 /** Any of Node's readable streams. */
 interface Output {
   setEncoding(encoding: 'utf8'): unknown
@@ -22,20 +24,13 @@ export function readLines(output: Output, onLine: (line: string) => void): void 
   })
 }
 
-/** Reads a message in JSON a line. One that can't be read costs nothing but itself. */
+/**
+ * Reads a message in JSON a line. One that can't be read costs nothing but itself, and libraries print lines of their
+ * own.
+ */
 export function readMessages<Message>(output: Output, onMessage: (message: Message) => void): void {
   readLines(output, (line) => {
-    const message = parse(line)
-    if (message) onMessage(message as Message)
+    const message = parseJson(line)
+    if (typeof message === 'object' && message) onMessage(message as Message)
   })
-}
-
-/** Null for what is no object: libraries print lines of their own. */
-function parse(line: string): object | null {
-  try {
-    const message: unknown = JSON.parse(line)
-    return typeof message === 'object' ? message : null
-  } catch {
-    return null
-  }
 }

@@ -3,6 +3,8 @@
 import { asRecord, type Fields, textOrEmpty, textOrNull } from '../backend/read'
 import { type ApiFetch, type ApiResponse, buildHeaders } from '../backend/request'
 import { MINUTE_MS } from '../durations'
+import { errorText } from '../error-text'
+import { parseJson } from '../json'
 import { QuotaExceededError } from './quota-error'
 
 /** The longest that a key is used, whatever its own lifetime. */
@@ -92,7 +94,7 @@ function refuseFailures({ ok, status }: ApiResponse, text: string): void {
 }
 
 function readsAsQuota(error: unknown): boolean {
-  return /402|weekly allowance|weekly limit/i.test(error instanceof Error ? error.message : String(error))
+  return /402|weekly allowance|weekly limit/i.test(errorText(error))
 }
 
 function quotaError(body: Fields): QuotaExceededError {
@@ -107,13 +109,7 @@ function quotaError(body: Fields): QuotaExceededError {
   })
 }
 
-function parse(body: string): Fields {
-  try {
-    return fields(JSON.parse(body))
-  } catch {
-    return {}
-  }
-}
+const parse = (body: string): Fields => fields(parseJson(body))
 const fields = (value: unknown): Fields => asRecord(value) ?? {}
 const number = (value: unknown) => (typeof value === 'number' ? value : undefined)
 const trimmed = (value: unknown) => textOrEmpty(value).trim()

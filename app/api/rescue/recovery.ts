@@ -3,6 +3,7 @@
 import { withoutEndSlash } from '../../../shared/address'
 import { asRecord, type Fields } from '../../../shared/backend/read'
 import { type ApiFetch, type ApiResponse, buildHeaders } from '../../../shared/backend/request'
+import { parseJson } from '../../../shared/json'
 import { sanitizeTranscriptText } from '../../../shared/speech/transcript-text'
 import { decodeRescueRecordingToFloat32, type SonioxRescueRecording } from './recording'
 
@@ -66,11 +67,7 @@ async function readAnswer(response: ApiResponse, failed: string): Promise<unknow
   if (!response.ok) {
     throw new Error(`${failed}: HTTP ${response.status}${body && ` (${body.slice(0, 280)})`}`)
   }
-  try {
-    return JSON.parse(body)
-  } catch {
-    return null
-  }
+  return parseJson(body)
 }
 
 /** A Pro take: the sound goes to the backend, which understands and styles it in one go. */

@@ -5,6 +5,7 @@ import { asRecord, type Fields, texts } from '../../../shared/backend/read'
 import { type ApiFetch, buildHeaders } from '../../../shared/backend/request'
 import { backendUrl, settings } from '../../../shared/build-settings'
 import { errorText } from '../../../shared/error-text'
+import { parseJson } from '../../../shared/json'
 import { applyTranscriptionBulkSyncRemap } from '../../api/takes/client'
 
 export const TRANSCRIPTION_HISTORY_BULK_MAX_ITEMS = 50
@@ -67,20 +68,12 @@ export async function postTranscriptionHistoryBulk({
     const { ok, status } = response
     const body = await response.text().catch(() => '')
     if (!ok) return failed(status, body.slice(0, 400))
-    const answer = parse(body)
+    const answer = parseJson(body)
     if (answer === undefined) return failed(status, 'invalid_json')
     const historyUids = extractHistoryUidsFromBulkResponse(answer)
     return historyUids ? { ok: true, historyUids } : failed(status, 'invalid_response')
   } catch (error) {
     return failed(0, errorText(error))
-  }
-}
-
-function parse(body: string): unknown {
-  try {
-    return JSON.parse(body)
-  } catch {
-    return undefined
   }
 }
 

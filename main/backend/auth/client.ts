@@ -1,6 +1,7 @@
 import type { Encryption } from '../../../platform'
 import { createListeners } from '../../../platform/listeners'
 import { withoutEndSlash } from '../../../shared/address'
+import { parseJson } from '../../../shared/json'
 import { createAuthFetch } from '../fetch/auth-fetch'
 import { callbackToken, createBrowserSignIn, type SignInCode } from './browser-sign-in'
 import { createSessionStore, type SessionUser } from './session-store'
@@ -88,7 +89,7 @@ export function createAuthClient(deps: AuthClientDeps) {
       },
       body: body && JSON.stringify(body),
     })
-    const content = parse(reply.body)
+    const content = parseJson(reply.body)
     if (content === undefined && (reply.ok || reply.body.trim())) return NO_WORD
     if (reply.ok) return { data: content as T | null, error: null }
     const { message, code } = (content ?? {}) as Partial<AuthError>
@@ -246,11 +247,3 @@ export function createAuthClient(deps: AuthClientDeps) {
 }
 
 export type AuthClient = ReturnType<typeof createAuthClient>
-
-function parse(body: string): unknown {
-  try {
-    return JSON.parse(body)
-  } catch {
-    return undefined
-  }
-}

@@ -1,6 +1,7 @@
 // The one way to the backend: only to its own origin, with the session that never leaves the core.
 
 import { type ApiFetch, applyTimezoneHeader } from '../../../shared/backend/request'
+import { parseJson } from '../../../shared/json'
 
 export interface AuthFetchRequest {
   method?: string
@@ -146,15 +147,7 @@ export function stripSessionToken(body: string): string {
 }
 
 /** The backend speaks JSON, or says no more than a word such as "OK". */
-function isAnswer(body: string): boolean {
-  if (!/^[<{[]/.test(body.trim())) return true
-  try {
-    JSON.parse(body)
-    return true
-  } catch {
-    return false
-  }
-}
+const isAnswer = (body: string): boolean => !/^[<{[]/.test(body.trim()) || parseJson(body) !== undefined
 
 function findHeader(headers: Record<string, string>, name: string): string | undefined {
   return Object.entries(headers).find(([key, value]) => key.toLowerCase() === name && value)?.[1]

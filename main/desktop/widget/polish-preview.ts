@@ -3,6 +3,7 @@
 
 import { applyTimezoneHeader, buildHeaders } from '../../../shared/backend/request'
 import { countWords } from '../../../shared/credits/balance'
+import { parseJson } from '../../../shared/json'
 import type { HistoryRecord, ProcessedText } from '../../ipc/schemas'
 import { WIDGET_BRIDGE_CHANNELS, type WidgetBridgeMessage } from './channels'
 import type { FrontmostContext } from './frontmost'
@@ -80,7 +81,7 @@ export function buildValidatedBackendUrl(
   return url
 }
 
-function isWeeklyLimit(status: number, reply: Reply | null, raw: string, cleaned: string): boolean {
+function isWeeklyLimit(status: number, reply: Reply | undefined, raw: string, cleaned: string): boolean {
   const { data } = reply ?? {}
   if (status === 402) return true
   if (data?.credits?.canMakeNextRequest === false && !cleaned.trim()) return true
@@ -196,7 +197,7 @@ export function createPolishPreview(deps: PolishPreviewDeps) {
       const raw = await response.text().catch(() => '')
       // The text is no business of whoever has signed in since.
       if (deps.getUserId() !== userId) return finish('')
-      const reply = parse(raw)
+      const reply = parseJson(raw) as Reply | undefined
       const cleaned = asText(reply?.data?.cleanedTranscript) ?? asText(reply?.cleanedTranscript) ?? ''
 
       if (isWeeklyLimit(response.status, reply, raw, cleaned)) {
@@ -229,13 +230,5 @@ export function createPolishPreview(deps: PolishPreviewDeps) {
       fail(`Preview failed: ${error}`)
       finish(text)
     }
-  }
-}
-
-function parse(raw: string): Reply | null {
-  try {
-    return JSON.parse(raw)
-  } catch {
-    return null
   }
 }

@@ -1,4 +1,5 @@
 import { asRecord, type Fields, textOrEmpty, textOrNull } from '../../../shared/backend/read'
+import { parseJson } from '../../../shared/json'
 import { sanitizeTranscriptText } from '../../../shared/speech/transcript-text'
 import { hasWeeklyLimitReachedFromPayload } from '../texts/quota'
 
@@ -19,10 +20,7 @@ const textOf = (value: unknown): string => textOrEmpty(value).trim()
 
 /** A body that is no JSON says nothing, and so does a field of the wrong type. */
 export function readTranscriptionReply(body: string): TranscriptionReply {
-  let parsed: Fields = {}
-  try {
-    parsed = record(JSON.parse(body))
-  } catch {}
+  const parsed = record(parseJson(body))
   const data = record(parsed.data)
   const credits = record(data.credits)
   const styled = textOrNull(data.cleanedTranscript) ?? textOrNull(parsed.cleanedTranscript)

@@ -1,6 +1,7 @@
 // What travels on the speech service's websocket.
 
 import { asRecord, textOrEmpty } from '../../../shared/backend/read'
+import { parseJson } from '../../../shared/json'
 
 export const SONIOX_DEFAULT_MODEL = 'stt-rt-v5'
 export const SONIOX_DEFAULT_LANGUAGE_HINTS = ['en', 'mr', 'hi']
@@ -50,14 +51,7 @@ function languageHints(language: string): string[] {
   return [...new Set([...own, ...SONIOX_DEFAULT_LANGUAGE_HINTS])]
 }
 
-export function parseSonioxMessage(text: string): SonioxMessage | null {
-  try {
-    const message = JSON.parse(text)
-    return typeof message === 'object' && !Array.isArray(message) ? message : null
-  } catch {
-    return null
-  }
-}
+export const parseSonioxMessage = (text: string): SonioxMessage | null => asRecord(parseJson(text))
 
 export interface AppliedMessage {
   transcript: TranscriptPair
