@@ -37,7 +37,7 @@ const headings: Record<Screen, { title: string; description: string }> = {
   simple: {
     title: 'Cloud history',
     description:
-      'From now on, your transcription history will be saved to your account and synced across devices. (You can turn this off anytime.)',
+      'From now on, your transcription history will be saved to your account and synced across your devices. (You can turn this off anytime.)',
   },
   choose: {
     title: 'Save transcription history?',
@@ -134,7 +134,10 @@ function SyncDialog({ onOpenChange, userBackendUid, apiFetch, onEnableCloudHisto
             title="Sync existing history"
             badge="Recommended"
             disabled={isSubmitting}
-            onClick={() => show(true)}
+            onClick={() => {
+              setLeft(new Set())
+              show(true)
+            }}
           >
             Pick which of your {records.length} local {records.length === 1 ? 'entry' : 'entries'} to sync,
             then turn on cloud history.
