@@ -128,7 +128,7 @@ function Cards({ summary, days }: CardsProps) {
         pace={summarizeSpeakingPace(pace.data ?? [], today.slice(0, 7))}
       />
       <div
-        className={`grid gap-3 ${desktopUsage ? 'lg:grid-cols-[1.45fr_1fr_0.9fr]' : 'lg:grid-cols-[1fr_0.9fr]'}`}
+        className={`grid gap-3 ${categories.length > 0 ? 'lg:grid-cols-[1.45fr_1fr_0.9fr]' : 'lg:grid-cols-[1fr_0.9fr]'}`}
       >
         {categories.length > 0 && <DesktopUsageCard categories={categories} mostUsedApp={mostUsedApp} />}
         <MonthActivityCard today={today} rangeStart={rangeStart} dailyWords={dailyWords} days={days} />
