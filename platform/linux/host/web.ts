@@ -123,14 +123,14 @@ export function createWeb(core: Link<CoreCalls>) {
 export type Web = ReturnType<typeof createWeb>
 
 /**
- * Left to itself, the engine gives nothing back before the whole computer runs short: a window in which every page was
- * open once held 240 MB for good. This way it clears up four times a minute, and thoroughly from 150 MB on.
+ * Left to itself, the engine gives nothing back before the whole computer runs short. This way it clears up four times
+ * a minute from 100 MB on. Its thorough way waits for 800 MB: it halts a page with a long history for two seconds.
  */
 function memoryManners(): Native {
   const manners = new WebKit.MemoryPressureSettings()
-  manners.set_memory_limit(250)
-  manners.set_conservative_threshold(0.3)
-  manners.set_strict_threshold(0.6)
+  manners.set_memory_limit(1000)
+  manners.set_conservative_threshold(0.1)
+  manners.set_strict_threshold(0.8)
   manners.set_poll_interval(15)
   return manners
 }
