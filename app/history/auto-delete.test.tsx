@@ -76,10 +76,12 @@ it('deletes what is older than was chosen, at once and then every hour', async (
 
 it('does not take takes for old because the clock runs ahead', async () => {
   backendTime = 'Sat, 10 Jan 2026 12:00:00 GMT'
+  findOld.mockImplementation(async (before) => (before > '2026-02-01' ? ['new'] : []))
   setHistoryAutoDelete('daily')
   mount()
   await pass(10)
   expect(findOld).toHaveBeenCalledWith('2026-01-09T12:00:00.000Z')
+  expect(deleted).toEqual([])
 })
 
 it('keeps all of a take, its recording too, that the backend could not delete', async () => {

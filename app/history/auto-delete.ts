@@ -36,12 +36,12 @@ function subscribe(listener: () => void): () => void {
 export const useHistoryAutoDeleteSetting = (): HistoryAutoDelete =>
   useSyncExternalStore(subscribe, readSetting)
 
-/** What is deleted is gone for good: a clock that runs ahead of the backend's must not make takes old. */
-async function readTime(apiFetch: ApiFetch): Promise<number> {
-  if (!settings.backendUrl.trim()) return Date.now()
+/** How far this computer's clock runs ahead of the backend's; 0 when that can't be told. */
+async function readClockLead(apiFetch: ApiFetch): Promise<number> {
+  if (!settings.backendUrl.trim()) return 0
   const { headers } = await apiFetch(backendUrl('/'), { method: 'HEAD' })
   const told = Date.parse(headers?.get('date') ?? '')
-  return Number.isNaN(told) ? Date.now() : Math.min(told, Date.now())
+  return Number.isNaN(told) ? 0 : Math.max(0, Date.now() - told)
 }
 
 /** Deletes what is older than the user wants to keep, at once and then every hour. */
@@ -54,9 +54,13 @@ export function useHistoryAutoDelete(): void {
   const check = useEffectEvent(async (maxAgeMs: number) => {
     if (isRunning.current) return
     isRunning.current = true
+    const findOld = (now: number) =>
+      window.conveyor.db.listHistoryUidsCreatedBefore(new Date(now - maxAgeMs).toISOString())
     try {
-      const cutOff = new Date((await readTime(apiFetch)) - maxAgeMs).toISOString()
-      const uids = await window.conveyor.db.listHistoryUidsCreatedBefore(cutOff)
+      let uids = await findOld(Date.now())
+      // What is deleted is gone for good: no take is old because of a wrong clock.
+      const lead = uids.length > 0 ? await readClockLead(apiFetch) : 0
+      if (lead > 0) uids = await findOld(Date.now() - lead)
       if (uids.length > 0) await deleteTakes(uids)
     } catch {
       // What is left is tried again in an hour.
