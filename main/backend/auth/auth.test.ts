@@ -181,18 +181,26 @@ describe('the session check', () => {
     vi.useRealTimers()
   })
 
-  it('does not take what one person has written for the next', async () => {
-    const { auth } = start()
-    await auth.signInEmail(seeds.regular.email, SEED_PASSWORD)
-    services.faults.add({ path: '/api/auth/update-user', delayMs: 200, status: 200, body: { status: true } })
-    const writing = auth.updateUser({ persona: 'Hers' })
-    auth.signOut()
-    await auth.signInEmail(seeds.newcomer.email, SEED_PASSWORD)
-    services.faults.add({ path: '/api/auth/get-session', drop: true })
-    await writing
-    expect(auth.getKnownUser()).toMatchObject({ email: seeds.newcomer.email })
-    expect(auth.getKnownUser()?.persona).not.toBe('Hers')
-  })
+  it.each([
+    ['after', 1000, 0],
+    ['while', 200, 1000],
+  ])(
+    'does not take what one person has written for the next, told %s they sign in',
+    async (_, told, signedIn) => {
+      const { auth } = start()
+      await auth.signInEmail(seeds.regular.email, SEED_PASSWORD)
+      const written = { status: 200, body: { status: true } }
+      services.faults.add({ path: '/api/auth/update-user', delayMs: told, ...written })
+      services.faults.add({ path: '/api/auth/sign-in/email', delayMs: signedIn })
+      const writing = auth.updateUser({ persona: 'Hers' })
+      auth.signOut()
+      await auth.signInEmail(seeds.newcomer.email, SEED_PASSWORD)
+      services.faults.add({ path: '/api/auth/get-session', drop: true })
+      await writing
+      expect(auth.getKnownUser()).toMatchObject({ email: seeds.newcomer.email })
+      expect(auth.getKnownUser()?.persona).not.toBe('Hers')
+    },
+  )
 
   it('that began before a sign-out does not bring the user back', async () => {
     const { auth, checkSession } = start()

@@ -209,7 +209,8 @@ export function createAuthClient(deps: AuthClientDeps) {
     async updateUser(fields: Record<string, unknown>): Promise<AuthAnswer<unknown>> {
       const userId = session.user()?.id
       const answer = await write('/update-user', fields, trusted())
-      if (answer.error) return answer
+      // Whoever is signing in by now must not be held up by what the last one wrote.
+      if (answer.error || session.user()?.id !== userId) return answer
       // Later reads must find what was just written, and earlier ones are made again.
       reading = null
       session.renew()
