@@ -1,4 +1,4 @@
-import { z } from 'zod'
+import * as z from 'zod'
 import { command, noArgs } from './channel'
 
 export const authFetchRequestSchema = z.object({

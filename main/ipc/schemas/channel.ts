@@ -1,4 +1,4 @@
-import { z } from 'zod'
+import * as z from 'zod'
 
 /** One request channel: the argument list by position, and the result. */
 export interface ChannelSchema {

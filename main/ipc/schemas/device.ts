@@ -1,4 +1,4 @@
-import { z } from 'zod'
+import * as z from 'zod'
 import {
   WIDGET_INTERACTION_MODES,
   WIDGET_PLACEMENTS,

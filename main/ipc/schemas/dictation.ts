@@ -1,4 +1,4 @@
-import { z } from 'zod'
+import * as z from 'zod'
 import { DICTATION_CHANNELS as channels } from '../channels'
 import { command, noArgs, nothing } from './channel'
 

@@ -1,4 +1,4 @@
-import { z } from 'zod'
+import * as z from 'zod'
 
 /** Owner of the takes saved while nobody is signed in. */
 export const SPEECH_HISTORY_LOCAL_USER_ID = 'local'

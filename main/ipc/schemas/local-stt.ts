@@ -1,4 +1,4 @@
-import { z } from 'zod'
+import * as z from 'zod'
 import { LOCAL_TRANSCRIPTION_MODEL_CATALOG } from '../../../shared/settings/local-models'
 import { LOCAL_STT_CHANNELS as channels } from '../channels'
 import { command, noArgs, nothing } from './channel'

@@ -1,4 +1,4 @@
-import { z } from 'zod'
+import * as z from 'zod'
 import { RESCUE_STORE_CHANNELS as channels } from '../channels'
 import { command, noArgs, nothing } from './channel'
 

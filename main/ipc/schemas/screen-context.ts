@@ -1,4 +1,4 @@
-import { z } from 'zod'
+import * as z from 'zod'
 
 /** One element of the focused window. */
 export const screenContextNodeSchema = z.object({

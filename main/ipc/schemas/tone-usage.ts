@@ -1,4 +1,4 @@
-import { z } from 'zod'
+import * as z from 'zod'
 
 const nonEmpty = z.string().min(1)
 const epochMs = z.number().nonnegative()

@@ -1,4 +1,4 @@
-import { z } from 'zod'
+import * as z from 'zod'
 import { noArgs, nothing } from './channel'
 
 export const systemPasteReplaceInputSchema = z.object({
