@@ -1,3 +1,5 @@
+import '@fontsource-variable/inter'
+import './styles.css'
 import { QueryClientProvider } from '@tanstack/react-query'
 import { createRoot } from 'react-dom/client'
 import { Toaster } from 'sonner'

@@ -3,6 +3,7 @@ import { fileURLToPath } from 'node:url'
 import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { renderToStaticMarkup } from 'react-dom/server'
+import { compile } from 'tailwindcss'
 import { defineConfig, type Plugin } from 'vite'
 import { LoadingScreen } from './shell/loading-screen.tsx'
 import { themeCss } from './theme.ts'
@@ -19,17 +20,32 @@ const designTokens: Plugin = {
   },
 }
 
-/** The loading screen stands in the page itself, so that there is something to see before any script has run. */
+/**
+ * The loading screen stands in the page itself, with all that it is drawn with, and is there as soon as the window is.
+ * After its first look at a page that still loads, the engine draws nothing for half a second.
+ */
 const firstContent: Plugin = {
   name: 'first-content',
-  transformIndexHtml: (html) =>
-    html
+  async transformIndexHtml(html) {
+    const markup = html
       .replace('<!-- loading screen -->', renderToStaticMarkup(LoadingScreen({})))
-      // The engine paints nothing before the first picture has come, and would have to ask for this one.
-      .replace(/src="res:\/\/([^"]+\.svg)"/g, (_, file) => `src="${pictureData(file)}"`),
+      .replace(/src="res:\/\/([^"]+\.svg)"/g, (_, file) => `src="${pictureData(file)}"`)
+    return markup.replace('</head>', `<style>${await stylesOf(markup)}</style></head>`)
+  },
 }
 const pictureData = (file: string) =>
   `data:image/svg+xml;base64,${readFileSync(here(`../resources/${file}`)).toString('base64')}`
+
+/** What the style sheet says of the classes in a piece of markup. */
+async function stylesOf(markup: string): Promise<string> {
+  const { build } = await compile(readFileSync(here('styles.css'), 'utf8') + themeCss(), {
+    loadStylesheet: async (name, base) => {
+      const path = fileURLToPath(import.meta.resolve(`${name}/index.css`))
+      return { path, base, content: readFileSync(path, 'utf8') }
+    },
+  })
+  return build([...markup.matchAll(/class="([^"]*)"/g)].flatMap(([, names = '']) => names.split(' ')))
+}
 
 export default defineConfig({
   root: here('.'),

@@ -1,7 +1,6 @@
 /** Runs in every page, in a world of its own: the parts of a window's frame that only the page can see. */
 export const frameScript = `(() => {
   const tell = (message) => webkit.messageHandlers.frame.postMessage(message)
-  addEventListener('DOMContentLoaded', () => tell('ready'))
 
   const movesWindow = ({ button, target }) =>
     button === 0 &&

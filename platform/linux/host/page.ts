@@ -149,7 +149,11 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick, 
 
   view.connect('load-changed', (_: unknown, event: number) => {
     if (!ownLoad && !isOwn(view.get_uri() ?? '')) return
-    if (event === WebKit.LoadEvent.COMMITTED) arrived = true
+    if (event === WebKit.LoadEvent.COMMITTED) {
+      arrived = true
+      // A page is drawn only in a window that is shown, and brings its first content with it.
+      core.tell('readyToShow', id)
+    }
     // A load that was refused, or that another one took the place of, finishes too.
     if (event !== WebKit.LoadEvent.FINISHED || !arrived) return
     arrived = false
@@ -202,7 +206,6 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick, 
 
   scripts.connect(`script-message-received::frame`, (_: unknown, result: Native) => {
     const message: string = result.get_js_value().to_string()
-    if (message === 'ready') core.tell('readyToShow', id)
     if (message === 'drag') onDragStart()
     if (message === 'toggle') onDoubleClick()
     if (message.startsWith('color ')) onColorWanted(message.slice('color '.length))

@@ -16,6 +16,9 @@ import { createControls, createEdge, styleWindows } from './controls'
 import { createPage, type Page } from './page'
 import type { Native, Web } from './web'
 
+/** Window managers copy the icon before they show a window, and a large one takes them longer than all the rest. */
+const ICON_SIZE = 128
+
 interface HostWindow {
   gtk: Native
   page: Page
@@ -56,7 +59,7 @@ export function createWindows({ core, web }: { core: Link<CoreCalls>; web: Web }
     })
     const canMaximize = options.maximizable !== false && options.resizable !== false
     gtk.set_wmclass(windowClass, windowClass)
-    if (options.icon) gtk.set_icon_from_file(options.icon)
+    if (options.icon) gtk.set_icon(GdkPixbuf.Pixbuf.new_from_file_at_size(options.icon, ICON_SIZE, ICON_SIZE))
     const visual = gtk.get_screen().get_rgba_visual()
     if (visual) gtk.set_visual(visual)
     gtk.set_app_paintable(true)
