@@ -37,6 +37,8 @@ export interface Capabilities {
   speech: boolean
   /** Microphone, accessibility and speech have a status worth asking for. */
   permissions: boolean
+  /** Speech is recognised only for whom the user lets, who can think better of it at any time. */
+  speechConsent: boolean
   installedApps: boolean
   tray: boolean
   loginItem: boolean

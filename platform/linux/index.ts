@@ -132,6 +132,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
       accessibility: true,
       speech: true,
       permissions: true,
+      speechConsent: false,
       installedApps: true,
       tray: true,
       loginItem: false,

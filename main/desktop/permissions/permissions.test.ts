@@ -6,11 +6,11 @@ let microphone: PermissionState
 let trusted: boolean
 let deps: ReturnType<typeof setUp>
 
-function setUp({ supported = true } = {}) {
+function setUp({ supported = true, speechConsent = true } = {}) {
   return {
     platform: {
       name: 'linux',
-      can: { permissions: supported },
+      can: { permissions: supported, speechConsent },
       permissions: {
         microphone: () => microphone,
         isTrustedForAccessibility: () => trusted,
@@ -71,6 +71,15 @@ it('asks the speech program at most once a minute', async () => {
   permissions.openPermissionSettings('speech')
   await vi.advanceTimersByTimeAsync(1000)
   expect(deps.checkSpeechAuthorization).toHaveBeenCalledTimes(3)
+})
+
+it('asks the speech program once where nobody can forbid speech', async () => {
+  const free = setUp({ speechConsent: false })
+  const permissions = createPermissions(free)
+  await permissions.refreshPermissionsSnapshot({ force: true })
+  vi.advanceTimersByTime(3_600_000)
+  await permissions.refreshPermissionsSnapshot({ force: true })
+  expect(free.checkSpeechAuthorization).toHaveBeenCalledOnce()
 })
 
 describe('asking for the microphone', () => {

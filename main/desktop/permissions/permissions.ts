@@ -63,6 +63,8 @@ export function createPermissions({ platform, ...deps }: PermissionsDeps) {
 
   async function getSpeechPermission(): Promise<PermissionItem> {
     if (!supported) return UNSUPPORTED
+    // The answer costs a program of its own: what nobody can take away is asked for once.
+    if (speech?.item.status === 'granted' && !platform.can.speechConsent) return speech.item
     if (speech && Date.now() - speech.readAt < SPEECH_PERMISSION_CACHE_TTL_MS) return speech.item
     return askSpeech(false)
   }
