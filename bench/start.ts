@@ -12,6 +12,8 @@ import { median } from './quantile'
 import type { BenchRow } from './row'
 
 const STARTS = Number(process.env.STARTS || 9)
+/** A page that is asked before it stands comes later for that. */
+const STARTED_AFTER_MS = 1500
 /** By then the pictures of the main screen rest. */
 const PICTURES_REST_AFTER_MS = 30_000
 
@@ -44,6 +46,7 @@ export async function run(): Promise<BenchRow[]> {
   let startedAt = Date.now()
   const application = await startApplication(desktop)
   async function firstContent(): Promise<number> {
+    await sleep(STARTED_AFTER_MS)
     await until('the page', () => application.inPage('Boolean(window.conveyor)'))
     return (await application.inPage<number>(FIRST_CONTENT)) - startedAt
   }
