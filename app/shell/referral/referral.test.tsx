@@ -8,11 +8,11 @@ it.each([
   [friend, '1 min left'],
   [{ ...friend, wordsUsed: 300 }, '0 sec left'],
   [{ ...friend, wordsUsed: 800 }, '0 sec left'],
-  [{ ...friend, referredAt: '2025-03-05T12:00:00Z' }, '1 min left'],
-  [{ ...friend, referralRewardGrantedAt: '2025-03-05T12:00:00Z' }, 'Granted on Mar 5, 2025'],
+  [{ ...friend, referredAt: '2025-03-05T12:00:00' }, '1 min left'],
+  [{ ...friend, referralRewardGrantedAt: '2025-03-05T12:00:00' }, 'Granted on Mar 5, 2025'],
   [{ ...friend, referralRewardGrantedAt: 'soon' }, 'Reward granted'],
   [
-    { ...friend, referralRewardGrantedAt: '2025-03-05T12:00:00Z', referredAt: '2025-02-01T12:00:00Z' },
+    { ...friend, referralRewardGrantedAt: '2025-03-05T12:00:00', referredAt: '2025-02-01T12:00:00' },
     'Joined on February 1, 2025',
   ],
 ])('tells how far a friend is: %j', (user, status) => {
