@@ -77,7 +77,7 @@ test('answers and notifications arrive in the order in which they were sent', as
     setImmediate(() => link.send('history-changed'))
   })
   await endpoint.invoke('history-changed').then(() => heard.push('answered'))
-  await vi.waitFor(() => expect(heard).toEqual(['notified', 'answered', 'notified']))
+  await expect.poll(() => heard).toEqual(['notified', 'answered', 'notified'])
 })
 
 test('what a page posts reaches the listeners of the moment', async () => {

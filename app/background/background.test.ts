@@ -181,18 +181,18 @@ it('synchronises once for each sign-in, also when the account is known only late
   window.getUser = async () => ({ id: user, email: 'a@example.com' })
   Object.assign(signedIn, { token: user, account: undefined })
   const { rerender } = renderHook(() => useOncePerUser(work))
-  await vi.waitFor(() => expect(work).toHaveBeenCalledOnce())
+  await expect.poll(() => work).toHaveBeenCalledOnce()
   signedIn.account = { user: { id: user } }
   rerender()
   await new Promise((done) => setTimeout(done, 10))
   expect(work).toHaveBeenCalledOnce()
 
   attempts[0]?.(false)
-  await vi.waitFor(() => expect(work).toHaveBeenCalledTimes(2))
+  await expect.poll(() => work).toHaveBeenCalledTimes(2)
   attempts[1]?.(true)
   signedIn.token = null
   rerender()
   signedIn.token = user
   rerender()
-  await vi.waitFor(() => expect(work).toHaveBeenCalledTimes(3))
+  await expect.poll(() => work).toHaveBeenCalledTimes(3)
 })

@@ -99,14 +99,15 @@ it('clears the device when the user signs out, and lets nobody in until that is 
   const { result } = renderHook(() => ({ logOut: useLogout(), isReady: useUserSwitch('ada') }), { wrapper })
   expect(result.current.isReady).toBe(true)
   result.current.logOut()
-  await vi.waitFor(() => expect(clearRecordings).toHaveBeenCalled())
+  await expect.poll(() => clearRecordings).toHaveBeenCalled()
   expect(result.current.isReady).toBe(false)
   expect({ ...localStorage }).toEqual({ [LAST_USER_ID_KEY]: 'ada', [CLEARING_KEY]: '1' })
 
-  await vi.waitFor(async () => {
+  const isReadyLater = async () => {
     await act(() => vi.advanceTimersByTimeAsync(3000))
-    expect(result.current.isReady).toBe(true)
-  })
+    return result.current.isReady
+  }
+  await expect.poll(isReadyLater).toBe(true)
   expect(clearDatabase).toHaveBeenCalledTimes(2)
   expect({ ...localStorage }).toEqual({ [LAST_USER_ID_KEY]: 'ada' })
   vi.useRealTimers()

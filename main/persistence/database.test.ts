@@ -43,8 +43,7 @@ function writeOldDatabase(folder: string, takes: number): void {
 }
 
 /** Its encryption goes on in small steps. */
-const isGone = (folder: string, word: string) =>
-  vi.waitFor(() => expect(holds(folder, word)).toBe(false), { timeout: 5000 })
+const isGone = (folder: string, word: string) => expect.poll(() => holds(folder, word)).toBe(false)
 
 describe('a database of an earlier version', () => {
   test('shows every row, and keeps no plain text in any file once it was open', async () => {
@@ -59,7 +58,7 @@ describe('a database of an earlier version', () => {
     expect(takes[0]!.voiceCommandRaw).toBeNull()
     expect(history.countHistoryForUser('user_a')).toEqual({ total: 8, unsynced: 8 })
     const plainRows = database.prepare(`SELECT 1 FROM history WHERE ${HOLDS_PLAIN_TEXT}`)
-    await vi.waitFor(() => expect(plainRows.get()).toBeUndefined())
+    await expect.poll(() => plainRows.get()).toBeUndefined()
     expect(history.listHistoryRecords()).toEqual(takes)
     database.closeAppDatabase()
     expect(holds(folder, 'rhubarb')).toBe(false)

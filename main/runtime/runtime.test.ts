@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest'
+import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest'
 import { createMemoryPlatform } from '../../platform/memory'
 import { createServices, SEED_PASSWORD, type Services, seeds } from '../../services'
 import { settings } from '../../shared/build-settings'
@@ -116,7 +116,7 @@ function start() {
       await auth.signInEmail(email, SEED_PASSWORD)
       await runtime.accountLoaded()
       runtime.sessionValid()
-      await vi.waitFor(() => expect(runtime.accountData.get().usage.loaded).toBe(true))
+      await expect.poll(() => runtime.accountData.get().usage.loaded).toBe(true)
     },
     async signOut() {
       await auth.signOut()
@@ -136,10 +136,10 @@ it('takes dictation for who is signed in, and keeps it in their history', async 
   expect(toWindow).toContain('widget-hotkey')
   await later(20)
   runtime.dispatchWidgetCommand(release)
-  await vi.waitFor(() => expect(pasted).toEqual(['Hello it is done.']), 3000)
+  await expect.poll(() => pasted).toEqual(['Hello it is done.'])
 
   const { userUid } = runtime.accountData.get().account!
-  await vi.waitFor(() => expect(persistence.history.listHistoryRecords({ userId: userUid })).toHaveLength(1))
+  await expect.poll(() => persistence.history.listHistoryRecords({ userId: userUid })).toHaveLength(1)
   expect(persistence.history.listHistoryRecords({ userId: userUid })[0]).toMatchObject({
     rawTranscript: 'um hello it is done',
     processedTexts: [{ toneName: 'Neutral', processedText: 'Hello it is done.' }],
@@ -149,7 +149,7 @@ it('takes dictation for who is signed in, and keeps it in their history', async 
 it('remembers which style was used, and which one was chosen since', async () => {
   const { runtime, persistence, pasted, signIn } = start()
   await signIn(seeds.regular.email)
-  await vi.waitFor(() => expect(runtime.accountData.get().tones.length).toBeGreaterThan(1))
+  await expect.poll(() => runtime.accountData.get().tones.length).toBeGreaterThan(1)
   const { account, tones } = runtime.accountData.get()
   const used = () => persistence.toneUsage.getToneUsageForUserPackage(account!.userUid, null)
   const chosen = () =>
@@ -157,11 +157,9 @@ it('remembers which style was used, and which one was chosen since', async () =>
   runtime.dispatchWidgetCommand(press)
   await later(20)
   runtime.dispatchWidgetCommand(release)
-  await vi.waitFor(() => expect(pasted).toHaveLength(1), 3000)
+  await expect.poll(() => pasted).toHaveLength(1)
   const neutral = tones.find(({ label }) => label === 'Neutral')!.id
-  await vi.waitFor(() =>
-    expect([used().map(({ toneUid }) => toneUid), chosen()]).toEqual([[neutral], neutral]),
-  )
+  await expect.poll(() => [used().map(({ toneUid }) => toneUid), chosen()]).toEqual([[neutral], neutral])
 
   const other = tones.find(({ id }) => id !== neutral)!.id
   runtime.dispatchWidgetCommand({ action: 'set-tone', source: 'window_api', toneId: other })
@@ -173,12 +171,12 @@ it('runs the mode that the user has changed to, here and wherever else they sign
   await signIn(seeds.regular.email)
   const change = { action: 'toggle-mode', source: 'native_widget' } as const
   runtime.dispatchWidgetCommand(change)
-  await vi.waitFor(() => expect(getMode()).toBe('macos-speech'))
+  await expect.poll(() => getMode()).toBe('macos-speech')
   const elsewhere = start()
   await elsewhere.signIn(seeds.regular.email)
-  await vi.waitFor(() => expect(elsewhere.getMode()).toBe('macos-speech'))
+  await expect.poll(() => elsewhere.getMode()).toBe('macos-speech')
   runtime.dispatchWidgetCommand(change)
-  await vi.waitFor(() => expect(getMode()).toBe('soniox'))
+  await expect.poll(() => getMode()).toBe('soniox')
 })
 
 it('leaves the widget to the main window until onboarding is over', async () => {

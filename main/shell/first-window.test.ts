@@ -27,11 +27,9 @@ async function start(session: SessionCheck, { startHidden = true, canBeMissing =
   first.open()
   await first.showWidget()
   first.createDeferred()
-  await vi.waitFor(() =>
-    expect(mainWindow.ensureMainWindowForInactiveRuntime).toHaveBeenCalledTimes(
-      startHidden && canBeMissing ? 1 : 0,
-    ),
-  )
+  await expect
+    .poll(() => mainWindow.ensureMainWindowForInactiveRuntime)
+    .toHaveBeenCalledTimes(startHidden && canBeMissing ? 1 : 0)
   return { ...mainWindow, widget }
 }
 

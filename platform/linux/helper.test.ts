@@ -44,18 +44,18 @@ it('asks and answers both ways, and starts a program again that died or rested',
 
   void helper.ask('meet', 'name').catch(() => {})
   void helper.ask('meet', 'nobody').catch(() => {})
-  await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(2))
+  await expect.poll(() => heard).toHaveBeenCalledTimes(2)
   expect(heard.mock.calls.flat()).toEqual(expect.arrayContaining(['core', expect.stringContaining('nobody')]))
 
   const unanswered = helper.ask('wait')
   helper.tell('die')
   await expect(unanswered).rejects.toThrow('does not answer')
   expect(onGone).toHaveBeenCalledOnce()
-  await vi.waitFor(() => expect(onRestarted).toHaveBeenCalledOnce())
+  await expect.poll(() => onRestarted).toHaveBeenCalledOnce()
   expect(await helper.ask('double', 4)).toBe(8)
 
   helper.rest()
-  await vi.waitFor(() => expect(children.every(({ exitCode }) => exitCode !== null)).toBe(true))
+  await expect.poll(() => children.every(({ exitCode }) => exitCode !== null)).toBe(true)
   expect(onRestarted).toHaveBeenCalledOnce()
   expect(await helper.ask('double', 5)).toBe(10)
   expect(onRestarted).toHaveBeenCalledTimes(2)

@@ -25,7 +25,7 @@ async function setUp() {
     </QueryClientProvider>
   )
   const { result } = renderHook(useAuth, { wrapper })
-  await vi.waitFor(() => expect(result.current.token).toBe('ada'))
+  await expect.poll(() => result.current.token).toBe('ada')
   const { apiFetch } = result.current
   return {
     ask: () => apiFetch('http://backend/take'),

@@ -19,14 +19,14 @@ it('lets somebody in once what another person left is gone', async () => {
   localStorage.setItem(LAST_USER_ID_KEY, 'ada')
   const isIn = enter()
   expect(isIn.current).toBe(false)
-  await vi.waitFor(() => expect(isIn.current).toBe(true))
+  await expect.poll(() => isIn.current).toBe(true)
   expect(reset).toHaveBeenCalledOnce()
   expect(localStorage.getItem(LAST_USER_ID_KEY)).toBe('noah')
 })
 
 it('writes down again whose takes they are when the disk did not take it', async () => {
   const isIn = enter()
-  await vi.waitFor(() => expect(localStorage.getItem(LAST_USER_ID_KEY)).toBe('noah'))
+  await expect.poll(() => localStorage.getItem(LAST_USER_ID_KEY)).toBe('noah')
   expect(isIn.current).toBe(true)
   localStorage.setItem(LAST_USER_ID_KEY, 'ada')
   act(() => void window.dispatchEvent(new Event(APP_DB_HISTORY_CHANGED_EVENT)))

@@ -73,7 +73,7 @@ it('keeps the sound of a take that died, once', async () => {
     push({ status: 'error', rescue: { reason: 'unexpected_socket_close', transcriptSnapshot: 'half a' } }),
   )
   act(() => push({ audioLevel: 0 }))
-  await vi.waitFor(() => expect(save).toHaveBeenCalledTimes(1))
+  await expect.poll(() => save).toHaveBeenCalledTimes(1)
   expect(save).toHaveBeenCalledWith(
     expect.objectContaining({ audio: Int16Array.of(16_383), transcriptSnapshot: 'half a' }),
   )

@@ -79,7 +79,7 @@ it.each([
 describe('a text to paste', () => {
   const answer = async (payload: object) => {
     from('paste-text', payload)
-    await vi.waitFor(() => expect(sent).toHaveLength(1))
+    await expect.poll(() => sent).toHaveLength(1)
     return sent[0]?.payload
   }
   it('is inserted and told so', async () => {
@@ -111,7 +111,7 @@ it('reads the selection also while nobody listens for gestures', async () => {
   from('toggle-recording')
   from('request-state')
   from('read-selection')
-  await vi.waitFor(() => expect(sent).toHaveLength(1))
+  await expect.poll(() => sent).toHaveLength(1)
   expect(sent[0]?.payload).toEqual({ success: true, text: 'chosen', packageId: 'Editor' })
   expect(commands).toEqual([])
 })

@@ -69,7 +69,7 @@ describe('the widget program', () => {
   it('is spoken to in lines and sends sound beside them', async () => {
     widget.start()
     widget.start()
-    await vi.waitFor(() => expect(messages.at(-1)).toEqual({ channel: 'heard', payload: 'first' }))
+    await expect.poll(() => messages.at(-1)).toEqual({ channel: 'heard', payload: 'first' })
     expect(pids()).toHaveLength(1)
     expect(Buffer.concat(sound)).toEqual(Buffer.from([1, 2, 3]))
   })

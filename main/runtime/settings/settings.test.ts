@@ -1,6 +1,6 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { createDeviceSettings } from '../../persistence/settings/settings'
 import { temporaryFolder } from '../../persistence/testing'
 import { createRuntimeSettings } from './settings'
@@ -15,11 +15,9 @@ test('what was announced is remembered for each user, over a restart', async () 
   settings.migrateCreditsNudgeLatches({ userId: `user_${HEX}`, tier: 300, freeCreditsOut: false })
   settings.migrateCreditsNudgeLatches({ userId: null, tier: 0, freeCreditsOut: false })
   expect(settings.getCreditsNudgeLatches('other')).toEqual({ tier: null, freeCreditsOut: false })
-  await vi.waitFor(() => {
-    const next = open(folder)
-    expect(next.getCreditsNudgeLatches(`user_${HEX}`)).toEqual({ tier: 100, freeCreditsOut: true })
-    expect(next.getCreditsNudgeLatches(null).tier).toBe(0)
-  })
+  const latchesOf = (user: string | null) => open(folder).getCreditsNudgeLatches(user)
+  await expect.poll(() => latchesOf(`user_${HEX}`)).toEqual({ tier: 100, freeCreditsOut: true })
+  await expect.poll(() => latchesOf(null).tier).toBe(0)
 })
 
 test('a file with one broken entry counts as none', () => {

@@ -45,7 +45,7 @@ it('keeps the mode, under its new name', async () => {
   await service.setMode('soniox')
   await service.setMode('local')
   const stored = { mode: 'macos-speech', selectedModel: '__macos_speech__' }
-  await vi.waitFor(() => expect(JSON.parse(readFileSync(file, 'utf8'))).toEqual(stored))
+  await expect.poll(() => JSON.parse(readFileSync(file, 'utf8'))).toEqual(stored)
   expect(createService().getMode()).toBe('macos-speech')
   const without = createService(false)
   await expect(without.setMode('macos-speech')).rejects.toThrow('Apple Speech is available on macOS only.')
@@ -67,7 +67,7 @@ it('serves windows a stream of their own, which ends with the mode', async () =>
 
   await call('local-stt:set-mode', [{ mode: 'macos-speech' }])
   const started = call('local-stt:start-stream', [])
-  await vi.waitFor(() => expect(programs).toHaveLength(1))
+  await expect.poll(() => programs).toHaveLength(1)
   await programs[0]?.say({ type: 'ready' }, { type: 'update', final: 'hi' })
   await started
   expect(broadcast).toHaveBeenLastCalledWith('local-stt:stream-update', {
