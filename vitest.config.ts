@@ -7,6 +7,7 @@ export default defineConfig({
     include: ['{main,shared,platform,services,bridge,gjs,native,app,scripts}/**/*.test.{ts,tsx}'],
     // Tests that touch the page say so themselves: // @vitest-environment happy-dom
     environment: 'node',
+    globalSetup: 'scripts/build-for-tests.ts',
     setupFiles: 'app/page-tests.ts',
     pool: 'threads',
     // A busy machine is slow, not wrong. What is waited for is asked again and again, so that nobody waits in vain.

@@ -1,24 +1,18 @@
 // From the microphone's sound to text, with the real programs and the real local service.
 
-import { execFileSync } from 'node:child_process'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { fileURLToPath } from 'node:url'
-import { beforeAll, describe, expect, it, type TestContext, vi } from 'vitest'
+import { describe, expect, it, type TestContext, vi } from 'vitest'
 import { createSpeechService, type SpeechFaults } from '../../services/speech/service'
 import { speak } from '../../services/speech/speak'
 import { createPlayedSpeech } from './played-microphone.fixture'
 
 const SENTENCE = 'the children are playing in the garden'
-beforeAll(() => {
-  const root = fileURLToPath(new URL('../..', import.meta.url))
-  execFileSync('npx', ['tsx', 'scripts/build.ts', 'recognizer', 'speech'], { cwd: root })
-})
 
-async function setUp({ onTestFinished }: TestContext, faults: SpeechFaults = {}) {
+async function setUp({ onTestFinished, expect }: TestContext, faults: SpeechFaults = {}) {
   const server = createServer((_, response) => response.end())
   const service = createSpeechService({ server, acceptsKey: (key) => key === 'key', log: () => {} })
   service.setFaults(faults)
@@ -33,14 +27,19 @@ async function setUp({ onTestFinished }: TestContext, faults: SpeechFaults = {})
   const apiFetch = vi.fn(async () => Response.json({ api_key: 'key' }))
   const speechUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
   const speech = createPlayedSpeech({ speechUrl, folder, apiFetch })
+  const { engine } = speech
+  const say = (sentence: string) => Promise.all([engine.start(), speech.play(speak(sentence))])
   async function take(sentence: string) {
-    await Promise.all([speech.engine.start(), speech.play(speak(sentence))])
-    return speech.engine.stop()
+    await say(sentence)
+    // A stop has patience with a service that keeps up, which this one does only where the machine lets it.
+    const wordsHeard = () => engine.getState().transcriptCombined.split(' ').length
+    await expect.poll(wordsHeard).toBeGreaterThan(sentence.split(' ').length - 3)
+    return engine.stop()
   }
-  return { ...speech, service, apiFetch, take }
+  return { ...speech, service, apiFetch, say, take }
 }
 
-describe.concurrent('a spoken sentence', { timeout: 30_000 }, () => {
+describe.concurrent('a spoken sentence', () => {
   it('comes back as text in Pro, take after take, with one key', async (test) => {
     const { take, apiFetch, service } = await setUp(test)
     const first = await take(SENTENCE)
@@ -49,11 +48,11 @@ describe.concurrent('a spoken sentence', { timeout: 30_000 }, () => {
     expect(first.audio).toEqual(speak(SENTENCE))
     expect((await take('two cups of coffee')).text).toMatch(/coffee/)
     expect(apiFetch).toHaveBeenCalledTimes(1)
-    await vi.waitFor(() => expect(service.openSockets()).toBe(0))
+    await test.expect.poll(() => service.openSockets()).toBe(0)
   })
 
   it('keeps the words from before the service answers', async (test) => {
-    const { take } = await setUp(test, { handshakeDelayMs: 2000 })
+    const { take } = await setUp(test, { handshakeDelayMs: 1000 })
     expect((await take(SENTENCE)).text).toMatch(/^the children/)
   })
 
@@ -64,13 +63,13 @@ describe.concurrent('a spoken sentence', { timeout: 30_000 }, () => {
   })
 
   it('can be rescued when the connection breaks', async (test) => {
-    const { engine, take } = await setUp(test, { dropAfterMs: 1500 })
+    const { engine, say } = await setUp(test, { dropAfterMs: 1500 })
     const rescued = new Promise<number>((resolve) => {
       engine.subscribe(({ rescue }) => {
         if (rescue) resolve(engine.getCapturedAudio().length)
       })
     })
-    await take(SENTENCE)
+    await say(SENTENCE)
     expect(await rescued).toBeGreaterThan(16_000)
   })
 

@@ -44,7 +44,7 @@ function start() {
   return { tells, send, play }
 }
 
-it('still listens after a quarter of an hour', { timeout: 30_000 }, async () => {
+it('still listens after a quarter of an hour', async () => {
   const { tells, send, play } = start()
   const answer = tells('permission-status')
   await send({ type: 'start-stream' })
@@ -53,7 +53,7 @@ it('still listens after a quarter of an hour', { timeout: 30_000 }, async () => 
   expect(await answer).toMatchObject({ message: 'granted' })
 })
 
-it('loses no word while it gets to know a voice, and remembers it', { timeout: 30_000 }, async () => {
+it('loses no word while it gets to know a voice, and remembers it', async () => {
   const sentence = 'the children are playing in the garden with the dog'
   const sound = int16ToFloat32(speak(sentence))
 

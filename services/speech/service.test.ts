@@ -1,7 +1,5 @@
-import { execFileSync } from 'node:child_process'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { fileURLToPath } from 'node:url'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { WebSocket } from 'ws'
 import { createSpeechService, SPEECH_PATH } from './service'
@@ -16,8 +14,6 @@ const service = createSpeechService({
 })
 
 beforeAll(async () => {
-  const root = fileURLToPath(new URL('../..', import.meta.url))
-  execFileSync('npx', ['tsx', 'scripts/build.ts', 'recognizer'], { cwd: root })
   await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening))
 })
 afterAll(() => {
@@ -69,7 +65,7 @@ it('hears what is said, guesses first, and logs the take without key or words', 
     .toEqual(['start', 'hearing', 'audio', 'finalize', 'confirmed', 'end-of-audio', 'close'])
   expect(JSON.stringify(log)).not.toMatch(/good|children/)
   expect(finalWords(await dictate('two cups of coffee'))).toContain('coffee')
-}, 20_000)
+})
 
 it('refuses an unknown key, and breaks when told to', async () => {
   expect((await dictate('hello', 'bad'))[0]?.error_code).toBe(401)
@@ -78,4 +74,4 @@ it('refuses an unknown key, and breaks when told to', async () => {
   service.setFaults({ dropAfterMs: 100 })
   expect(finalWords(await dictate('hello there'))).toEqual([])
   service.setFaults({})
-}, 20_000)
+})
