@@ -1,60 +1,113 @@
-// Runs in a thread: passes requests on to the host process and its answers back. A host that doesn't answer in
-// time is replaced.
+// The core's way to the host process. A host that doesn't answer in time is replaced.
 
 import { type ChildProcess, spawn } from 'node:child_process'
-import type { MessagePort } from 'node:worker_threads'
+import { readSync } from 'node:fs'
+import type { Socket } from 'node:net'
 import { readMessages } from '../../shared/lines'
-import type { Answer, Request } from './protocol'
+import type { Answer, AnswerOf, OperationName, Operations, Request } from './protocol'
 
-export interface LinkData {
-  host: string
-  port: MessagePort
-  /** Grows with every answer, to wake a thread that waits for one. */
-  answers: Int32Array
+/** How long the host may take before it counts as stuck. */
+const STUCK_AFTER_MS = 15_000
+/** Between two looks for an answer that the core stands still for. */
+const PAUSE_MS = 0.2
+
+interface Waiting {
+  settle(answer: unknown): void
+  late: NodeJS.Timeout
+}
+interface Host {
+  process: ChildProcess
+  input: Socket
+  output: Socket
 }
 
-export interface LinkRequest extends Request {
-  /** How long the host may take before it counts as stuck. */
-  limitMs: number
-}
+export function createLink([program, ...args]: [program: string, ...args: string[]]) {
+  const waiting = new Map<number, Waiting>()
+  const clock = new Int32Array(new SharedArrayBuffer(4))
+  const chunk = Buffer.allocUnsafe(64 * 1024)
+  let requests = 0
+  let host: Host | null = null
 
-export function runLink({ host, port, answers }: LinkData): void {
-  const waiting = new Map<number, NodeJS.Timeout>()
-  let child: ChildProcess | null = null
-
-  function answer(message: Answer): void {
-    const late = waiting.get(message.id)
-    if (!late) return
-    clearTimeout(late)
-    waiting.delete(message.id)
-    port.postMessage(message)
-    Atomics.add(answers, 0, 1)
-    Atomics.notify(answers, 0)
+  function settle({ id, answer }: Answer): void {
+    const request = waiting.get(id)
+    if (!request) return
+    clearTimeout(request.late)
+    waiting.delete(id)
+    if (waiting.size === 0) host?.process.unref()
+    request.settle(answer)
   }
 
-  function start(): ChildProcess {
-    const started = spawn('gjs', ['-m', host], { stdio: ['pipe', 'pipe', 'ignore'] })
-    started.on('error', () => ended(started))
-    started.on('exit', () => ended(started))
-    started.stdin.on('error', () => {})
-    readMessages(started.stdout, answer)
+  function start(): Host {
+    const process = spawn(program, args, { stdio: ['pipe', 'pipe', 'ignore'] })
+    const started = { process, input: process.stdin as Socket, output: process.stdout as Socket }
+    process.on('error', () => ended(started))
+    process.on('exit', () => ended(started))
+    // Only an answer that is waited for keeps the core alive.
+    process.unref()
+    for (const pipe of [started.input, started.output]) pipe.on('error', () => {}).unref()
+    readMessages(started.output, settle)
     return started
   }
 
-  function ended(one: ChildProcess): void {
-    if (one !== child) return
-    child = null
-    for (const id of [...waiting.keys()]) answer({ id })
+  function ended(one: Host): void {
+    if (one !== host) return
+    host = null
+    for (const id of [...waiting.keys()]) settle({ id })
   }
 
-  port.on('message', ({ limitMs, ...request }: LinkRequest) => {
-    child ??= start()
-    waiting.set(
-      request.id,
-      setTimeout(() => child?.kill('SIGKILL'), limitMs),
-    )
-    child.stdin?.write(`${JSON.stringify(request)}\n`)
-  })
+  function send(request: Omit<Request, 'id'>, limitMs: number, settle: Waiting['settle']): number {
+    const id = ++requests
+    host ??= start()
+    const { process, input } = host
+    waiting.set(id, { settle, late: setTimeout(() => process.kill('SIGKILL'), limitMs).unref() })
+    input.write(`${JSON.stringify({ id, ...request })}\n`)
+    return id
+  }
+
+  /** Reads what the host has said so far, just as the event loop would. False when there is nothing. */
+  function readNow(from: Host): boolean {
+    try {
+      // Node has no other way to a pipe's descriptor.
+      const { fd } = (from.output as unknown as { _handle: { fd: number } })._handle
+      const size = readSync(fd, chunk)
+      if (size > 0) from.output.push(chunk.subarray(0, size))
+      else ended(from)
+      return true
+    } catch {
+      return false
+    }
+  }
+
   // It learns of the focus from now on, and the first text doesn't wait for it to start.
-  child = start()
+  host = start()
+
+  return {
+    /** Without an answer the operation failed. */
+    ask: <Name extends OperationName>(
+      operation: Name,
+      argument: Parameters<Operations[Name]>[0],
+      limitMs = STUCK_AFTER_MS,
+    ) =>
+      new Promise<AnswerOf<Name> | undefined>((resolve) => {
+        send({ operation, argument }, limitMs, resolve as Waiting['settle'])
+        // A command that only inserts must not end before its answer is there.
+        host?.process.ref()
+      }),
+
+    /** The core's event loop stands still until the answer is there, or the time is over. */
+    askNow<Name extends OperationName>(
+      operation: Name,
+      argument: Parameters<Operations[Name]>[0],
+      limitMs: number,
+    ): AnswerOf<Name> | undefined {
+      const end = performance.now() + limitMs
+      let answer: unknown
+      const id = send({ operation, argument, until: Date.now() + limitMs }, STUCK_AFTER_MS, (given) => {
+        answer = given
+      })
+      while (host && waiting.has(id) && performance.now() < end)
+        if (!readNow(host)) Atomics.wait(clock, 0, 0, PAUSE_MS)
+      return answer as AnswerOf<Name> | undefined
+    },
+  }
 }
