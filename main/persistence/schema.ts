@@ -126,10 +126,10 @@ export const HOLDS_PLAIN_TEXT = PROTECTED_COLUMNS.map(
   (name) => `substr(${name}, 1, 7) NOT IN ('enc:v1:', '[]')`,
 ).join(' OR ')
 
-// A page is found from an index alone, however deep it lies. The other two hold only the rows that still await their
-// upload or their encryption, so that neither has to be looked for.
+// They hold only the rows that still await their upload or their encryption, so that neither has to be looked for.
+// The index that goes was one more to write with every take, and the one of the times alone does its work.
 const READ_INDEXES = `
-CREATE INDEX IF NOT EXISTS history_newest_idx ON history (created_at DESC, uid DESC);
+DROP INDEX IF EXISTS history_newest_idx;
 CREATE INDEX IF NOT EXISTS history_unsynced_idx ON history (user_id, created_at DESC) WHERE synced <> 1;
 CREATE INDEX IF NOT EXISTS history_plain_idx ON history (uid) WHERE ${HOLDS_PLAIN_TEXT};
 `

@@ -1,11 +1,13 @@
-import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
+import { randomBytes } from 'node:crypto'
 import type { Encryption } from '../../platform'
+import { createEncryption } from '../../platform/linux/encryption'
 import { createListeners } from '../../platform/listeners'
 
 /** A keychain that can be locked, and whose key can be lost. */
 export function createKeychain() {
   let key = randomBytes(32)
   const available = createListeners()
+  const encryption = createEncryption(() => (keychain.locked ? null : key))
   const keychain = {
     locked: false,
     unlock() {
@@ -17,17 +19,8 @@ export function createKeychain() {
     },
     isAvailable: () => !keychain.locked,
     onAvailable: available.add,
-    encrypt(text: string) {
-      const iv = randomBytes(12)
-      const cipher = createCipheriv('aes-256-gcm', key, iv)
-      return Buffer.concat([iv, cipher.update(text), cipher.final(), cipher.getAuthTag()])
-    },
-    decrypt(bytes: Uint8Array) {
-      if (keychain.locked) throw new Error('The keychain is locked.')
-      const decipher = createDecipheriv('aes-256-gcm', key, bytes.subarray(0, 12))
-      decipher.setAuthTag(bytes.subarray(-16))
-      return decipher.update(bytes.subarray(12, -16), undefined, 'utf8') + decipher.final('utf8')
-    },
+    encrypt: encryption.encrypt,
+    decrypt: encryption.decrypt,
   }
   return keychain satisfies Encryption
 }

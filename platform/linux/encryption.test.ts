@@ -9,7 +9,10 @@ it('gives back what it was given, and never seals it twice alike', () => {
   for (const text of ['', 'Grüße 🎉', 'x'.repeat(100_000)]) {
     expect(encryption.decrypt(encryption.encrypt(text))).toBe(text)
   }
-  expect(encryption.encrypt('a')).not.toEqual(encryption.encrypt('a'))
+  const nonces = Array.from({ length: 2000 }, () =>
+    Buffer.from(encryption.encrypt('a').subarray(1, 13)).toString('hex'),
+  )
+  expect(new Set(nonces).size).toBe(nonces.length)
 })
 
 it('refuses bytes that were changed, cut off, or sealed with another key', () => {

@@ -1,4 +1,4 @@
-import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
+import { createCipheriv, createDecipheriv, randomFillSync } from 'node:crypto'
 import { createListeners } from '../listeners'
 import type { Encryption } from '../system'
 
@@ -9,6 +9,24 @@ const TAG_BYTES = 16
 
 /** A key that stays locked is asked for again at most this often. */
 const ASK_AGAIN_MS = 1000
+
+/** Asking for random bytes takes as long as sealing a text: they are drawn for many nonces at once. */
+const NONCES_DRAWN = 256
+
+/** Gives each nonce once: a second text under the same one would give both away. */
+function createNonces(): () => Uint8Array {
+  const drawn = new Uint8Array(NONCES_DRAWN * NONCE_BYTES)
+  let next = drawn.length
+  return () => {
+    if (next === drawn.length) {
+      randomFillSync(drawn)
+      next = 0
+    }
+    const start = next
+    next += NONCE_BYTES
+    return drawn.slice(start, next)
+  }
+}
 
 /** The key that the keychain gives. It is asked for again whenever it is missed. */
 export function createKeychainKey(ask: () => Promise<string | null>) {
@@ -37,6 +55,8 @@ export function createKeychainKey(ask: () => Promise<string | null>) {
 
 /** A version byte, the nonce, the tag and the sealed text. The key comes from the keychain, or nothing is encrypted. */
 export function createEncryption(key: () => Uint8Array | null): Omit<Encryption, 'onAvailable'> {
+  const nextNonce = createNonces()
+
   function needKey(): Uint8Array {
     const known = key()
     if (!known) throw new Error('Encryption is not available')
@@ -46,7 +66,7 @@ export function createEncryption(key: () => Uint8Array | null): Omit<Encryption,
   return {
     isAvailable: () => key() !== null,
     encrypt(text) {
-      const nonce = randomBytes(NONCE_BYTES)
+      const nonce = nextNonce()
       const cipher = createCipheriv(ALGORITHM, needKey(), nonce)
       const sealed = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()])
       return Buffer.concat([Buffer.of(VERSION), nonce, cipher.getAuthTag(), sealed])

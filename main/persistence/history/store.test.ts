@@ -47,6 +47,28 @@ test('takes are old by the moment they were made, whatever zone tells it', () =>
   expect(history.listHistoryUidsCreatedBefore('2025-01-02T00:00:00.000Z')).toEqual(['older'])
 })
 
+test('pages follow each other newest first, and takes of one time by their uid', () => {
+  const { history } = open()
+  const takes = Array.from({ length: 40 }, (_, i) =>
+    takeAt(`2025-01-0${1 + (i % 4)}T00:00:00.000Z`, {
+      uid: `take-${(i * 17) % 40}`,
+      userId: i % 3 ? 'user_a' : 'user_b',
+    }),
+  )
+  for (const take of takes) history.saveHistoryRecord(take)
+  const place = ({ createdAt, uid }: { createdAt: string; uid: string }) => `${createdAt} ${uid}`
+  const newestFirst = takes.sort((a, b) => (place(a) < place(b) ? 1 : -1))
+
+  for (const userId of [undefined, 'user_a', 'user_c']) {
+    const owned = uids(newestFirst.filter((take) => !userId || take.userId === userId))
+    expect(uids(history.listHistoryRecords({ userId }))).toEqual(owned)
+    for (let skip = 0; skip <= 41; skip++)
+      expect(uids(history.listHistoryRecords({ userId, skip, limit: 7 }))).toEqual(
+        owned.slice(skip, skip + 7),
+      )
+  }
+})
+
 describe('rows that can not be read', () => {
   test('are left out of records, and still count and can be deleted', () => {
     const { history, encryption } = open()

@@ -93,9 +93,19 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
     /** Newest first. A page may hold fewer records than its limit although more follow. */
     listHistoryRecords({ userId, limit, skip }: HistoryListOptions = {}): HistoryRecord[] {
       const owner = userId?.trim()
+      const owned = owner ? 'user_id = @owner' : 'true'
+      // The index of the times alone leads to the page, however deep it lies. Only takes of one time are put in order.
       const rows = prepare<HistoryRow>(
-        `${SELECT_ROWS} ${owner ? 'WHERE user_id = ?' : ''} ORDER BY created_at DESC, uid DESC LIMIT ? OFFSET ?`,
-      ).all(...(owner ? [owner] : []), wholeNumber(limit, -1), wholeNumber(skip, 0))
+        `WITH first AS MATERIALIZED (
+           SELECT created_at AS time, rowid AS id FROM history WHERE ${owned}
+           ORDER BY created_at DESC, rowid LIMIT 1 OFFSET @skip
+         )
+         ${SELECT_ROWS} WHERE ${owned} AND created_at <= (SELECT time FROM first)
+         ORDER BY created_at DESC, uid DESC LIMIT @limit OFFSET (
+           SELECT COUNT(*) FROM history
+           WHERE ${owned} AND created_at = (SELECT time FROM first) AND rowid < (SELECT id FROM first)
+         )`,
+      ).all({ owner, limit: wholeNumber(limit, -1), skip: wholeNumber(skip, 0) })
       return toRecords(rows)
     },
 
