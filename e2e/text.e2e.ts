@@ -5,7 +5,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { type AccessibilityText, buildReplaceTextContext } from '../main/desktop/text/accessibility'
 import { createTextInPrograms } from '../main/desktop/text/text'
-import { createClipboard } from '../platform/linux/clipboard'
+import { createDesktop } from '../platform/linux/desktop'
 import { createMemoryPlatform } from '../platform/memory'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
 import { createTextAccess } from './text-access'
@@ -109,7 +109,12 @@ describe('with the clipboard in it', () => {
       platform: {
         ...platform,
         app: { ...platform.app, isPackaged: false, path },
-        clipboard: createClipboard(join(path, 'out/host/clipboard.js')),
+        clipboard: createDesktop({
+          script: join(path, 'out/host/desktop.js'),
+          appName: () => 'Wembrix',
+          onThere() {},
+          onGivenUp() {},
+        }).parts.clipboard,
       },
       getFrontmostContext: async () => null,
       refreshPermissions() {},

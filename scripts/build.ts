@@ -62,7 +62,6 @@ const targets: Record<string, Target> = {
   },
   host: { entry: 'platform/linux/host/index.ts', outfile: 'out/host/index.js', options: gjs },
   desktop: { entry: 'platform/linux/host/desktop.ts', outfile: 'out/host/desktop.js', options: gjs },
-  clipboard: { entry: 'platform/linux/host/clipboard.ts', outfile: 'out/host/clipboard.js', options: gjs },
   widget: gjsProgram('native/widget/index.ts', join(nativeOut, 'WembrixWidget')),
   speech: gjsProgram(
     'native/speech/index.ts',

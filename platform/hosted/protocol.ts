@@ -93,6 +93,11 @@ export type DesktopCalls = {
   workArea(near: Point): Rectangle
   /** Null while the keychain is locked: this never makes it ask for its password. */
   encryptionKey(): string | null
+
+  readClipboard(): string
+  writeClipboard(text: string, html?: string): void
+  saveClipboard(): ClipboardSnapshot
+  restoreClipboard(id: number): void
 }
 
 /** What the core hears from the desktop. */
@@ -120,13 +125,4 @@ export type CoreCalls = {
   bridgeData(id: number): unknown
   decidePermission(permission: string, mediaTypes: string[], fromAppPage: boolean): boolean
   answerScheme(scheme: string, url: string): SchemeAnswer
-}
-
-/** What the clipboard program does for the core. */
-export type ClipboardCalls = {
-  read(): string
-  /** Texts by their content types. */
-  write(content: Record<string, string>): void
-  save(): ClipboardSnapshot
-  restore(id: number): void
 }

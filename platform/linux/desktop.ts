@@ -105,6 +105,13 @@ export function createDesktop({ script, appName, onThere, onGivenUp }: DesktopOp
       ofFile: (file, size) => program.ask('fileIcon', file, size),
     },
     encryption: { ...createEncryption(encryptionKey.get), onAvailable: encryptionKey.onAvailable },
+    clipboard: {
+      readText: () => program.ask('readClipboard'),
+      writeText: (text) => program.ask('writeClipboard', text),
+      write: ({ text, html }) => program.ask('writeClipboard', text, html),
+      save: () => program.ask('saveClipboard'),
+      restore: ({ id }) => program.ask('restoreClipboard', id),
+    },
     power: { onResume: resume.add, onUnlock: unlock.add },
     network: { isOnline: () => online },
     screen: {

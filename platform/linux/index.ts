@@ -11,7 +11,6 @@ import { createQuit } from '../hosted/quit'
 import { createWindows } from '../hosted/windows'
 import type { Platform } from '../index'
 import { createListeners } from '../listeners'
-import { createClipboard } from './clipboard'
 import { createDesktop } from './desktop'
 import { writeDesktopEntry } from './desktop-entry'
 import { readFnKey } from './fn-key'
@@ -20,8 +19,6 @@ import { type InstanceLock, takeInstanceLock } from './instance-lock'
 import { createSession } from './session'
 import { createUpdates } from './updates'
 
-/** How long after the start the clipboard program is made ready, out of the way of the first window. */
-const PREPARE_CLIPBOARD_AFTER_MS = 2000
 /** The web engine takes more memory than all the rest together: this long it waits for another window. */
 const REST_AFTER_MS = 5000
 
@@ -77,7 +74,6 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
     onThere() {
       if (isReady) return
       isReady = true
-      setTimeout(clipboard.prepare, PREPARE_CLIPBOARD_AFTER_MS).unref()
       restWithoutWindows()
       settleReady.resolve()
     },
@@ -86,7 +82,6 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
   const windows = createWindows(host)
   const session = createSession(host, join(path, 'out/app'))
   windows.onAllClosed(restWithoutWindows)
-  const clipboard = createClipboard(join(path, 'out/host/clipboard.js'))
   const quit = createQuit({ windows: windows.windows.all, end })
   const { updates, finish } = createUpdates({
     ...releases,
@@ -222,7 +217,6 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
       clearStorage: (kind) => session.session.clearStorage(kind).finally(restWithoutWindows),
     },
     menus: { setApplicationMenu: () => {} },
-    clipboard,
     updates,
     loginItem: { get: () => ({ openAtLogin: false, openedAtLogin: false }), set: () => {} },
     fnKey: readFnKey(env),

@@ -1,10 +1,11 @@
-// What the application needs of the desktop at all times: tray, shortcuts, keychain, notifications. It does without the
+// What the application needs of the desktop at all times: tray, shortcuts, clipboard, keychain, notifications. It does without the
 // web engine, whose program comes and goes with the windows.
 
 import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
 import type { DesktopCalls, DesktopEvents } from '../../hosted/protocol'
 import { launchApp, listInstalledApps } from './apps'
+import { createClipboard } from './clipboard'
 import { fileIcon, imageFile } from './images'
 import { fetchEncryptionKey, fetchUnlockedKey } from './keychain'
 import { connectToCore } from './pipe'
@@ -18,6 +19,7 @@ GLib.unsetenv('GDK_GL')
 // Otherwise the desktop would know it by the name of the interpreter.
 GLib.set_prgname('wembrix')
 
+const clipboard = createClipboard()
 const core = connectToCore<DesktopCalls, DesktopEvents>({
   handlers: () => ({
     showTray: tray.show,
@@ -35,8 +37,9 @@ const core = connectToCore<DesktopCalls, DesktopEvents>({
     cursor,
     workArea,
     encryptionKey: fetchUnlockedKey,
+    ...clipboard.handlers,
   }),
-  onEnd: () => Gtk.main_quit(),
+  onEnd: () => void clipboard.close().then(() => Gtk.main_quit()),
 })
 
 const tray = createTray(core)
