@@ -14,6 +14,7 @@ import { createListeners } from '../listeners'
 import { createDesktop } from './desktop'
 import { writeDesktopEntry } from './desktop-entry'
 import { readFnKey } from './fn-key'
+import { freeMemory } from './free-memory'
 import { startHelper } from './helper'
 import { type InstanceLock, takeInstanceLock } from './instance-lock'
 import { createSession } from './session'
@@ -108,7 +109,9 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
 
   function restWithoutWindows(): void {
     setTimeout(() => {
-      if (windows.windows.all().length === 0) host.rest()
+      if (windows.windows.all().length > 0) return
+      host.rest()
+      freeMemory()
     }, REST_AFTER_MS).unref()
   }
 
