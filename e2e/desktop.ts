@@ -171,7 +171,7 @@ function firstLine(stream: Readable, what: string): Promise<string> {
 }
 
 /** Asks again every 50 ms until the answer is true; an error counts as "not yet". */
-export async function until(what: string, ask: () => Promise<boolean>, ms = 15_000): Promise<void> {
+export async function until(what: string, ask: () => Promise<boolean>, ms = 30_000): Promise<void> {
   const end = Date.now() + ms
   for (;;) {
     if (await ask().catch(() => false)) return

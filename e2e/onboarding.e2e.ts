@@ -27,8 +27,8 @@ it('gets to know somebody new, their microphone and their first words', async ()
   await goOn('Set up permissions')
   await goOn('Check microphone')
   await application.sees('Check your microphone')
-  await desktop.say('can you hear me')
   await until('the answer of the microphone', async () => {
+    await desktop.say('can you hear me')
     const status = await application.inPage(`document.querySelector('main [role=status]').innerText`)
     return status === 'Wembrix can hear you'
   })

@@ -5,7 +5,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
 import { savingTake } from './page'
-import { openEditor, pageSays, readEditor, signIn, TALK_KEY } from './person'
+import { openEditor, pageSays, readEditor, signIn, talk } from './person'
 
 const RARE = 'zyzzyva'
 
@@ -45,9 +45,7 @@ it('keeps what was said, and what it was said about, out of every file and in th
   await desktop.xdotool('type', '--delay', '2', letter)
   await until('the letter', async () => (await readEditor(application)) === letter)
   await desktop.xdotool('key', 'ctrl+a')
-  await desktop.xdotool('keydown', TALK_KEY)
-  await desktop.say('please write a shorter version')
-  await desktop.xdotool('keyup', TALK_KEY)
+  await talk(desktop, application, 'please write a shorter version')
   await until('the take in the history', async () => JSON.stringify(await history()).includes(RARE))
   const before = await history()
 

@@ -35,6 +35,14 @@ const newestTexts = async (count: number) => {
 }
 
 const say = (sentence: string) => talk(desktop, application, sentence)
+/** How many streams there are from the microphone, or to the speaker. */
+const countStreams = (kind: 'source-outputs' | 'sink-inputs') =>
+  execFileSync('pactl', ['list', 'short', kind], { env: desktop.env }).toString().split('\n').length
+async function pressUntilHeard(): Promise<void> {
+  const before = countStreams('source-outputs')
+  await press()
+  await until('an open microphone', async () => countStreams('source-outputs') > before)
+}
 
 async function emptyEditor(): Promise<void> {
   await bringEditorForward(desktop)
@@ -81,7 +89,9 @@ it('hears the last word to its end when the key is released within it', async ()
   execFileSync('flite', ['-voice', 'slt', '-t', LETTER, '-o', sound])
   const lengthMs = Number(execFileSync('soxi', ['-D', sound])) * 1000
   await beginToTalk(desktop, application)
+  const silent = countStreams('sink-inputs')
   const played = desktop.play(sound)
+  await until('the first word', async () => countStreams('sink-inputs') > silent)
   await sleep(lengthMs - 200)
   await release()
   await played
@@ -116,28 +126,26 @@ it('keeps the recording beside the text when the speech service never confirms t
   await emptyEditor()
   application.services.speech.setFaults({ neverConfirm: true })
   await say(WEATHER)
-  expect(share(WEATHER, await styledTextIn(editorText))).toBeGreaterThan(0.6)
   application.services.speech.setFaults({})
+  // A notice is there for a few seconds, the text for good.
   await application.sees("The transcription service didn't respond in time.")
+  expect(share(WEATHER, await styledTextIn(editorText))).toBeGreaterThan(0.6)
   expect(recordings()).toHaveLength(1)
 })
 
 it('ends a take by itself whose key was released before the connection was there', async () => {
   await emptyEditor()
-  const listeners = () =>
-    execFileSync('pactl', ['list', 'short', 'source-outputs'], { env: desktop.env }).toString().split('\n')
-  const before = listeners().length
+  const before = countStreams('source-outputs')
   const ended = speechEvents('close').length
-  application.services.speech.setFaults({ handshakeDelayMs: 1000 })
-  await press()
-  await until('an open microphone', async () => listeners().length > before)
+  application.services.speech.setFaults({ handshakeDelayMs: 2000 })
+  await pressUntilHeard()
   // Long enough to be no tap.
   await sleep(250)
   await release()
+  await application.sees('That was too short to shape.')
   await until('the end of the take', async () => speechEvents('close').length > ended)
   application.services.speech.setFaults({})
-  await until('a free microphone', async () => listeners().length === before)
-  await application.sees('That was too short to shape.')
+  await until('a free microphone', async () => countStreams('source-outputs') === before)
 })
 
 it('needs no window, and reports its events itself then', async () => {
@@ -181,13 +189,12 @@ it('goes on in Basic when the talk time for Pro is used up', async () => {
   await emptyEditor()
   await setCredits({ paid: 5, trial: 0 })
   await say(WEATHER)
-  expect(share(WEATHER, await styledTextIn(editorText))).toBeGreaterThan(0.6)
   await application.sees('Switched to\nBasic Mode')
+  expect(share(WEATHER, await styledTextIn(editorText))).toBeGreaterThan(0.6)
 
   await emptyEditor()
   const streamed = speechEvents('start').length
-  await press()
-  await sleep(500)
+  await pressUntilHeard()
   await desktop.say(WEATHER)
   await release()
   expect(share(WEATHER, await styledTextIn(editorText))).toBeGreaterThan(0.6)
@@ -203,18 +210,26 @@ const setCredits = (credits: Record<string, number>) =>
 
 it('forgets a take whose user signs out while it is styled', async () => {
   await emptyEditor()
-  application.services.faults.add({ path: '/transcription', delayMs: 3000, times: 1 })
-  await press()
-  await sleep(500)
+  let answer = (): void => {}
+  const answered = new Promise<void>((resolve) => {
+    answer = resolve
+  })
+  let isAsked = false
+  const hold = () => {
+    isAsked = true
+    return answered
+  }
+  application.services.faults.add({ path: '/transcription', hold, times: 1 })
+  await pressUntilHeard()
   await desktop.say(WEATHER)
   await release()
-  await until('the recording', async () => recordings().length === 1)
-  // By then the words are on their way.
-  await sleep(1500)
-  await application.inPage('void conveyor.auth.authSignOut()')
-  const answered = application.requests.length
+  await until('the words to be on their way', async () => isAsked)
+  expect(recordings()).toHaveLength(1)
+  await application.inPage('conveyor.auth.authSignOut()')
+  const before = application.requests.length
+  answer()
   await until('the late answer', async () =>
-    application.requests.slice(answered).some(({ path }) => path === '/transcription'),
+    application.requests.slice(before).some(({ path }) => path === '/transcription'),
   )
   await until('no recording', async () => recordings().length === 0)
   await sleep(300)

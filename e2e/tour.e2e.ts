@@ -55,6 +55,9 @@ it('counts the step about styles as done when a program has the new one', async 
   await application.press('push button', 'Create Style Name it, prompt it, apply it.')
   await application.sees('Style name')
   await desktop.xdotool('type', 'Pirate\tTalk like a friendly pirate')
+  await until('the words in their field', () =>
+    application.inPage(`document.activeElement.value?.endsWith('pirate')`),
+  )
   await application.press('push button', 'Create')
   await until('the new style under the light', () =>
     application.inPage(`(() => {

@@ -46,7 +46,7 @@ beforeAll(async () => {
   })
   await Promise.all([make('1.0.0'), make('1.1.0')])
   application = await startApplication(desktop, { services, command: install('1.0.0') })
-}, 120_000)
+})
 afterAll(async () => {
   for (const { pid } of cores()) process.kill(pid)
   if (desktop) await until('its end', async () => cores().length === 0)

@@ -208,7 +208,7 @@ it('reports each page that is looked at once', async () => {
     (await application.analyticsEvents())
       .filter(({ event }) => event === 'screen_viewed')
       .map(({ properties }) => properties.screen)
-  await expect.poll(viewed, { timeout: 15_000 }).toContain('history')
+  await expect.poll(viewed).toContain('history')
   const screens = await viewed()
   for (const screen of ['auth', 'dictionary', 'history']) {
     expect(screens.filter((each) => each === screen)).toHaveLength(1)

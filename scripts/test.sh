@@ -13,4 +13,11 @@ echo "── unit tests"
 npm run --silent unit
 echo "── the whole application on a virtual desktop"
 # Speech is real time: a machine that was busy elsewhere may have swallowed a word. A fault fails twice.
-npm run --silent e2e || { echo "── once more" && npm run --silent e2e; }
+results=.cache/e2e.json
+rm -f $results
+npm run --silent e2e -- --reporter=default --reporter=json --outputFile.json=$results || {
+  echo "── what failed, once more"
+  failed=$(node -p "require('./$results').testResults.filter((file) => file.status !== 'passed').map((file) => file.name).join(' ')")
+  # shellcheck disable=SC2086
+  npm run --silent e2e -- $failed
+}

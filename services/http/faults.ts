@@ -9,6 +9,8 @@ export interface Fault {
   /** How often; without it, until the faults are cleared. */
   times?: number
   delayMs?: number
+  /** Holds the answer back until this resolves; it is called when the request has come. */
+  hold?(): Promise<unknown>
   /** Closes the connection without an answer. */
   drop?: boolean
   redirect?: string
@@ -41,6 +43,7 @@ export function createFaults() {
         if (fault.times <= 0) faults = faults.filter((each) => each !== fault)
       }
       if (fault.delayMs) await sleep(fault.delayMs)
+      await fault.hold?.()
       if (fault.drop) return 'drop'
       if (fault.redirect)
         return { status: fault.status ?? 307, headers: { location: fault.redirect }, body: '' }
