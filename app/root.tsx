@@ -2,7 +2,6 @@ import '@fontsource-variable/inter'
 import './styles.css'
 import { QueryClientProvider } from '@tanstack/react-query'
 import { createRoot } from 'react-dom/client'
-import { Toaster } from 'sonner'
 import { useAnalytics } from './analytics/use-analytics'
 import { createQueryClient, QuerySyncProvider } from './api/query'
 import { AuthProvider } from './api/session/auth'
@@ -34,13 +33,6 @@ function Root() {
               <AnalyticsIdentity />
               <WindowContextProvider>
                 <App />
-                {/* Clear of the offline strip, and to be clicked while a dialog holds back the rest of the page. */}
-                <Toaster
-                  expand
-                  position="bottom-center"
-                  offset={{ bottom: 48 }}
-                  style={{ fontFamily: 'inherit', pointerEvents: 'auto' }}
-                />
               </WindowContextProvider>
             </AuthProvider>
           </QuerySyncProvider>

@@ -45,12 +45,17 @@ async function sizes(): Promise<BenchRow[]> {
   const page = join(root, 'out/app')
   const markup = readFileSync(join(page, 'index.html'), 'utf8')
   const files = readdirSync(join(page, 'assets')).filter((name) => /\.(js|css)$/.test(name))
-  // The markup's own small script asks for the rest of the page at once.
-  const needed = files.filter((name) => markup.includes(name) || name.startsWith('root-'))
-  const read = (names: string[]) => sizeOf(names.map((name) => readFileSync(join(page, 'assets', name))))
-  const own = read(needed)
+  const read = (name: string) => readFileSync(join(page, 'assets', name), 'utf8')
+  // The markup's own small script asks for the root at once, and that for the home page.
+  const isFirst = (name: string) => markup.includes(name) || /^(root|dashboard-page)-/.test(name)
+  const needed = new Set(files.filter(isFirst))
+  // What is added on the way has its turn too.
+  for (const name of needed) {
+    for (const [, imported] of read(name).matchAll(/(?:from|import)"\.\/([^"]+)"/g)) needed.add(imported!)
+  }
+  const own = sizeOf([...needed].map(read))
   const bare = await bareSize()
-  const later = read(files.filter((name) => !needed.includes(name)))
+  const later = sizeOf(files.filter((name) => !needed.has(name)).map(read))
   const row = (name: string, kind: keyof Size): BenchRow => ({
     name,
     value: kilobytes(own[kind]),
@@ -58,7 +63,7 @@ async function sizes(): Promise<BenchRow[]> {
     ratio: own[kind] / bare[kind],
   })
   return [
-    row('scripts and styles, against an empty React page', 'disk'),
+    row('scripts and styles of the first screen, against an empty React page', 'disk'),
     row('the same, compressed', 'compressed'),
     { name: 'loaded only when needed', value: kilobytes(later.disk) },
   ]

@@ -3,8 +3,8 @@ import { afterEach, beforeEach, describe, expect, it, type MockInstance, vi } fr
 import { TIMEOUT_ERROR_MESSAGE, toUserMessage, UserFacingError } from './errors'
 import { apiFetch, isBackendUnreachable, normalizeApiResponse, subscribeSessionInvalid } from './transport'
 
-const toasts = vi.hoisted(() => ({ custom: vi.fn() }))
-vi.mock('sonner', () => ({ toast: toasts }))
+const showErrorToast = vi.hoisted(() => vi.fn())
+vi.mock('../components/ui/toasts', () => ({ showErrorToast }))
 
 const authFetch = vi.fn()
 let online: MockInstance<() => boolean>
@@ -49,10 +49,10 @@ describe('a request', () => {
     expect(await ask()).toBeInstanceOf(UserFacingError)
     await ask()
     await apiFetch('http://x', { method: 'head' }).catch(() => {})
-    expect(toasts.custom).toHaveBeenCalledOnce()
+    expect(showErrorToast).toHaveBeenCalledOnce()
     vi.advanceTimersByTime(5000)
     await ask()
-    expect(toasts.custom).toHaveBeenCalledTimes(2)
+    expect(showErrorToast).toHaveBeenCalledTimes(2)
     expect(authFetch).not.toHaveBeenCalled()
   })
 

@@ -1,11 +1,21 @@
-import { type ComponentType, useEffect, useState } from 'react'
+import { type ComponentType, type ReactNode, useEffect, useState } from 'react'
 
 interface Script<Props> {
   component: ComponentType<Props> | null
   load(): Promise<void>
 }
 
-function Deferred<Props extends object>({ script, props }: { script: Script<Props>; props: Props }) {
+interface Meanwhile {
+  /** Shown until the script is there. */
+  meanwhile?: ReactNode
+}
+
+interface DeferredProps<Props> {
+  script: Script<Props>
+  props: Props & Meanwhile
+}
+
+function Deferred<Props extends object>({ script, props }: DeferredProps<Props>) {
   const [Shown, setShown] = useState(() => script.component)
   useEffect(() => {
     if (Shown) return
@@ -24,7 +34,7 @@ function Deferred<Props extends object>({ script, props }: { script: Script<Prop
       isWanted = false
     }
   }, [Shown, script])
-  return Shown && <Shown {...props} />
+  return Shown ? <Shown {...props} /> : props.meanwhile
 }
 
 /**
@@ -38,5 +48,7 @@ export function deferred<Props extends object = object>(load: () => Promise<Comp
       script.component ??= await load()
     },
   }
-  return Object.assign((props: Props) => <Deferred script={script} props={props} />, { load: script.load })
+  return Object.assign((props: Props & Meanwhile) => <Deferred script={script} props={props} />, {
+    load: script.load,
+  })
 }

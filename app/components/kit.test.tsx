@@ -1,17 +1,20 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { useState } from 'react'
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { Loaded } from './loaded'
 import { TextDialog } from './text-dialog'
 import { initialsOf } from './ui/avatar'
 import { Button } from './ui/button'
 import { Combobox } from './ui/combobox'
-import { Dialog, MODAL_DIALOG_SELECTOR } from './ui/dialog'
+import { Dialog } from './ui/dialog'
+import { MODAL_DIALOG_SELECTOR } from './ui/modal-dialogs'
 import { Select } from './ui/select'
 import { Switch } from './ui/switch'
+import { showErrorToast } from './ui/toasts'
 import { Tooltip } from './ui/tooltip'
 
+beforeAll(Dialog.load)
 afterEach(cleanup)
 // A dialog colours the window's edge from within the page's head, where its library wonders about the element.
 beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => {}))
@@ -165,6 +168,43 @@ it('shows the placeholder for a value that no item has, and tells nobody of a ch
   expect(screen.getByRole('combobox').textContent).toBe('Email')
   rerender(select(null))
   expect(onChange).not.toHaveBeenCalled()
+})
+
+it.each<[string, (button: HTMLElement) => void]>([
+  ['click', (button) => fireEvent.click(button)],
+  ['key', (button) => fireEvent.keyDown(button, { key: 'ArrowDown' })],
+])('opens a list with the first %s, which has the keyboard then', async (_, use) => {
+  const items = ['Dutch', 'Hindi'].map((label) => ({ value: label, label }))
+  const onChange = vi.fn()
+  render(<Select label="Language" value="Dutch" items={items} onChange={onChange} />)
+  use(screen.getByRole('combobox', { name: 'Language' }))
+  const hindi = await screen.findByRole('option', { name: 'Hindi' })
+  expect(document.activeElement?.closest('[role=listbox]')).toBeTruthy()
+  fireEvent.keyDown(hindi, { key: 'Enter' })
+  expect(onChange).toHaveBeenCalledWith('Hindi')
+})
+
+it('explains what is pointed at until it is pressed', async () => {
+  render(
+    <Tooltip text="What it does" delay={0}>
+      <button type="button">Do it</button>
+    </Tooltip>,
+  )
+  const button = screen.getByRole('button')
+  fireEvent.pointerEnter(button)
+  fireEvent.pointerMove(button)
+  const tooltip = await screen.findByRole('tooltip')
+  expect(button.getAttribute('aria-describedby')).toBe(tooltip.id)
+  fireEvent.pointerDown(button)
+  expect(screen.queryByRole('tooltip')).toBeNull()
+  fireEvent.pointerMove(button)
+  await turn()
+  expect(screen.queryByRole('tooltip')).toBeNull()
+})
+
+it('shows a toast that is asked for before there was any', async () => {
+  showErrorToast('It failed')
+  expect(await screen.findByText('It failed')).toBeTruthy()
 })
 
 it('leaves a switch as it is until its owner says otherwise', () => {

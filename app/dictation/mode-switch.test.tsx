@@ -6,8 +6,8 @@ import { createSurroundings, playCore } from '../page.fixture'
 import { useLocalTranscription } from './mode-switch'
 import { markTranscriptionModeReconciled } from './transcription-mode'
 
-const toasts = vi.hoisted(() => ({ custom: vi.fn() }))
-vi.mock('sonner', () => ({ toast: toasts }))
+const showErrorToast = vi.hoisted(() => vi.fn())
+vi.mock('../components/ui/toasts', () => ({ showErrorToast }))
 
 const setMode = vi.fn<(mode: string) => Promise<void>>()
 const authUpdateUser = vi.fn(async () => ({ ok: true }))
@@ -28,6 +28,6 @@ it('shows the new mode at once, and the old one again when the core refuses', as
 
   await act(() => vi.advanceTimersByTimeAsync(400))
   expect(result.current.mode).toBe('soniox')
-  expect(toasts.custom).toHaveBeenCalledOnce()
+  expect(showErrorToast).toHaveBeenCalledOnce()
   expect(authUpdateUser).not.toHaveBeenCalled()
 })

@@ -4,8 +4,7 @@ import { useSyncUserAppVersion } from '../api/account/app-version'
 import { useAccountInfo, useUsage } from '../api/account/hooks'
 import { useAuth } from '../api/session/auth'
 import { useUserSwitch } from '../api/session/user-switch'
-import { Background } from '../background/background'
-import { DictionaryCorrectionSuggestions } from '../background/corrections/suggestions'
+import { usePrefetchOnStartup } from '../background/prefetch'
 import { deferred } from '../components/deferred'
 import { DictationRuntimeBridge } from '../dictation/runtime-bridge'
 import { useStyleShareDeepLink } from '../features/styles/sharing/use-style-share-deep-link'
@@ -17,8 +16,9 @@ import { loadAllPages } from './main-window/pages'
 import { OfflineBanner } from './offline-banner'
 import { type RootScreen, useRootScreen } from './root-screen'
 import { useSessionEnd } from './session-end'
-import { AuthScreen } from './sign-in/auth-screen'
 import { useTextInputFocusReports } from './text-input-focus'
+
+const AuthScreen = deferred(async () => (await import('./sign-in/auth-screen')).AuthScreen)
 
 /** Seen once in an account's life. */
 const OnboardingScreen = deferred(async () => {
@@ -28,6 +28,13 @@ const OnboardingScreen = deferred(async () => {
   return OnboardingScreen
 })
 
+/** What keeps this device in step with the account, whatever the window shows. */
+const Synchronisation = deferred(async () => (await import('../background/synchronisation')).Synchronisation)
+
+const DictionaryCorrectionSuggestions = deferred(
+  async () => (await import('../background/corrections/suggestions')).DictionaryCorrectionSuggestions,
+)
+
 const INITIAL_LOAD_DONE_KEY = 'wembrix.initialLoadDone'
 
 /** The window's root: it chooses what is shown, and mounts what works whatever is shown. */
@@ -36,6 +43,7 @@ export function App() {
   const isDeviceReady = useUserSwitch(session.token)
   const { screen, endOnboarding } = useRootScreen({ ...session, isDeviceReady })
 
+  usePrefetchOnStartup()
   // Kept in use, so that they are refreshed with the rest.
   useAccountInfo()
   useUsage()
@@ -51,7 +59,6 @@ export function App() {
 
   return (
     <>
-      <Background isDeviceReady={isDeviceReady} />
       <Screen
         screen={screen}
         wasLoadedBefore={wasLoadedBefore}
@@ -61,6 +68,7 @@ export function App() {
           endOnboarding()
         }}
       />
+      {isDeviceReady && <Synchronisation />}
     </>
   )
 }
@@ -74,23 +82,24 @@ interface ScreenProps {
 }
 
 function Screen({ screen, wasLoadedBefore, trouble, onOnboarded }: ScreenProps) {
+  const loading = (
+    <LoadingScreen message={trouble ?? (wasLoadedBefore ? 'Just a moment' : 'Setting up Wembrix')}>
+      <OfflineBanner />
+    </LoadingScreen>
+  )
   switch (screen) {
     case 'loading':
-      return (
-        <LoadingScreen message={trouble ?? (wasLoadedBefore ? 'Just a moment' : 'Setting up Wembrix')}>
-          <OfflineBanner />
-        </LoadingScreen>
-      )
+      return loading
     case 'auth':
-      return <AuthScreen />
+      return <AuthScreen meanwhile={loading} />
     case 'onboarding':
       return <OnboardingScreen onComplete={onOnboarded} />
     case 'main':
       return (
         <>
           <DictationRuntimeBridge />
-          <DictionaryCorrectionSuggestions />
           <MainWindow />
+          <DictionaryCorrectionSuggestions />
         </>
       )
   }

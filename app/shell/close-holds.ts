@@ -1,7 +1,7 @@
 import { type QueryClient, useQueryClient } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import type { MainWindowCloseHold } from '../../main/ipc/schemas'
-import { MODAL_DIALOG_SELECTOR } from '../components/ui/dialog'
+import { MODAL_DIALOG_SELECTOR } from '../components/ui/modal-dialogs'
 import { useTourStore } from '../tour/store'
 
 function holdsText(element: Element | null): boolean {

@@ -1,6 +1,12 @@
-import { Check, ChevronDown } from 'lucide-react'
-import { Select as Kit } from 'radix-ui'
+import { ChevronDown } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { deferred } from '../deferred'
+import { useOpener } from './opener'
+import type { SelectWithListProps } from './select-with-list'
+
+const SelectWithList = deferred<SelectWithListProps>(
+  async () => (await import('./select-with-list')).SelectWithList,
+)
 
 export interface SelectItem {
   value: string
@@ -29,63 +35,37 @@ interface SelectProps {
   contentClassName?: string
 }
 
-const fieldTrigger =
+const fieldLook =
   'flex h-9 w-full items-center gap-2 rounded-control border border-line-strong bg-card px-3 transition-colors hover:border-ink-faint data-[state=open]:border-accent-strong disabled:opacity-50'
 
 export function Select(props: SelectProps) {
   const { value, items, onChange, label, placeholder = 'Select…', disabled, trigger } = props
+  const { isUsed, button, standIn } = useOpener(SelectWithList.load)
   const selected = items.find((item) => item.value === value)
+  const look = {
+    'aria-label': label,
+    disabled,
+    className: props.className ?? fieldLook,
+    children: trigger ? (
+      trigger(selected)
+    ) : (
+      <>
+        {selected?.icon}
+        <span className={`min-w-0 flex-1 truncate text-left ${selected ? '' : 'text-ink-soft'}`}>
+          {selected?.label ?? placeholder}
+        </span>
+        <ChevronDown className="size-4 shrink-0 text-ink-soft" aria-hidden />
+      </>
+    ),
+  }
+  if (!isUsed) return <button type="button" role="combobox" aria-expanded={false} {...look} {...standIn} />
   return (
-    <Kit.Root
+    <SelectWithList
       value={selected?.value ?? ''}
-      onValueChange={(next) => next && next !== value && onChange(next)}
-      disabled={disabled}
-    >
-      <Kit.Trigger aria-label={label} className={props.className ?? fieldTrigger}>
-        {trigger ? (
-          trigger(selected)
-        ) : (
-          <>
-            {selected?.icon}
-            <span className={`min-w-0 flex-1 truncate text-left ${selected ? '' : 'text-ink-soft'}`}>
-              {selected?.label ?? placeholder}
-            </span>
-            <ChevronDown className="size-4 shrink-0 text-ink-soft" aria-hidden />
-          </>
-        )}
-      </Kit.Trigger>
-      <Kit.Portal>
-        <Kit.Content
-          position="popper"
-          sideOffset={6}
-          collisionPadding={12}
-          className={`z-60 max-h-[min(320px,var(--radix-select-content-available-height))] max-w-100 min-w-(--radix-select-trigger-width) animate-appear overflow-hidden rounded-card border border-line bg-card shadow-xl shadow-ink-strong/10 [--appear-duration:120ms] ${props.contentClassName ?? ''}`}
-        >
-          <Kit.Viewport className="p-1.5">
-            {items.map((item) => (
-              <Kit.Item
-                key={item.value}
-                value={item.value}
-                disabled={item.disabled}
-                className="flex min-h-8 cursor-pointer items-center gap-2.5 rounded-small px-2.5 py-1.5 outline-none data-disabled:opacity-45 data-highlighted:bg-accent-soft/60 data-[state=checked]:font-medium"
-              >
-                {item.icon}
-                <span className="min-w-0 flex-1 wrap-anywhere">
-                  <Kit.ItemText>{item.label}</Kit.ItemText>
-                  {item.hint && (
-                    <span className="block text-caption font-normal text-ink-soft">{item.hint}</span>
-                  )}
-                </span>
-                {item.mark ?? (
-                  <Kit.ItemIndicator>
-                    <Check className="size-4 text-accent-strong" aria-hidden />
-                  </Kit.ItemIndicator>
-                )}
-              </Kit.Item>
-            ))}
-          </Kit.Viewport>
-        </Kit.Content>
-      </Kit.Portal>
-    </Kit.Root>
+      items={items}
+      onChange={(next) => next && next !== value && onChange(next)}
+      button={{ ...look, ref: button }}
+      className={props.contentClassName}
+    />
   )
 }

@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { createStandAloneConveyor } from '../../api/stand-alone'
+import { Dialog } from '../../components/ui/dialog'
 import { type SpeechHistoryItem, toSpeechHistoryItem } from '../item'
 import { storedTake } from '../take.fixture'
 import { RefinementEntry, type RefinementEntryProps } from './refinement-entry'
@@ -56,11 +57,12 @@ const entry = (item: SpeechHistoryItem, more: Partial<RefinementEntryProps> = {}
 const click = (name: string) => fireEvent.click(screen.getByRole('button', { name }))
 const views = () =>
   ['Original', 'Command', 'Polished'].filter((name) => screen.queryByRole('button', { name }))
-function openStyles(): string[] {
+async function openStyles(): Promise<string[]> {
   fireEvent.keyDown(screen.getByRole('button', { name: /^Style/ }), { key: 'Enter' })
-  return screen.getAllByRole('menuitemradio').map(({ textContent }) => textContent ?? '')
+  return (await screen.findAllByRole('menuitemradio')).map(({ textContent }) => textContent ?? '')
 }
 
+beforeAll(Dialog.load)
 beforeEach(() => {
   window.conveyor = createStandAloneConveyor()
   // Still, so that a text changes at once.
@@ -83,11 +85,11 @@ describe('an entry', () => {
     expect(host.onCopy).toHaveBeenLastCalledWith(expect.anything(), 'hello there')
   })
 
-  it('offers the styles that it was not written in yet, and shows the new text when it comes', () => {
+  it('offers the styles that it was not written in yet, and shows the new text when it comes', async () => {
     const item = itemOf()
     const { rerender } = render(entry(item))
     click('Original')
-    expect(openStyles()).toEqual(['Auto', 'Email'])
+    expect(await openStyles()).toEqual(['Auto', 'Email'])
     fireEvent.click(screen.getByRole('menuitemradio', { name: 'Email' }))
     expect(host.onReprocess).toHaveBeenCalledWith(item, 'email')
     const processedTexts = [...item.processedTexts, variant('Email', 'Dear all, hello.')]
@@ -97,11 +99,11 @@ describe('an entry', () => {
     expect(screen.getByText('Hello there.')).toBeTruthy()
   })
 
-  it('without a styled text keeps the original in view until there is one', () => {
+  it('without a styled text keeps the original in view until there is one', async () => {
     const item = itemOf({ processedTexts: [], processedText: null })
     render(entry(item))
     expect(views()).toEqual(['Original'])
-    expect(openStyles()).toEqual(['auto', 'Email'])
+    expect(await openStyles()).toEqual(['auto', 'Email'])
     fireEvent.click(screen.getByRole('menuitemradio', { name: 'Email' }))
     expect(screen.getByText('hello there')).toBeTruthy()
   })

@@ -1,9 +1,9 @@
 import { Suspense, useEffect } from 'react'
 import { useAuth } from '../../api/session/auth'
+import { deferred } from '../../components/deferred'
 import { TOUR_STEP_INDEX } from '../../tour/steps'
 import { useTour, useTourAutostart } from '../../tour/store'
 import { TOUR_DIM_AREA_ID } from '../../tour/target-rect'
-import { AnnouncementDialog } from '../announcements/announcement-dialog'
 import { ErrorBoundary } from '../error-boundary'
 import { OfflineBanner } from '../offline-banner'
 import { type ContentKey, useActivePage } from './active-page'
@@ -18,6 +18,10 @@ import {
 } from './pages'
 import { Sidebar } from './sidebar/sidebar'
 import { Topbar } from './topbar'
+
+const AnnouncementDialog = deferred(
+  async () => (await import('../announcements/announcement-dialog')).AnnouncementDialog,
+)
 
 const PRELOAD_AFTER_MS = 2000
 const TOUR_PAGES: Record<number, ContentKey> = {

@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react'
 import { deferred } from '../../components/deferred'
+import { Dialog } from '../../components/ui/dialog'
 import type { ContentKey } from './active-page'
 
 const loaders: (() => Promise<void>)[] = []
@@ -40,7 +41,7 @@ export const TourExploreModesScreen = page(
   async () => (await import('../../features/tour/modes-screen')).TourExploreModesScreen,
 )
 
-/** So that the next click shows its page at once. */
+/** So that the next click shows its page or its dialog at once. */
 export async function loadAllPages(): Promise<void> {
-  for (const load of loaders) await load().catch(() => {})
+  for (const load of [...loaders, Dialog.load]) await load().catch(() => {})
 }

@@ -1,5 +1,4 @@
 import { Zap } from 'lucide-react'
-import { Switch } from 'radix-ui'
 import { memo } from 'react'
 import { PRO_NEEDS_CREDITS_MESSAGE } from '../../../shared/account/access'
 import { formatTalkTime, PRO_CREDIT_MULTIPLIER } from '../../../shared/credits/talk-time'
@@ -43,17 +42,19 @@ export const Topbar = memo(function Topbar() {
       </span>
       <Tooltip text={isLocked ? PRO_NEEDS_CREDITS_MESSAGE : switchHint}>
         <span className="flex rounded-pill">
-          <Switch.Root
-            checked={!isBasic}
-            disabled={!isModeReady || isLocked}
-            onCheckedChange={() => void switchMode(isBasic ? 'soniox' : 'macos-speech')}
+          <button
+            type="button"
+            role="switch"
+            aria-checked={!isBasic}
             aria-label={isBasic ? 'Switch to Pro Mode' : 'Switch to Basic Mode'}
-            className="group flex h-7 w-12 rounded-pill bg-line-strong p-0.5 transition-colors disabled:pointer-events-none disabled:opacity-50 data-[state=checked]:bg-ink-strong"
+            disabled={!isModeReady || isLocked}
+            onClick={() => void switchMode(isBasic ? 'soniox' : 'macos-speech')}
+            className="group flex h-7 w-12 rounded-pill bg-line-strong p-0.5 transition-colors disabled:pointer-events-none disabled:opacity-50 aria-checked:bg-ink-strong"
           >
-            <Switch.Thumb className="grid size-6 place-items-center rounded-full bg-card text-ink-soft shadow-sm transition duration-200 data-[state=checked]:translate-x-5 data-[state=checked]:bg-pro data-[state=checked]:text-ink-strong">
+            <span className="grid size-6 place-items-center rounded-full bg-card text-ink-soft shadow-sm transition duration-200 group-aria-checked:translate-x-5 group-aria-checked:bg-pro group-aria-checked:text-ink-strong">
               <Zap className="size-3.5 fill-current" aria-hidden />
-            </Switch.Thumb>
-          </Switch.Root>
+            </span>
+          </button>
         </span>
       </Tooltip>
     </header>

@@ -1,6 +1,7 @@
 import { BookOpen, Check, Info, type LucideIcon, TriangleAlert, X } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { type ExternalToast, toast } from 'sonner'
+import { createRoot } from 'react-dom/client'
+import { type ExternalToast, Toaster, toast } from 'sonner'
 
 export interface ToastOptions {
   position?: ExternalToast['position']
@@ -69,7 +70,7 @@ const placed = (position: NonNullable<ToastOptions['position']> = 'bottom-center
 const lastShown = new Map<string, string | number>()
 
 /** The same message again takes the place of the first: it may come from a request and from who asked for it. */
-export function showAppToast(message: string, icon: ReactNode, options: ToastOptions = {}): void {
+function showAppToast(message: string, icon: ReactNode, options: ToastOptions = {}): void {
   const before = lastShown.get(message)
   if (before !== undefined) toast.dismiss(before)
   const shown = toast.custom(
@@ -91,9 +92,9 @@ export const showInfoToast = (message: string, options?: ToastOptions): void =>
 export const showErrorToast = (message: string, options?: ToastOptions): void =>
   showAppToast(message, <Circle icon={TriangleAlert} color="#E5484D" />, options)
 
-export function showActionToast(message: string, options: ActionToastOptions): string | number {
+export function showActionToast(message: string, options: ActionToastOptions): void {
   const { actionLabel, onAction, onDismiss } = options
-  return toast.custom(
+  toast.custom(
     (id) => (
       <ToastCard
         icon={<Circle icon={BookOpen} color={PRIMARY} />}
@@ -117,3 +118,13 @@ export function showActionToast(message: string, options: ActionToastOptions): s
     },
   )
 }
+
+createRoot(document.body.appendChild(document.createElement('div'))).render(
+  // Clear of the offline strip, and to be clicked while a dialog holds back the rest of the page.
+  <Toaster
+    expand
+    position="bottom-center"
+    offset={{ bottom: 48 }}
+    style={{ fontFamily: 'inherit', pointerEvents: 'auto' }}
+  />,
+)

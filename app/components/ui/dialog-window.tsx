@@ -1,0 +1,122 @@
+import { X } from 'lucide-react'
+import { Dialog as Kit } from 'radix-ui'
+import { type ComponentProps, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { giveKeyboard } from '../keyboard-place'
+import { MODAL_DIALOG_SELECTOR } from './modal-dialogs'
+
+/** The window's background below the overlay of one dialog, and of two. */
+const DIMMED_PAPER = ['#AAADAF', '#777D83']
+
+const isInToast = (target: EventTarget | null): boolean =>
+  target instanceof Element && target.closest('[data-sonner-toaster]') !== null
+
+const isListOpen = () =>
+  document.querySelector('[data-radix-popper-content-wrapper] > [role]:not([role=tooltip])') !== null
+
+/** Where the keyboard is. It may be in a menu that closes now: what opened the menu stands in for it. */
+function keyboardPlace(): (Element | null)[] {
+  const place = document.activeElement
+  const menu = place?.closest('[role=dialog], [role=menu]')
+  return [place, menu ? document.querySelector(`[aria-controls="${CSS.escape(menu.id)}"]`) : null]
+}
+
+/** The second half of a double click on a button that closed the dialog is not meant for what lay behind it. */
+function ignoreSecondClick(): void {
+  const ignore = (click: MouseEvent) => click.detail === 2 && click.stopPropagation()
+  window.addEventListener('click', ignore, { capture: true, once: true })
+}
+
+export interface DialogProps {
+  /** Escape, a click outside or the close button. */
+  onClose(): void
+  title: string
+  /** The title is for screen readers only: the content shows its own. */
+  hideTitle?: boolean
+  description?: ReactNode
+  closeButton?: boolean
+  /** Whether a click beside the dialog closes it. */
+  closeOutside?: boolean
+  /** Something is being saved: no way leads out until it is done. */
+  busy?: boolean
+  onEscapeKeyDown?: ComponentProps<typeof Kit.Content>['onEscapeKeyDown']
+  /** The dialog itself takes the focus, not its first control. */
+  focusSelf?: boolean
+  className?: string
+  children?: ReactNode
+}
+
+export function DialogWindow(props: DialogProps) {
+  const {
+    onClose,
+    title,
+    hideTitle,
+    description,
+    closeButton = true,
+    closeOutside = true,
+    busy,
+    onEscapeKeyDown,
+    focusSelf,
+  } = props
+  const [openedFrom] = useState(keyboardPlace)
+  const [isUpper] = useState(() => document.querySelector(MODAL_DIALOG_SELECTOR) !== null)
+  // One that is there from the start would come to lie below the dialog that holds it.
+  const [isReady, setReady] = useState(false)
+  useLayoutEffect(() => setReady(true), [])
+  useEffect(() => ignoreSecondClick, [])
+  /** A click beside the dialog closes the list that was open above it, and nothing else. */
+  const closesList = useRef(false)
+  const overlay = useRef<HTMLDivElement>(null)
+  if (!isReady) return null
+  return (
+    <Kit.Root open onOpenChange={(open) => !open && !busy && onClose()}>
+      <Kit.Portal>
+        {/* The edge of the window lies outside the page and darkens with it. */}
+        <meta name="theme-color" content={DIMMED_PAPER[isUpper ? 1 : 0]} />
+        <Kit.Overlay
+          ref={overlay}
+          onPointerDownCapture={() => {
+            closesList.current = isListOpen()
+          }}
+          onClick={() => {
+            // The library itself is deaf to the first click after the one that closed a list.
+            if (!closesList.current && closeOutside && !busy) onClose()
+          }}
+          className="fixed inset-0 z-50 animate-appear bg-ink-strong/35 [--appear-duration:120ms]"
+        />
+        <Kit.Content
+          data-modal-dialog=""
+          {...(!description && { 'aria-describedby': undefined })}
+          onEscapeKeyDown={onEscapeKeyDown}
+          onOpenAutoFocus={(event) => {
+            if (!focusSelf) return
+            event.preventDefault()
+            ;(event.currentTarget as HTMLElement).focus()
+          }}
+          onCloseAutoFocus={(event) => {
+            event.preventDefault()
+            giveKeyboard(openedFrom.find((element) => element?.isConnected))
+          }}
+          onInteractOutside={(event) => {
+            const { target } = event.detail.originalEvent
+            if (target === overlay.current || isInToast(target) || !closeOutside) event.preventDefault()
+          }}
+          className={`fixed inset-0 z-50 m-auto max-h-[calc(100%-48px)] max-w-[calc(100%-48px)] animate-appear rounded-panel bg-card wrap-break-word shadow-2xl shadow-ink-strong/25 outline-none ${props.className ?? 'h-fit w-[440px] overflow-y-auto p-6'}`}
+        >
+          <Kit.Title className={hideTitle ? 'sr-only' : 'pr-8 text-title font-semibold text-ink-strong'}>
+            {title}
+          </Kit.Title>
+          {description && <Kit.Description className="mt-2 text-ink-soft">{description}</Kit.Description>}
+          {props.children}
+          {closeButton && !busy && (
+            <Kit.Close
+              aria-label="Close"
+              className="absolute top-4 right-4 grid size-8 place-items-center rounded-full text-ink-soft transition-colors hover:bg-ink/5 hover:text-ink"
+            >
+              <X className="size-4" aria-hidden />
+            </Kit.Close>
+          )}
+        </Kit.Content>
+      </Kit.Portal>
+    </Kit.Root>
+  )
+}

@@ -1,0 +1,51 @@
+import { Check } from 'lucide-react'
+import { Select as Kit } from 'radix-ui'
+import type { ComponentProps } from 'react'
+import type { SelectItem } from './select'
+
+export interface SelectWithListProps {
+  value: string
+  items: readonly SelectItem[]
+  onChange(value: string): void
+  button: ComponentProps<typeof Kit.Trigger>
+  /** Of the list. */
+  className?: string
+}
+
+export const SelectWithList = ({ value, items, onChange, button, className = '' }: SelectWithListProps) => (
+  <Kit.Root value={value} onValueChange={onChange} disabled={button.disabled}>
+    <Kit.Trigger {...button} />
+    <Kit.Portal>
+      <Kit.Content
+        position="popper"
+        sideOffset={6}
+        collisionPadding={12}
+        className={`z-60 max-h-[min(320px,var(--radix-select-content-available-height))] max-w-100 min-w-(--radix-select-trigger-width) animate-appear overflow-hidden rounded-card border border-line bg-card shadow-xl shadow-ink-strong/10 [--appear-duration:120ms] ${className}`}
+      >
+        <Kit.Viewport className="p-1.5">
+          {items.map((item) => (
+            <Kit.Item
+              key={item.value}
+              value={item.value}
+              disabled={item.disabled}
+              className="flex min-h-8 cursor-pointer items-center gap-2.5 rounded-small px-2.5 py-1.5 outline-none data-disabled:opacity-45 data-highlighted:bg-accent-soft/60 data-[state=checked]:font-medium"
+            >
+              {item.icon}
+              <span className="min-w-0 flex-1 wrap-anywhere">
+                <Kit.ItemText>{item.label}</Kit.ItemText>
+                {item.hint && (
+                  <span className="block text-caption font-normal text-ink-soft">{item.hint}</span>
+                )}
+              </span>
+              {item.mark ?? (
+                <Kit.ItemIndicator>
+                  <Check className="size-4 text-accent-strong" aria-hidden />
+                </Kit.ItemIndicator>
+              )}
+            </Kit.Item>
+          ))}
+        </Kit.Viewport>
+      </Kit.Content>
+    </Kit.Portal>
+  </Kit.Root>
+)
