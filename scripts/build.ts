@@ -1,7 +1,7 @@
 // Builds everything that runs: `tsx scripts/build.ts` for all of it, or with the names of single targets.
 
 import { execFileSync } from 'node:child_process'
-import { chmodSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { chmodSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { type BuildOptions, build } from 'esbuild'
 
@@ -103,23 +103,9 @@ async function buildTarget({ entry, outfile, options, executable, beside = {} }:
     sourcemap: executable || releaseFolder ? false : 'linked',
     logLevel: 'warning',
   })
-  if (options.splitting) keepSmall(dirname(out))
   mkdirSync(dirname(out), { recursive: true })
   for (const [name, text] of Object.entries(beside)) writeFileSync(join(dirname(out), name), text)
   if (executable) chmodSync(out, 0o755)
-}
-
-/** A single character beyond Latin 1 makes the whole text of a program take twice the memory while it runs. */
-function keepSmall(folder: string): void {
-  for (const name of readdirSync(folder).filter((name) => name.endsWith('.js'))) {
-    const code = readFileSync(join(folder, name), 'utf8')
-    // They are left in patterns and comments, where the escape means the same.
-    const small = code.replace(
-      /[^\0-\xff]/g,
-      (unit) => `\\u${unit.charCodeAt(0).toString(16).padStart(4, '0')}`,
-    )
-    if (small !== code) writeFileSync(join(folder, name), small)
-  }
 }
 
 async function buildPage(): Promise<void> {
