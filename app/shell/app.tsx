@@ -28,7 +28,6 @@ const OnboardingScreen = deferred(async () => {
   return OnboardingScreen
 })
 
-/** What keeps this device in step with the account, whatever the window shows. */
 const Synchronisation = deferred(async () => (await import('../background/synchronisation')).Synchronisation)
 
 const DictionaryCorrectionSuggestions = deferred(
