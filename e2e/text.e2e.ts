@@ -28,11 +28,11 @@ async function open(windowClass: string, program: string, args: string[]): Promi
   })
 }
 
-const picture = join(import.meta.dirname, '../resources/build/icon.png')
 const copied = () =>
   execFileSync('xclip', ['-selection', 'clipboard', '-o', '-t', 'image/png'], {
     env: desktop.env,
     timeout: 2000,
+    maxBuffer: 10_000_000,
   })
 
 it('writes at the caret of an editor, and finds its text again', async () => {
@@ -77,6 +77,9 @@ it('sends nothing to a program that hangs, and goes on once it answers', async (
 })
 
 it('runs nothing and ends nothing in a terminal, and leaves a copied picture alone', async () => {
+  // Too large to be handed over in one piece.
+  const picture = join(desktop.folder, 'noise.png')
+  execFileSync('convert', ['-size', '800x800', 'xc:', '+noise', 'Random', picture])
   spawn('xclip', ['-selection', 'clipboard', '-t', 'image/png', '-i', picture], { env: desktop.env })
   await until('the copied picture', async () => copied().length > 0)
   await open('XTerm', 'xterm', ['-e', 'sh'])
