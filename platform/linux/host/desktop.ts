@@ -1,5 +1,5 @@
-// What the application needs of the desktop at all times: tray, shortcuts, clipboard, keychain, notifications. It does without the
-// web engine, whose program comes and goes with the windows.
+// What the application needs of the desktop at all times: tray, shortcuts, clipboard, keychain, notifications. It does
+// without the web engine, whose program comes and goes with the windows.
 
 import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
