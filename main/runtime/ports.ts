@@ -28,6 +28,7 @@ import type {
   TourRecordingState,
   TranscriptionMode,
 } from '../ipc/schemas'
+import type { RescueStore } from '../persistence'
 
 export type { WidgetCommand }
 
@@ -41,7 +42,8 @@ export interface EnginePort {
   reset(): void
   /** Warms up for a take that may be about to start. */
   prepare(userUid: string | null): Promise<void> | void
-  getCapturedAudio(): DictationStopResult['audio']
+  /** From this sample on. */
+  getCapturedAudio(from?: number): DictationStopResult['audio']
   releaseCapturedAudio(): void
 }
 
@@ -129,6 +131,7 @@ export interface RescueInput {
 export interface RescuePort {
   /** The file is written, or has failed, when the call returns: a later delete always finds it. */
   save(input: RescueInput): Promise<'saved' | 'nothing_to_save' | 'failed'>
+  follow: RescueStore['follow']
   markInFlight(uid: string): void
   clearInFlight(uid: string): void
   clearInFlightAfterRefresh(uid: string): void

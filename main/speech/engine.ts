@@ -82,7 +82,7 @@ export class DictationEngine {
 
   cancel = (): Promise<void> => this.pinned.cancel()
   reset = (): void => this.pinned.reset()
-  getCapturedAudio = () => this.pinned.getCapturedAudio()
+  getCapturedAudio = (from?: number) => this.pinned.getCapturedAudio(from)
   releaseCapturedAudio = (): void => this.pinned.releaseCapturedAudio()
   /** For the next take, whose mode may differ from the last one's. */
   prepare = (userUid: string | null): void => this.sessionOfMode().prepare(userUid)

@@ -26,8 +26,8 @@ export interface DictationSession {
   isCapturing(): boolean
   /** Whether the end of the last take was never confirmed. */
   lastStopIncomplete(): boolean
-  /** The whole take's sound, until it is released or the next take starts. */
-  getCapturedAudio(): Int16Array<ArrayBuffer>
+  /** The take's sound, from this sample on, until it is released or the next take starts. */
+  getCapturedAudio(from?: number): Int16Array<ArrayBuffer>
   /** Ignored during a take, as `reset` is. */
   releaseCapturedAudio(): void
   /** Forgets texts, errors and sound. */

@@ -5,11 +5,14 @@ export function pcmBufferToInt16(bytes: Uint8Array): Int16Array<ArrayBuffer> {
   return samples
 }
 
-export function mergeInt16Chunks(chunks: readonly Int16Array[]): Int16Array<ArrayBuffer> {
-  const merged = new Int16Array(chunks.reduce((length, chunk) => length + chunk.length, 0))
-  let offset = 0
+/** From this sample on. */
+export function mergeInt16Chunks(chunks: readonly Int16Array[], from = 0): Int16Array<ArrayBuffer> {
+  const length = chunks.reduce((sum, chunk) => sum + chunk.length, 0)
+  const merged = new Int16Array(Math.max(0, length - from))
+  let offset = -from
   for (const chunk of chunks) {
-    merged.set(chunk, offset)
+    const skipped = Math.max(0, -offset)
+    if (skipped < chunk.length) merged.set(chunk.subarray(skipped), offset + skipped)
     offset += chunk.length
   }
   return merged

@@ -4,6 +4,7 @@
 //   version (1) | iv (12) | tag (16) | length (4) | record | iv (12) | tag (16) | samples
 
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
+import { pcmBufferToInt16 } from '../../../shared/speech/samples'
 import type { RescueReason, RescueSttSource } from '../../ipc/schemas/rescue-store'
 
 export const RESCUE_FILE_VERSION = 1
@@ -14,6 +15,7 @@ const TAG_BYTES = 16
 const LENGTH_BYTES = 4
 const METADATA_SEGMENT = 1
 const AUDIO_SEGMENT = 2
+const PIECE_SEGMENT = 3
 
 const LENGTH_AT = 1 + IV_BYTES + TAG_BYTES
 /** What tells how long the record is. */
@@ -55,7 +57,7 @@ function open(
   return Buffer.concat([decipher.update(ciphertext), decipher.final()])
 }
 
-const pcmBytes = (samples: Int16Array) =>
+export const pcmBytes = (samples: Int16Array) =>
   new Uint8Array(samples.buffer, samples.byteOffset, samples.byteLength)
 
 export function encodeRescueFile(
@@ -113,6 +115,41 @@ export function decodeRescueAudio(key: Uint8Array, fileName: string, file: Buffe
     tag: file.subarray(tagAt, tagAt + TAG_BYTES),
     ciphertext: file.subarray(tagAt + TAG_BYTES),
   })
-  // Copied: the bytes may start at an odd place of a shared buffer.
-  return new Int16Array(new Uint8Array(pcm.subarray(0, pcm.length & ~1)).buffer)
+  return pcmBufferToInt16(pcm)
+}
+
+/**
+ * A recording that is still being spoken grows by pieces: the record first, then the sound. Each is sealed for itself
+ * and for its place.
+ *
+ *   iv (12) | tag (16) | length (4) | piece
+ */
+export function sealPiece(key: Uint8Array, fileName: string, place: number, piece: Uint8Array): Buffer {
+  const { iv, tag, ciphertext } = seal(key, `${fileName}/${place}`, PIECE_SEGMENT, piece)
+  const length = Buffer.alloc(LENGTH_BYTES)
+  length.writeUInt32LE(ciphertext.length)
+  return Buffer.concat([iv, tag, length, ciphertext])
+}
+
+/** All that are whole, wherever a crash has cut the file. */
+export function openPieces(key: Uint8Array, fileName: string, file: Buffer): Buffer[] {
+  const pieces: Buffer[] = []
+  try {
+    for (let at = 0; at < file.length; ) {
+      const tagAt = at + IV_BYTES
+      const lengthAt = tagAt + TAG_BYTES
+      const start = lengthAt + LENGTH_BYTES
+      const end = start + file.readUInt32LE(lengthAt)
+      const piece = open(key, `${fileName}/${pieces.length}`, PIECE_SEGMENT, {
+        iv: file.subarray(at, tagAt),
+        tag: file.subarray(tagAt, lengthAt),
+        ciphertext: file.subarray(start, end),
+      })
+      pieces.push(piece)
+      at = end
+    }
+  } catch {
+    // It was cut here.
+  }
+  return pieces
 }

@@ -12,26 +12,35 @@ import {
   rmSync,
   writeFileSync,
 } from 'node:fs'
+import { appendFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Encryption } from '../../../platform'
+import { pcmBufferToInt16 } from '../../../shared/speech/samples'
 import {
   decodeRescueAudio,
   decodeRescueMetadata,
   encodeRescueFile,
+  openPieces,
+  pcmBytes,
   RESCUE_HEADER_BYTES,
   RESCUE_KEY_BYTES,
   type RescueRecordMetadata,
   readLayout,
+  sealPiece,
 } from './file'
 
 const KEY_FILE = 'key.bin'
 const RECORDING_SUFFIX = '.rec'
+/** Of one that is still being spoken. */
+const SPOKEN_SUFFIX = '.part'
 const TEMP_SUFFIX = '.tmp'
+const KEPT_SUFFIXES = [RECORDING_SUFFIX, SPOKEN_SUFFIX, TEMP_SUFFIX]
 
 /** The folder of sealed recordings and their key, which only the keychain can unwrap. */
 export function createRescueFolder(folder: string, encryption: Encryption) {
   const at = (fileName: string) => join(folder, fileName)
   const remove = (fileName: string) => rmSync(at(fileName), { force: true })
+  const newName = (suffix: string) => randomBytes(16).toString('hex') + suffix
   let key: Buffer | null = null
 
   /** A file of this name is there whole or not at all. */
@@ -61,8 +70,8 @@ export function createRescueFolder(folder: string, encryption: Encryption) {
   }
 
   return {
-    /** The names of the recordings. Throws when nothing can be kept here. */
-    open(): string[] {
+    /** Names what is there. Throws when nothing can be kept here. */
+    open(): { recordings: string[]; spoken: string[] } {
       if (!encryption.isAvailable()) throw new Error('There is no keychain.')
       mkdirSync(folder, { recursive: true, mode: 0o700 })
       const names = readdirSync(folder)
@@ -74,14 +83,42 @@ export function createRescueFolder(folder: string, encryption: Encryption) {
         }
       }
       if (names.includes(KEY_FILE)) key = readKey()
-      return names.filter((name) => name.endsWith(RECORDING_SUFFIX))
+      return {
+        recordings: names.filter((name) => name.endsWith(RECORDING_SUFFIX)),
+        spoken: names.filter((name) => name.endsWith(SPOKEN_SUFFIX)),
+      }
     },
 
     write(metadata: RescueRecordMetadata, samples: Int16Array): string {
       key ??= createKey()
-      const fileName = randomBytes(16).toString('hex') + RECORDING_SUFFIX
+      const fileName = newName(RECORDING_SUFFIX)
       writeWhole(fileName, encodeRescueFile(key, fileName, metadata, samples), renameSync)
       return fileName
+    },
+
+    /** A file that grows while somebody speaks. What was appended outlives a loss of power. */
+    createSpoken(metadata: RescueRecordMetadata) {
+      const fileName = newName(SPOKEN_SUFFIX)
+      let pieces = 0
+      async function append(piece: Uint8Array): Promise<void> {
+        key ??= createKey()
+        const sealed = sealPiece(key, fileName, pieces++, piece)
+        await appendFile(at(fileName), sealed, { mode: 0o600, flush: true })
+      }
+      return {
+        async append(samples: Int16Array): Promise<void> {
+          if (pieces === 0) await append(Buffer.from(JSON.stringify(metadata)))
+          await append(pcmBytes(samples))
+        },
+        remove: () => remove(fileName),
+      }
+    },
+
+    readSpoken(fileName: string): { metadata: RescueRecordMetadata; samples: Int16Array } {
+      const [record, ...sound] = openPieces(sealedWith(), fileName, readFileSync(at(fileName)))
+      if (!record) throw new Error('Rescue recording is not readable.')
+      const samples = pcmBufferToInt16(Buffer.concat(sound))
+      return { metadata: { ...JSON.parse(record.toString()), sampleCount: samples.length }, samples }
     },
 
     /** Leaves the audio on the disk: the first take of the day waits for all of these. */
@@ -112,7 +149,7 @@ export function createRescueFolder(folder: string, encryption: Encryption) {
         // No folder, no recordings.
       }
       for (const name of names) {
-        if (!name.endsWith(RECORDING_SUFFIX) && !name.endsWith(TEMP_SUFFIX)) continue
+        if (!KEPT_SUFFIXES.some((suffix) => name.endsWith(suffix))) continue
         try {
           remove(name)
         } catch {

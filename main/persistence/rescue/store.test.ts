@@ -71,6 +71,63 @@ test('one file that is damaged or has another name hides nothing else', () => {
   expect(readdirSync(path())).toEqual(['key.bin'])
 })
 
+describe('a take whose application dies while it is spoken', () => {
+  const piece = 1600
+  const sound = speech(9000, 3 * piece)
+  const spoken = (world: ReturnType<typeof setUp>) =>
+    readdirSync(world.path()).filter((name) => name.endsWith('.part'))
+
+  async function speak({ world, start }: ReturnType<typeof setUp>) {
+    const store = start()
+    let heard = 0
+    const file = store.follow({
+      transcriptionUid: 'take-1',
+      sttSource: 'local',
+      soundFrom: (from) => sound.subarray(from, heard),
+    })
+    while (heard < sound.length) {
+      heard += piece
+      world.timers.shift()!.run()
+      await vi.waitFor(() => expect(world.timers).toHaveLength(1))
+    }
+    return { store, file }
+  }
+
+  test.each([
+    ['whole', 3, (file: Buffer) => file],
+    ['cut in its last piece', 2, (file: Buffer) => file.subarray(0, -1)],
+    ['cut where a piece begins', 2, (file: Buffer) => file.subarray(0, 10 - 2 * piece)],
+    ['longer than what reached the disk', 3, (file: Buffer) => Buffer.concat([file, Buffer.alloc(9999)])],
+  ])('is offered up to there when its file is %s', async (_, pieces, cut) => {
+    const world = setUp()
+    await speak(world)
+    const path = world.path(spoken(world)[0])
+    writeFileSync(path, cut(readFileSync(path)))
+    const expected = { id: 'take-1', sttSource: 'local', reason: 'session_backup' }
+    expect(world.start().list()).toMatchObject([expected])
+    expect(spoken(world)).toEqual([])
+    expect(world.start().get('take-1')?.audio).toEqual(sound.subarray(0, pieces * piece))
+  })
+
+  test('is offered as it was saved, if it was', async () => {
+    const world = setUp()
+    const { store } = await speak(world)
+    store.save(take)
+    expect(world.start().get('take-1')?.audio).toEqual(take.audio)
+    expect(spoken(world)).toEqual([])
+  })
+
+  test.each<[string, (speaking: Awaited<ReturnType<typeof speak>>) => void]>([
+    ['is over', ({ file }) => file.remove()],
+    ['goes with the user', ({ store }) => store.clear()],
+  ])('leaves nothing once it %s', async (_, end) => {
+    const world = setUp()
+    end(await speak(world))
+    await vi.waitFor(() => expect(spoken(world)).toEqual([]))
+    expect(world.start().list()).toEqual([])
+  })
+})
+
 test('a take saved again replaces its recording; silence is never kept', () => {
   const { start, recordings, world } = setUp()
   const store = start()

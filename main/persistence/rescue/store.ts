@@ -12,6 +12,7 @@ import {
 } from '../../ipc/schemas/rescue-store'
 import type { RescueRecordMetadata } from './file'
 import { createRescueFolder } from './files'
+import { createSpokenFile, type SpokenFile, type SpokenTake } from './spoken'
 
 const WAV_HEADER_BYTES = 44
 const SILENCE_PEAK_THRESHOLD = 0.01
@@ -53,14 +54,15 @@ export function createRescueStore(deps: RescueStoreDeps) {
     if (loaded) return
     loaded = true
     isLocked = !deps.encryption.isAvailable()
-    let fileNames: string[]
+    let names: ReturnType<typeof folder.open>
     try {
-      fileNames = folder.open()
+      names = folder.open()
     } catch {
       memoryOnly = true
       return
     }
-    const unreadable = fileNames.filter((fileName) => !loadFile(fileName)).length
+    const isLoaded = [...names.recordings.map(loadFile), ...names.spoken.map(recover)]
+    const unreadable = isLoaded.filter((isThere) => !isThere).length
     if (unreadable > 0) deps.onUnreadableFiles(unreadable)
   }
 
@@ -97,6 +99,19 @@ export function createRescueStore(deps: RescueStoreDeps) {
     }
   }
 
+  /** The application died while this was spoken, or before its text was safe. */
+  function recover(fileName: string): boolean {
+    try {
+      const { metadata, samples } = folder.readSpoken(fileName)
+      // One that was saved has all of its sound.
+      if (!entries.has(metadata.id) && !isSilent(samples)) put(metadata, samples)
+      folder.remove(fileName)
+      return true
+    } catch {
+      return false
+    }
+  }
+
   function put(metadata: RescueRecordMetadata, audio: Int16Array): void {
     if (memoryOnly) {
       entries.set(metadata.id, { metadata, fileName: null, audio: audio.slice() })
@@ -109,6 +124,23 @@ export function createRescueStore(deps: RescueStoreDeps) {
       folder.remove(replaced)
     } catch {
       // The next load removes it.
+    }
+  }
+
+  function describeTake(input: Omit<RescueSaveInput, 'audio'>, sampleCount: number): RescueRecordMetadata {
+    const now = new Date(deps.clock.now()).toISOString()
+    const transcriptionUid = input.transcriptionUid?.trim() || null
+    return {
+      id: transcriptionUid ?? `soniox-rescue-${randomUUID()}`,
+      transcriptionUid,
+      createdAt: now,
+      updatedAt: now,
+      reason: input.reason,
+      sttSource: input.sttSource ?? 'soniox',
+      sampleRate: RESCUE_SAMPLE_RATE,
+      transcriptSnapshot: sanitizeTranscriptText(input.transcriptSnapshot ?? ''),
+      sampleCount,
+      userUid: deps.getUserUid(),
     }
   }
 
@@ -144,23 +176,25 @@ export function createRescueStore(deps: RescueStoreDeps) {
     save(input: Omit<RescueSaveInput, 'audio'> & { audio: Int16Array }): RescueRecordSummary | null {
       load()
       if (isSilent(input.audio)) return null
-      const now = new Date(deps.clock.now()).toISOString()
-      const transcriptionUid = input.transcriptionUid?.trim() || null
-      const metadata: RescueRecordMetadata = {
-        id: transcriptionUid ?? `soniox-rescue-${randomUUID()}`,
-        transcriptionUid,
-        createdAt: now,
-        updatedAt: now,
-        reason: input.reason,
-        sttSource: input.sttSource ?? 'soniox',
-        sampleRate: RESCUE_SAMPLE_RATE,
-        transcriptSnapshot: sanitizeTranscriptText(input.transcriptSnapshot ?? ''),
-        sampleCount: input.audio.length,
-        userUid: deps.getUserUid(),
-      }
+      const metadata = describeTake(input, input.audio.length)
       put(metadata, input.audio)
       deps.onChanged()
       return toSummary(metadata)
+    },
+
+    /** Writes down what is being said. It becomes a recording only when the application dies in the middle of it. */
+    follow({ soundFrom, ...take }: SpokenTake): SpokenFile {
+      const file = folder.createSpoken(describeTake({ ...take, reason: 'session_backup' }, 0))
+      return createSpokenFile({
+        clock: deps.clock,
+        soundFrom,
+        async append(sound) {
+          load()
+          if (memoryOnly) throw new Error('There is no keychain.')
+          await file.append(sound)
+        },
+        remove: file.remove,
+      })
     },
 
     list(): RescueRecordSummary[] {

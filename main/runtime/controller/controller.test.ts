@@ -399,16 +399,15 @@ describe('a take that nobody finishes', () => {
   it('is on disk while it is spoken, and whole as soon as the key is up', async () => {
     const take = createRehearsal()
     take.press()
-    await take.wait(10_000)
+    await take.wait(1000)
+    expect([take.followed.size, take.recordings.size]).toEqual([1, 0])
+    take.release()
+    await take.wait(0)
     expect([...take.recordings.values()]).toMatchObject([{ transcriptSnapshot: 'hello well' }])
     // History must not offer it yet.
     expect(take.inFlight.size).toBe(1)
-    take.now.words = 'hello well my friend'
-    take.publish({ transcriptCombined: take.now.words })
-    take.release()
-    expect([...take.recordings.values()]).toMatchObject([{ transcriptSnapshot: 'hello well my friend' }])
     await take.wait(20_000)
-    expect([take.recordings.size, take.inFlight.size]).toEqual([0, 0])
+    expect([take.recordings.size, take.followed.size, take.inFlight.size]).toEqual([0, 0, 0])
   })
 
   it.each<[string, Partial<Script>, (take: ReturnType<typeof createRehearsal>) => void]>([
@@ -420,7 +419,7 @@ describe('a take that nobody finishes', () => {
     await take.wait(15_000)
     end(take)
     await take.wait(30_000)
-    expect([take.recordings.size, take.inFlight.size]).toEqual([0, 0])
+    expect([take.recordings.size, take.followed.size, take.inFlight.size]).toEqual([0, 0, 0])
   })
 
   it('is offered by History when the engine gives it up', async () => {

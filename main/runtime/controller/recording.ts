@@ -1,34 +1,32 @@
 import { randomUUID } from 'node:crypto'
-import type { TimerHandle } from '../../../shared/clock'
 import type { DictationStopResult, RescueReason, TranscriptionMode } from '../../ipc/schemas'
 import type { DictationControllerDeps } from '../ports'
-
-/** So much of a take is lost at most when the application or the computer dies while somebody speaks. */
-const COPY_EVERY_MS = 10_000
 
 export type Recording = ReturnType<typeof createRecording>
 
 /**
- * Sound and words of one take, copied to disk while it is spoken and kept there until its text is safe. As long as
- * it is marked as in flight, History knows that the take may still finish by itself.
+ * One take on disk: its sound while it is spoken, then sound and words until its text is safe. As long as it is
+ * marked as in flight, History knows that the take may still finish by itself.
  */
 export function createRecording(
-  { clock, engine, rescue }: Pick<DictationControllerDeps, 'clock' | 'engine' | 'rescue'>,
+  { engine, rescue }: Pick<DictationControllerDeps, 'engine' | 'rescue'>,
   mode: TranscriptionMode,
 ) {
   const uid = `local-${randomUUID()}`
+  // A recording made in Basic never goes to the cloud, not even to be recovered.
+  const sttSource = mode === 'soniox' ? 'soniox' : 'local'
   let saved: ReturnType<typeof rescue.save> | null = null
   let marked = false
-  let timer: TimerHandle | undefined
+  let spoken: ReturnType<typeof rescue.follow> | null = null
 
-  function copy({ text, audio }: DictationStopResult, reason?: RescueReason): void {
+  function keep({ text, audio }: DictationStopResult = heardSoFar(), reason?: RescueReason): void {
+    spoken?.stop()
     marked = true
     rescue.markInFlight(uid)
     saved = rescue.save({
       audio,
       reason: reason ?? (text.trim() ? 'session_backup' : 'empty_transcript'),
-      // A recording made in Basic never goes to the cloud, not even to be recovered.
-      sttSource: mode === 'soniox' ? 'soniox' : 'local',
+      sttSource,
       transcriptSnapshot: text,
       transcriptionUid: uid,
     })
@@ -42,7 +40,7 @@ export function createRecording(
   })
 
   function release(): void {
-    clock.clearInterval(timer)
+    spoken?.remove()
     if (marked) rescue.clearInFlight(uid)
     marked = false
   }
@@ -50,16 +48,12 @@ export function createRecording(
   return {
     uid,
     heardSoFar,
-    /** While somebody speaks. */
-    copyNowAndThen(): void {
-      clock.clearInterval(timer)
-      timer = clock.setInterval(() => copy(heardSoFar()), COPY_EVERY_MS)
+    /** From the first sound on. */
+    follow(): void {
+      spoken = rescue.follow({ transcriptionUid: uid, sttSource, soundFrom: engine.getCapturedAudio })
     },
-    /** In the place of earlier copies, and the last one that is made by itself. */
-    keep(heard = heardSoFar(), reason?: RescueReason): void {
-      clock.clearInterval(timer)
-      copy(heard, reason)
-    },
+    /** In the place of an earlier copy. */
+    keep,
     kept: async () => saved ?? 'nothing_to_save',
     /** The take is over; History offers what was kept. */
     release,

@@ -77,6 +77,8 @@ export function createRehearsal(script: Partial<Script> = {}) {
   const pasted: string[] = []
   const rows: NewHistoryEntry[] = []
   const recordings = new Map<string, RescueInput>()
+  /** Takes whose sound is written down while it is spoken. */
+  const followed = new Set<string>()
   const inFlight = new Set<string>()
   const events: { name: string; properties: Record<string, unknown> }[] = []
   const tourOutput: string[] = []
@@ -172,6 +174,10 @@ export function createRehearsal(script: Partial<Script> = {}) {
         if (now.rescueFails) return 'failed'
         recordings.set(input.transcriptionUid ?? 'engine', input)
         return 'saved'
+      },
+      follow({ transcriptionUid }) {
+        followed.add(transcriptionUid)
+        return { stop() {}, remove: () => void followed.delete(transcriptionUid) }
       },
       markInFlight: (uid) => void inFlight.add(uid),
       clearInFlight: (uid) => void inFlight.delete(uid),
@@ -291,6 +297,7 @@ export function createRehearsal(script: Partial<Script> = {}) {
     pasted,
     rows,
     recordings,
+    followed,
     inFlight,
     events,
     tourOutput,

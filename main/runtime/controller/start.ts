@@ -81,7 +81,7 @@ export function createTakeStart(
     }
     ctx.s.recordingTranscriptionMode = mode.getMode()
     ctx.s.recording = createRecording(ctx.deps, ctx.s.recordingTranscriptionMode)
-    ctx.s.recording.copyNowAndThen()
+    ctx.s.recording.follow()
     const started = engine.start({
       deviceLabel: settings.getPreferredAudioInputLabel(),
       userUid: ctx.userUid(),

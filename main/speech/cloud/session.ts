@@ -72,7 +72,7 @@ export class SonioxSession implements DictationSession {
 
   isCapturing = (): boolean => this.take.capturing
   lastStopIncomplete = (): boolean => this.take.incomplete
-  getCapturedAudio = () => mergeInt16Chunks(this.take.captured)
+  getCapturedAudio = (from?: number) => mergeInt16Chunks(this.take.captured, from)
 
   releaseCapturedAudio(): void {
     if (!isLive(this.status)) this.take.captured = []

@@ -56,7 +56,7 @@ export class AppleSpeechSession implements DictationSession {
 
   isCapturing = (): boolean => this.capturing
   lastStopIncomplete = (): boolean => this.stopIncomplete
-  getCapturedAudio = () => mergeInt16Chunks(this.captured)
+  getCapturedAudio = (from?: number) => mergeInt16Chunks(this.captured, from)
   prepare = (): void => {}
 
   releaseCapturedAudio(): void {
