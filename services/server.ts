@@ -51,14 +51,13 @@ export async function createServices({
     const entry = { at: new Date(now()).toISOString(), method, path }
     try {
       const bytes = await readBody(request)
-      const fault = await faults.apply(method, path)
-      if (fault === 'drop') {
+      const call: Call = { method, path, params: {}, query, headers, bytes, body: parse(bytes) }
+      const answer = await faults.apply(method, path, async () => (await backend).answer(call))
+      if (answer === 'drop') {
         log({ ...entry, dropped: true })
         request.socket.destroy()
         return
       }
-      const call: Call = { method, path, params: {}, query, headers, bytes, body: parse(bytes) }
-      const answer = fault ?? (await (await backend).answer(call))
       for (const [name, value] of Object.entries(answer.headers ?? {})) response.setHeader(name, value)
       if (answer.cookies?.length) response.setHeader('set-cookie', answer.cookies)
       response.writeHead(answer.status).end(method === 'HEAD' ? undefined : answer.body)

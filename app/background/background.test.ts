@@ -5,11 +5,8 @@ import type { Conveyor } from '../../bridge'
 import type { HistoryRecord, ToneUsageRecord } from '../../main/ipc/schemas'
 import { createStandAloneConveyor } from '../api/stand-alone'
 import { markOnboardingTranscriptionUid, readStoredUids } from '../api/takes/demo-takes'
-import {
-  hydrateTranscriptionHistoryFromBackend,
-  mapApiItemToHistory,
-  type ServerTake,
-} from './history-hydrate'
+import { type AccountTake, mapApiItemToHistory } from '../history/sync/account-takes'
+import { hydrateTranscriptionHistoryFromBackend } from './history-hydrate'
 import { resolveSyncUidPreferAccount, useOncePerUser } from './once-per-user'
 import { syncAppPackagesToBackend } from './style-usage/send'
 import { hydrateUserAppPackagesFromBackend } from './style-usage/take-over'
@@ -40,7 +37,7 @@ beforeEach(() => {
   window.conveyor = { ...createStandAloneConveyor(), db: db as unknown as Conveyor['db'] }
 })
 
-const take = (uid: string, more: Partial<ServerTake> = {}): ServerTake => ({
+const take = (uid: string, more: Partial<AccountTake> = {}): AccountTake => ({
   uid,
   userUid: user,
   appName: 'Notes',
@@ -50,7 +47,7 @@ const take = (uid: string, more: Partial<ServerTake> = {}): ServerTake => ({
 })
 
 /** A backend with so many takes; `answers` overrules single pages. */
-function backend(takes: ServerTake[], total: number | undefined, answers: Record<number, Response> = {}) {
+function backend(takes: AccountTake[], total: number | undefined, answers: Record<number, Response> = {}) {
   const asked: number[] = []
   const apiFetch = async (url: string | URL) => {
     const skip = Number(new URL(url).searchParams.get('skip'))

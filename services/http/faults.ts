@@ -1,13 +1,15 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { type Answer, html, json } from './routes'
 
-/** What a route does instead of, or before, its real work. */
+/** What a route does instead of its real work, before it, or after it. */
 export interface Fault {
   /** The exact path, or a beginning of it followed by "*". */
   path: string
   method?: string
   /** How often; without it, until the faults are cleared. */
   times?: number
+  /** The route works first, and only its answer is late, lost or replaced. */
+  afterWork?: boolean
   delayMs?: number
   /** Holds the answer back until this resolves; it is called when the request has come. */
   hold?(): Promise<unknown>
@@ -34,14 +36,15 @@ export function createFaults() {
     clear(): void {
       faults = []
     },
-    /** The answer that stands in for the real one, "drop", or null when the route works as usual. */
-    async apply(method: string, path: string): Promise<Answer | 'drop' | null> {
+    /** What is answered in the end, or "drop". */
+    async apply(method: string, path: string, work: () => Promise<Answer>): Promise<Answer | 'drop'> {
       const fault = faults.find((each) => matches(each, method, path))
-      if (!fault) return null
+      if (!fault) return work()
       if (fault.times !== undefined) {
         fault.times -= 1
         if (fault.times <= 0) faults = faults.filter((each) => each !== fault)
       }
+      const done = fault.afterWork ? await work() : null
       if (fault.delayMs) await sleep(fault.delayMs)
       await fault.hold?.()
       if (fault.drop) return 'drop'
@@ -52,7 +55,7 @@ export function createFaults() {
         const { body = { message: 'Broken on request.' } } = fault
         return json(body, fault.status)
       }
-      return null
+      return done ?? work()
     },
   }
 }

@@ -4,7 +4,7 @@ import { type ApiFetch, buildHeaders } from '../../../shared/backend/request'
 import { backendUrl, settings } from '../../../shared/build-settings'
 import { errorText } from '../../../shared/error-text'
 import { buildToneUsageKey, normalizeToneUsagePackageId } from '../../../shared/tones/usage'
-import { isNumber, isText, listOf, optional, recordOf } from '../shape'
+import { isNumber, isText, listOf, optional, recordOf } from '../../api/shape'
 import { detailOf, logAppPackagesSync } from './log'
 
 export interface ServerUsage {

@@ -6,6 +6,7 @@ import type { Conveyor } from '../../../bridge'
 import type { HistoryRecord, HistoryUidRemap } from '../../../main/ipc/schemas'
 import { createStandAloneConveyor } from '../../api/stand-alone'
 import { storedTake } from '../take.fixture'
+import type { AccountTake } from './account-takes'
 import { previewText } from './preview'
 import { HistorySyncEnableDialog } from './sync-enable-dialog'
 
@@ -23,11 +24,15 @@ let readTakes = async () => takes
 /** The applications of the takes in each request. */
 let sent: string[][] = []
 let answer = (apps: string[]) => Response.json({ data: { historyUids: apps.map((app) => `server ${app}`) } })
+/** What the account lists. */
+let kept: AccountTake[] = []
+const remapped: HistoryUidRemap[] = []
 const enable = vi.fn(async () => ({ ok: true }))
 const change = vi.fn()
 
 function open(userBackendUid = 'user_a') {
-  const apiFetch = async (_: string, { body }: { body: string }) => {
+  const apiFetch = async (_: string, { body }: { body?: string }) => {
+    if (!body) return Response.json({ data: { items: kept } })
     const apps = JSON.parse(body).items.map(({ appName }: { appName: string }) => appName)
     sent.push(apps)
     return answer(apps)
@@ -57,7 +62,10 @@ beforeEach(() => {
   )
   takes = Array.from({ length: 120 }, (_, number) => take(number))
   readTakes = async () => takes
+  localStorage.clear()
   sent = []
+  kept = []
+  remapped.length = 0
   enable.mockClear()
   change.mockClear()
   const base = createStandAloneConveyor()
@@ -66,7 +74,9 @@ beforeEach(() => {
     db: {
       ...base.db,
       listUnsyncedHistory: () => readTakes(),
+      getHistory: async (uid: string) => (uid === 'said elsewhere' ? take(1, { uid }) : null),
       async applyHistoryBulkSyncRemap(pairs: HistoryUidRemap[]) {
+        remapped.push(...pairs)
         takes = takes.filter(({ uid }) => !pairs.some(({ oldUid }) => oldUid === uid))
       },
     } as unknown as Conveyor['db'],
@@ -117,6 +127,36 @@ describe('turning cloud history on', () => {
     expect((await screen.findByRole('alert')).textContent).toBe(problem)
     expect(takes).toHaveLength(2)
     answer = works
+  })
+
+  it('sends nothing again that the account has, whether or not it could say so', async () => {
+    const works = answer
+    const copy = (uid: string, appName: string): AccountTake => ({
+      uid,
+      appName,
+      processesTexts: [{ toneName: 'Unknown', processText: 'Hello.', createdAt: '' }],
+    })
+    takes = [take(0), take(1), take(2)]
+    kept = [copy('t0', 'App 0'), copy('said elsewhere', 'App 1')]
+    answer = () => {
+      kept.push(copy('lost', 'App 1'))
+      throw new Error('Failed to fetch')
+    }
+    open()
+    await press(/^Sync existing/)
+    await press('Sync selected & turn on')
+    expect((await screen.findByRole('alert')).textContent).toMatch(/^You're offline/)
+    expect(sent).toEqual([['App 1', 'App 2']])
+
+    answer = works
+    await press('Sync selected & turn on')
+    await waitFor(() => expect(change).toHaveBeenCalledWith(false))
+    expect(sent.slice(1)).toEqual([['App 2']])
+    expect(remapped).toEqual([
+      { oldUid: 't0', newUid: 't0' },
+      { oldUid: 't1', newUid: 'lost' },
+      { oldUid: 't2', newUid: 'server App 2' },
+    ])
   })
 
   it('asks nothing where there is nothing to upload', async () => {

@@ -6,7 +6,9 @@ import { type ApiFetch, buildHeaders } from '../../../shared/backend/request'
 import { backendUrl, settings } from '../../../shared/build-settings'
 import { errorText } from '../../../shared/error-text'
 import { parseJson } from '../../../shared/json'
+import { toUserMessage } from '../../api/errors'
 import { applyTranscriptionBulkSyncRemap } from '../../api/takes/client'
+import { findMissing, noteAnswered, noteUnanswered } from './arrived'
 
 export const TRANSCRIPTION_HISTORY_BULK_MAX_ITEMS = 50
 
@@ -73,29 +75,40 @@ export async function postTranscriptionHistoryBulk({
     const historyUids = extractHistoryUidsFromBulkResponse(answer)
     return historyUids ? { ok: true, historyUids } : failed(status, 'invalid_response')
   } catch (error) {
-    return failed(0, errorText(error))
+    return failed(0, toUserMessage(error, errorText(error)))
   }
 }
 
 /**
- * Sends the takes in portions, each of which is known as sent before the next one goes. Gives what went wrong, or null.
+ * Sends the takes that the account lacks in portions, each of which is known as sent before the next one goes. Gives
+ * what went wrong, or null.
  */
 export async function uploadHistory(
   records: HistoryRecord[],
   { apiFetch, userUid }: { apiFetch: ApiFetch; userUid: string },
 ): Promise<string | null> {
-  for (let from = 0; from < records.length; from += TRANSCRIPTION_HISTORY_BULK_MAX_ITEMS) {
-    const portion = records.slice(from, from + TRANSCRIPTION_HISTORY_BULK_MAX_ITEMS)
+  let missing: HistoryRecord[]
+  try {
+    // It keeps most takes from the moment they are spoken, and may have got others without being able to say so.
+    missing = await findMissing(records, { apiFetch, userUid })
+  } catch (error) {
+    return toUserMessage(error, "Couldn't check what your account has already. Please try again.")
+  }
+  for (let from = 0; from < missing.length; from += TRANSCRIPTION_HISTORY_BULK_MAX_ITEMS) {
+    const portion = missing.slice(from, from + TRANSCRIPTION_HISTORY_BULK_MAX_ITEMS)
     const items = portion.map(historyToTranscriptionBulkItem).filter((item) => item !== null)
     if (items.length < portion.length) return 'Some selected entries could not be prepared for sync.'
+    const uids = portion.map(({ uid }) => uid)
+    noteUnanswered(uids)
     const result = await postTranscriptionHistoryBulk({ apiFetch, items })
     if (!result.ok) return result.error || `Sync failed (${result.status})`
     // Two takes under one id would be one take.
     if (new Set(result.historyUids).size !== portion.length) {
       return 'Server returned an unexpected number of history ids.'
     }
-    const pairs = portion.map(({ uid }, index) => ({ oldUid: uid, newUid: result.historyUids[index]! }))
+    const pairs = uids.map((oldUid, index) => ({ oldUid, newUid: result.historyUids[index]! }))
     await applyTranscriptionBulkSyncRemap(pairs, { canonicalUserId: userUid })
+    noteAnswered(uids)
   }
   return null
 }

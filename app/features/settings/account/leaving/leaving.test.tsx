@@ -4,6 +4,7 @@ import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-libra
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { createQueryClient } from '../../../../api/query'
 import type { AuthContextValue } from '../../../../api/session/auth'
+import { storedTake } from '../../../../history/take.fixture'
 import { createSurroundings, playCore } from '../../../../page.fixture'
 import { DeleteAccountDialog } from './delete-account-dialog'
 import { describeLoss } from './loss'
@@ -51,6 +52,22 @@ describe('signing out', () => {
 
   it('asks nothing when the account has them all', async () => {
     countTakes = async () => ({ total: 10, unsynced: 0 })
+    open(SignOutHistoryGuardDialog)
+    await waitFor(() => expect(signOut).toHaveBeenCalledTimes(1))
+    expect(screen.queryByRole('dialog')).toBeNull()
+  })
+
+  it('asks nothing when the account has them, though only its own list says so', async () => {
+    account = { ...account, saveTranscriptionHistory: true }
+    const take = storedTake({ uid: 'spoken today' })
+    const applyHistoryBulkSyncRemap = vi.fn(async () => {
+      countTakes = async () => ({ total: 10, unsynced: 0 })
+    })
+    const listUnsyncedHistory = async () => [take]
+    playCore({ db: { countHistory: () => countTakes(), listUnsyncedHistory, applyHistoryBulkSyncRemap } })
+    const texts = [{ toneName: 'Email', processText: 'Hello.', createdAt: '' }]
+    answers['/transcription/history'] = () =>
+      Response.json({ data: { items: [{ uid: take.uid, processesTexts: texts }] } })
     open(SignOutHistoryGuardDialog)
     await waitFor(() => expect(signOut).toHaveBeenCalledTimes(1))
     expect(screen.queryByRole('dialog')).toBeNull()

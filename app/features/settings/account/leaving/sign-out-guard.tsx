@@ -4,13 +4,16 @@ import { toBackendUserUid } from '../../../../../shared/account/uid'
 import { useAnalytics } from '../../../../analytics/use-analytics'
 import { useAccountInfo } from '../../../../api/account/hooks'
 import { useUpdateSaveTranscriptionHistory } from '../../../../api/account/settings'
+import { withRequestTimeout } from '../../../../api/connectivity'
 import { useAuth } from '../../../../api/session/auth'
 import { useLogout } from '../../../../api/session/sign-out'
 import { getUnsyncedHistoryForUser } from '../../../../api/takes/client'
+import { REACHABILITY_TIMEOUT_MS } from '../../../../api/transport'
 import { Button } from '../../../../components/ui/button'
 import { Dialog } from '../../../../components/ui/dialog'
 import { Spinner } from '../../../../components/ui/spinner'
 import { showSuccessToast } from '../../../../components/ui/toasts'
+import { findMissing } from '../../../../history/sync/arrived'
 import { HistorySyncEnableDialog } from '../../../../history/sync/sync-enable-dialog'
 import { historyToTranscriptionBulkItem, uploadHistory } from '../../../../history/sync/upload'
 import { countLoss, describeLoss, type Loss, losesNothing } from './loss'
@@ -61,7 +64,14 @@ function Guard({ onClose }: { onClose(): void }) {
     })
   }
 
+  /** The account has most takes since they were spoken, which this device is told only when it asks. */
+  async function askAccount(): Promise<void> {
+    const records = await getUnsyncedHistoryForUser(userUid)
+    await findMissing(records, { apiFetch, userUid })
+  }
+
   const check = useEffectEvent(async (isCurrent: () => boolean) => {
+    if (keepsHistory) await withRequestTimeout(askAccount(), REACHABILITY_TIMEOUT_MS).catch(() => {})
     const found = await countLoss(userUid)
     if (!isCurrent()) return
     if (losesNothing(found)) signOutNow()

@@ -1,0 +1,135 @@
+// The takes that the account keeps, as the backend lists them.
+
+import type { HistoryRecord } from '../../../main/ipc/schemas'
+import { toBackendUserUid } from '../../../shared/account/uid'
+import { type ApiFetch, buildHeaders } from '../../../shared/backend/request'
+import { backendUrl } from '../../../shared/build-settings'
+import { countWords } from '../../../shared/credits/balance'
+import { isNumber, isText, listOf, nullable, oneOf, optional, recordOf } from '../../api/shape'
+
+export const PAGE_LIMIT = 50
+
+interface AccountText {
+  toneName: string
+  processText: string
+  rawWords?: string | null
+  voiceCommand?: string | null
+  createdAt: string
+}
+
+export interface AccountTake {
+  userUid?: string
+  uid: string
+  appName?: string
+  packageId?: string
+  platform?: string
+  type?: 'dictate' | 'polish' | 'voice_command' | null
+  processesTexts?: AccountText[]
+  createdAt?: string
+}
+
+interface Page {
+  items: AccountTake[]
+  total?: number
+}
+
+const isAccountText = recordOf({
+  toneName: isText,
+  processText: isText,
+  rawWords: nullable(isText),
+  voiceCommand: nullable(isText),
+  createdAt: isText,
+})
+const isAccountTake = recordOf({
+  id: optional(isText),
+  userUid: optional(isText),
+  uid: isText,
+  appName: optional(isText),
+  packageId: optional(isText),
+  platform: optional(isText),
+  type: nullable(oneOf('dictate', 'polish', 'voice_command')),
+  processesTexts: optional(listOf(isAccountText)),
+  createdAt: optional(isText),
+})
+const isAnswer = recordOf({
+  message: optional(isText),
+  data: recordOf({
+    items: listOf(isAccountTake),
+    total: optional(isNumber),
+    limit: optional(isNumber),
+    skip: optional(isNumber),
+  }),
+})
+
+const trimmed = (text: string | null | undefined): string => text?.trim() ?? ''
+
+/** Null for what is not this user's, or holds no text. */
+export function mapApiItemToHistory(item: AccountTake, expectedOwner: string): HistoryRecord | null {
+  const uid = trimmed(item.uid)
+  const userId = toBackendUserUid(item.userUid ?? expectedOwner)
+  const texts = item.processesTexts ?? []
+  if (!uid || !userId || userId !== expectedOwner || texts.length === 0) return null
+
+  const appLabel = trimmed(item.appName)
+  const processedTexts = texts
+    .map((text) => ({
+      toneName: trimmed(text.toneName) || 'Unknown',
+      processedText: text.processText,
+      appLabel,
+      createdAt: trimmed(text.createdAt) || trimmed(item.createdAt) || new Date().toISOString(),
+    }))
+    .sort((a, b) => (Date.parse(a.createdAt) || 0) - (Date.parse(b.createdAt) || 0))
+  const command = texts.find((text) => trimmed(text.rawWords) || trimmed(text.voiceCommand))
+  // The backend keeps no spoken words: the first text that came of them stands in.
+  const rawTranscript = processedTexts[0]!.processedText.trim()
+  return {
+    uid,
+    userId,
+    sourceType: item.type === 'polish' ? 'selected_text' : 'transcript',
+    type: item.type ?? undefined,
+    rawTranscript,
+    rawWordCount: countWords(rawTranscript),
+    rawWPM: 0,
+    processedWordCount: countWords(processedTexts.at(-1)!.processedText),
+    processedWPM: 0,
+    appName: appLabel || 'Unknown',
+    packageId: trimmed(item.packageId),
+    platform: trimmed(item.platform),
+    durationSeconds: 0,
+    processedTexts,
+    voiceCommandRaw: trimmed(command?.rawWords) || undefined,
+    voiceCommandName: trimmed(command?.voiceCommand) || undefined,
+    createdAt: trimmed(item.createdAt) || processedTexts[0]!.createdAt,
+    synced: true,
+  }
+}
+
+/** Page by page, until whoever reads has enough. Throws when a page can't be read. */
+export async function* readAccountTakes(apiFetch: ApiFetch, owner: string): AsyncGenerator<HistoryRecord[]> {
+  const seen = new Set<string>()
+  let total: number | undefined
+  for (let skip = 0; ; ) {
+    const page = await fetchPage(apiFetch, skip)
+    if (Number.isFinite(page.total)) total = page.total
+    const fresh = page.items.filter(({ uid }) => !seen.has(uid))
+    // Whoever gives the same page again would do so for ever.
+    if (fresh.length === 0) return
+    for (const { uid } of fresh) seen.add(uid)
+    yield fresh.map((take) => mapApiItemToHistory(take, owner)).filter((take) => take !== null)
+    skip += page.items.length
+    if (page.items.length < PAGE_LIMIT || (total !== undefined && skip >= total)) return
+  }
+}
+
+async function fetchPage(apiFetch: ApiFetch, skip: number): Promise<Page> {
+  const response = await apiFetch(backendUrl(`/transcription/history?limit=${PAGE_LIMIT}&skip=${skip}`), {
+    headers: buildHeaders(),
+  })
+  if (!response.ok) {
+    const body = await response.text().catch(() => '')
+    throw new Error(`http_${response.status}:${body.slice(0, 120)}`)
+  }
+  const answer: unknown = await response.json().catch(() => null)
+  if (!isAnswer(answer)) throw new Error('invalid_response')
+  return (answer as { data: Page }).data
+}

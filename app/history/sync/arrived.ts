@@ -1,0 +1,86 @@
+// Which takes the account has already. An upload names them by nothing but their texts: when its answer is lost, only
+// the account's own list tells what became of it.
+
+import type { HistoryRecord, HistoryUidRemap } from '../../../main/ipc/schemas'
+import { texts } from '../../../shared/backend/read'
+import type { ApiFetch } from '../../../shared/backend/request'
+import {
+  applyTranscriptionBulkSyncRemap,
+  getHistory,
+  getUnsyncedHistoryForUser,
+} from '../../api/takes/client'
+import { recallJson, remember } from '../../storage'
+import { readAccountTakes } from './account-takes'
+
+const UNANSWERED_KEY = 'wembrix.unansweredUploads'
+
+/** Takes that were sent without a word of what became of them. */
+const readUnanswered = (): string[] => texts(recallJson(UNANSWERED_KEY))
+
+/** To be noted before they are sent: the application may end in between. */
+export function noteUnanswered(uids: string[]): void {
+  remember(UNANSWERED_KEY, JSON.stringify([...new Set([...readUnanswered(), ...uids])]))
+}
+
+export function noteAnswered(uids: string[]): void {
+  remember(UNANSWERED_KEY, JSON.stringify(readUnanswered().filter((uid) => !uids.includes(uid))))
+}
+
+const versionsOf = ({ appName, processedTexts }: HistoryRecord): string[] =>
+  processedTexts.map(({ toneName, processedText }) =>
+    JSON.stringify([appName, toneName, processedText].map((text) => text.trim() || 'Unknown')),
+  )
+
+/** A take may have gained another style since it was sent. */
+function isCopyOf(record: HistoryRecord, copy: HistoryRecord): boolean {
+  const versions = versionsOf(record)
+  return versionsOf(copy).every((version) => versions.includes(version))
+}
+
+/** Gives takes that have arrived the ids under which the account keeps them. Answers with the others. */
+async function recognise(
+  records: HistoryRecord[],
+  copies: HistoryRecord[],
+  userUid: string,
+): Promise<HistoryRecord[]> {
+  const missing = new Map(records.map((record) => [record.uid, record]))
+  const unanswered = readUnanswered()
+  const pairs: HistoryUidRemap[] = []
+  for (const copy of copies) {
+    const sent = unanswered.map((uid) => missing.get(uid)).find((record) => record && isCopyOf(record, copy))
+    // Somebody may have said the same before.
+    const uid = missing.has(copy.uid) ? copy.uid : sent && !(await getHistory(copy.uid)) && sent.uid
+    if (!uid) continue
+    missing.delete(uid)
+    pairs.push({ oldUid: uid, newUid: copy.uid })
+  }
+  await applyTranscriptionBulkSyncRemap(pairs, { canonicalUserId: userUid })
+  noteAnswered(pairs.map(({ oldUid }) => oldUid))
+  return [...missing.values()]
+}
+
+/** Before the account's takes come into the history, where they would stand beside those that they are copies of. */
+export async function recogniseUnanswered(copies: HistoryRecord[], userUid: string): Promise<void> {
+  const unanswered = readUnanswered()
+  if (unanswered.length === 0) return
+  const records = await getUnsyncedHistoryForUser(userUid)
+  await recognise(
+    records.filter(({ uid }) => unanswered.includes(uid)),
+    copies,
+    userUid,
+  )
+}
+
+/** Those of the takes that the account does not have. Rejects when it can't be asked. */
+export async function findMissing(
+  records: HistoryRecord[],
+  { apiFetch, userUid }: { apiFetch: ApiFetch; userUid: string },
+): Promise<HistoryRecord[]> {
+  let missing = records
+  if (missing.length === 0) return missing
+  for await (const copies of readAccountTakes(apiFetch, userUid)) {
+    missing = await recognise(missing, copies, userUid)
+    if (missing.length === 0) break
+  }
+  return missing
+}
