@@ -12,6 +12,7 @@ import {
 } from '@tanstack/react-query'
 import { type ReactNode, useEffect } from 'react'
 import type { ApiFetch } from '../../shared/backend/request'
+import { isNavigatorOffline } from './connectivity'
 import { useAuth } from './session/auth'
 
 export function createQueryClient(): QueryClient {
@@ -54,6 +55,9 @@ export function useAuthApiQuery<T>(
   return useApiQuery(queryKey, queryFunction, apiFetch, enabled && Boolean(token), options)
 }
 
+/** The status of an answer that came from somebody in between: the backend itself may have done its work. */
+const NO_WORD = 502
+
 export interface InvalidationMutationOptions<Variables, Result> {
   invalidateQueryKey: QueryKey
   mutationFn(apiFetch: ApiFetch, variables: Variables): Promise<Result>
@@ -70,12 +74,30 @@ export function useAuthInvalidationMutation<Variables, Result>({
 }: InvalidationMutationOptions<Variables, Result>) {
   const { apiFetch } = useAuth()
   const cache = useQueryClient()
+  /** Offline, the data is only marked, and loaded when the network is back. */
+  const reload = () => {
+    const refetchType = isNavigatorOffline() ? 'none' : 'active'
+    void cache.invalidateQueries({ queryKey: invalidateQueryKey, refetchType }).then(onInvalidated)
+  }
   return useMutation<Result, Error, Variables>({
-    mutationFn: (variables) => mutationFn(apiFetch, variables),
+    async mutationFn(variables) {
+      let isAnswered = true
+      const send: ApiFetch = async (...request) => {
+        isAnswered = false
+        const response = await apiFetch(...request)
+        isAnswered = response.status !== NO_WORD
+        return response
+      }
+      try {
+        return await mutationFn(send, variables)
+      } finally {
+        // It may have been done all the same: whoever tries again must see what there is.
+        if (!isAnswered) reload()
+      }
+    },
     // Not returned: the write counts as finished before the data has been loaded again.
     onSuccess(result) {
-      if (shouldInvalidate && !shouldInvalidate(result)) return
-      void cache.invalidateQueries({ queryKey: invalidateQueryKey }).then(onInvalidated)
+      if (!shouldInvalidate || shouldInvalidate(result)) reload()
     },
   })
 }

@@ -1,0 +1,37 @@
+// @vitest-environment happy-dom
+import { act, renderHook, waitFor } from '@testing-library/react'
+import { expect, it } from 'vitest'
+import type { ApiFetch } from '../../shared/backend/request'
+import { createSurroundings } from '../page.fixture'
+import { useDeleteDictionaryEntry, useDictionary } from './dictionary/hooks'
+import { createQueryClient } from './query'
+
+const lost = () => Promise.reject(new TypeError('fetch failed'))
+const gatewayPage = async () => new Response('<p>Bad gateway</p>', { status: 502 })
+const refusal = async () => Response.json({ message: 'Not now' }, { status: 409 })
+
+it.each([
+  ['shows that a word is gone, though the answer was lost', lost, true, []],
+  ['shows that a word is gone, though a gateway answered', gatewayPage, true, []],
+  ['shows that a word is still there when the request was lost', lost, false, ['wembrik']],
+  ['asks for nothing again when the backend refuses', refusal, false, ['wembrik']],
+])('%s', async (_, answer, isDone, left) => {
+  let words = [{ uid: 'a', from: 'wembrik', to: 'Wembrix' }]
+  let readings = 0
+  const apiFetch: ApiFetch = async (_, init) => {
+    if (init?.method === 'GET') {
+      readings++
+      return Response.json({ data: words })
+    }
+    if (isDone) words = []
+    return answer()
+  }
+  const { result } = renderHook(
+    () => ({ list: useDictionary({ apiFetch, enabled: true }), remove: useDeleteDictionaryEntry() }),
+    { wrapper: createSurroundings({ apiFetch } as never, createQueryClient()) },
+  )
+  await waitFor(() => expect(result.current.list.data).toHaveLength(1))
+  await act(() => result.current.remove.mutateAsync({ uid: 'a' }).catch(() => {}) as Promise<void>)
+  await waitFor(() => expect(readings).toBe(answer === refusal ? 1 : 2))
+  await waitFor(() => expect(result.current.list.data?.map(({ from }) => from)).toEqual(left))
+})
