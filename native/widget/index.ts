@@ -4,6 +4,7 @@
 import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
+import { startWithoutTheme } from '../../gjs/program/theme'
 import { createCapture } from './audio/capture'
 import { openMicrophone } from './audio/microphone'
 import { createSend, readMessages } from './bridge/lines'
@@ -17,7 +18,7 @@ const LEAVE_MS = 1000
 const ASK_AGAIN_MS = 1000
 
 GLib.set_prgname('WembrixWidget')
-Gtk.init(null)
+startWithoutTheme()
 applyTheme()
 
 const send = createSend()

@@ -4,6 +4,7 @@
 import Gio from 'gi://Gio'
 import Gtk from 'gi://Gtk?version=3.0'
 import { readLines } from '../../../gjs/program/lines'
+import { startWithoutTheme } from '../../../gjs/program/theme'
 import type { Answer, Operations, Request } from '../protocol'
 import { connect } from './element'
 import { createFocus } from './focus'
@@ -12,7 +13,7 @@ import { createReader } from './read'
 import { createScreenReader } from './screen-context'
 import { createSelection } from './selections'
 
-Gtk.init(null)
+startWithoutTheme()
 connect()
 
 const focus = createFocus()

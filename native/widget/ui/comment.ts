@@ -2,6 +2,7 @@
 
 import Gdk from 'gi://Gdk?version=3.0'
 import Gtk from 'gi://Gtk?version=3.0'
+import { useTheme } from '../../../gjs/program/theme'
 import type { Native } from '../native'
 import { setClass, text, withClass } from './parts'
 
@@ -33,6 +34,9 @@ export function createComment({ placeholder, width, keyboard, onChange, onSubmit
   layers.set_overlay_pass_through(hint, true)
   const field = withClass(new Gtk.Box(), 'field')
   field.add(layers)
+
+  // Its menu is the desktop's own.
+  view.connect('populate-popup', useTheme)
 
   const buffer = view.get_buffer()
   const comment = (): string => buffer.get_text(buffer.get_start_iter(), buffer.get_end_iter(), false).trim()
