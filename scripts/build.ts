@@ -113,7 +113,7 @@ async function buildPage(): Promise<void> {
   await vite.build({ root: join(root, 'app'), build: { outDir: join(into, 'out/app') }, logLevel: 'warn' })
 }
 
-/** What must be machine code: the part that the web engine's processes load, and a call that Node lacks. */
+/** What must be machine code: the part that the web engine's processes load, and calls that Node lacks. */
 function buildMachineCode(): void {
   mkdirSync(join(into, 'out/host/extension'), { recursive: true })
   const compile = (source: string, out: string, ...flags: string[]) =>
@@ -126,6 +126,7 @@ function buildMachineCode(): void {
     )
   compile('host/request-headers.c', 'extension/request-headers.so', '-shared', '-fPIC')
   compile('exchange.c', 'exchange')
+  compile('free-memory.c', 'free-memory.node', '-shared', '-fPIC')
 }
 
 const wanted = process.argv.slice(2)

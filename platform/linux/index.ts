@@ -14,7 +14,7 @@ import { createListeners } from '../listeners'
 import { createDesktop } from './desktop'
 import { writeDesktopEntry } from './desktop-entry'
 import { readFnKey } from './fn-key'
-import { freeMemory } from './free-memory'
+import { freeMemory, giveBackFreed } from './free-memory'
 import { startHelper } from './helper'
 import { type InstanceLock, takeInstanceLock } from './instance-lock'
 import { createSession } from './session'
@@ -38,6 +38,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
   const command = isPackaged
     ? [process.argv0]
     : [process.execPath, ...argv.slice(1, 2).map((script) => resolve(script))]
+  const memoryLibrary = join(path, 'out/host/free-memory.node')
   const appDataPath = env.XDG_CONFIG_HOME || join(homedir(), '.config')
   const dataHome = env.XDG_DATA_HOME || join(homedir(), '.local/share')
 
@@ -80,6 +81,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
     },
     onGivenUp: giveUp,
   })
+  giveBackFreed(memoryLibrary)
   const windows = createWindows(host)
   const session = createSession(host, join(path, 'out/app'))
   windows.onAllClosed(restWithoutWindows)
@@ -111,7 +113,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
     setTimeout(() => {
       if (windows.windows.all().length > 0) return
       host.rest()
-      freeMemory()
+      freeMemory(memoryLibrary)
     }, REST_AFTER_MS).unref()
   }
 
