@@ -36,6 +36,7 @@ export function createWeb(core: Link<CoreCalls>) {
   }
 
   function createContext(dataFolder: string): Native {
+    skipSearchForGraphicsCard()
     const created = new WebKit.WebContext({
       memory_pressure_settings: memoryManners(),
       website_data_manager: new WebKit.WebsiteDataManager({
@@ -133,6 +134,15 @@ function memoryManners(): Native {
   manners.set_strict_threshold(0.8)
   manners.set_poll_interval(15)
   return manners
+}
+
+/**
+ * The engine starts OpenGL in this program only to ask which graphics card it draws with. Without a card that is a
+ * renderer in software: it takes 10 MB and knows of none either.
+ */
+function skipSearchForGraphicsCard(): void {
+  if (GLib.file_test('/dev/dri', GLib.FileTest.EXISTS)) return
+  GLib.setenv('WEBKIT_WEB_RENDER_DEVICE_FILE', '/dev/null', false)
 }
 
 const pageSettings = (): Native =>
