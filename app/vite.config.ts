@@ -29,6 +29,8 @@ const firstContent: Plugin = {
   async transformIndexHtml(html) {
     const markup = html
       .replace('<!-- loading screen -->', renderToStaticMarkup(LoadingScreen({})))
+      // React asks for the picture ahead, which by then is in the markup.
+      .replace(/<link rel="preload"[^>]*>/, '')
       .replace(/src="res:\/\/([^"]+\.svg)"/g, (_, file) => `src="${pictureData(file)}"`)
     return markup.replace('</head>', `<style>${await stylesOf(markup)}</style></head>`)
   },
