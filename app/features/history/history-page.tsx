@@ -4,13 +4,15 @@ import { TabPage } from '../../components/tab-page'
 import { useRescueInFlightUids } from '../../dictation/rescue-in-flight'
 import { type HistorySurface, useHistoryActions } from '../../history/actions'
 import { EmptyHistory } from '../../history/empty-history'
-import { RefinementEntry, type RefinementEntryProps } from '../../history/entry/refinement-entry'
+import type { RefinementEntryProps } from '../../history/entry/refinement-entry'
 import type { SpeechHistoryItem } from '../../history/item'
 import { useLocalSpeechHistory } from '../../history/list'
 import { useLoadingAhead } from '../../history/loading-ahead'
 import { OfflineNote } from '../../history/offline-note'
 import { SteadyList } from '../../history/steady-list'
 import { type DayGroup, groupHistoryByDay } from './days'
+import { ListedEntry } from './listed-entry'
+import { createNearness, type Nearness } from './nearness'
 
 const PAGE_SIZE = 20
 
@@ -37,6 +39,7 @@ export function HistoryPage() {
   const items = data?.items ?? nothing
   const days = useMemo(() => groupHistoryByDay(items), [items])
   const area = useRef<HTMLDivElement>(null)
+  const [nearness] = useState(() => createNearness(area))
   const end = useLoadingAhead({ area, hasMore, loadMore, count: items.length })
 
   const { reprocessingUid, forEntries, offlineNote } = useHistoryActions(surface)
@@ -59,6 +62,7 @@ export function HistoryPage() {
               reprocessingUid={uidIn(day, reprocessingUid)}
               inFlightUids={inFlightUids}
               onMouseEnter={enter}
+              nearness={nearness}
               {...forEntries}
             />
           ))}
@@ -86,6 +90,7 @@ type ForEntries = Pick<
 >
 
 interface DayProps extends ForEntries {
+  nearness: Nearness
   day: DayGroup
   activeUid: string | null
   reprocessingUid: string | null
@@ -106,12 +111,12 @@ const isSame = (before: DayProps, after: DayProps): boolean =>
 
 const Day = memo(function Day({ day, activeUid, reprocessingUid, inFlightUids, ...forEntries }: DayProps) {
   return (
-    <section className="mb-5 [contain-intrinsic-size:auto_600px] [content-visibility:auto]">
+    <section className="mb-5">
       <h2 className="sticky -top-8 z-10 bg-card px-4 py-2 text-caption font-semibold tracking-wide text-ink-soft uppercase">
         {day.label}
       </h2>
       {day.items.map((item) => (
-        <RefinementEntry
+        <ListedEntry
           key={item.uid}
           item={item}
           active={item.uid === activeUid}

@@ -1,5 +1,5 @@
 import { Copy, Trash2 } from 'lucide-react'
-import { memo, useState } from 'react'
+import { memo, type Ref, useState } from 'react'
 import type { ToneListItem } from '../../../shared/tones/catalogue'
 import { ConfirmDialog } from '../../components/confirm-dialog'
 import { StepTransition } from '../../components/step-transition'
@@ -15,6 +15,9 @@ import { findNewStyles, StyleMenu } from './style-menu'
 import { TypeChip } from './type-chip'
 
 export interface RefinementEntryProps {
+  ref?: Ref<HTMLElement>
+  /** Just as high, but without its buttons, and laid out only when it comes into sight. */
+  textOnly?: boolean
   item: SpeechHistoryItem
   onCopy(item: SpeechHistoryItem, text: string): void
   /** Confirmed already. */
@@ -64,7 +67,14 @@ function useEntryView(item: SpeechHistoryItem) {
 
 /** One take. It changes nothing by itself: whoever shows it does, and tells how it went. */
 export const RefinementEntry = memo(function RefinementEntry(props: RefinementEntryProps) {
-  const { item, toneOptions, isReprocessing, rescueInFlight = false, active = false } = props
+  const {
+    item,
+    textOnly = false,
+    toneOptions,
+    isReprocessing,
+    rescueInFlight = false,
+    active = false,
+  } = props
   const { variants, index, variant, view, setSelectedView, showVariant } = useEntryView(item)
   const [isDeleting, setDeleting] = useState(false)
 
@@ -81,60 +91,65 @@ export const RefinementEntry = memo(function RefinementEntry(props: RefinementEn
 
   return (
     <article
+      ref={props.ref}
       data-entry={item.uid}
       onMouseEnter={() => props.onMouseEnter?.(item)}
-      className={`group rounded-card px-4 py-3 transition-colors ${active ? 'bg-paper' : ''}`}
+      className={`group rounded-card px-4 py-3 transition-colors ${active ? 'bg-paper' : ''} ${textOnly ? '[contain-intrinsic-size:auto_160px] [content-visibility:auto]' : ''}`}
     >
       <header className="flex min-h-8 items-center gap-2">
         <p className="min-w-0 truncate text-caption text-ink-soft tabular-nums">
           <time dateTime={item.created}>{formatTimeOnly(item.created)}</time>
           {app && app.toLowerCase() !== 'unknown' && ` | ${app}`}
         </p>
-        <TypeChip item={item} active={active} />
-        <div className="flex shrink-0">
-          {views.map((each) => (
-            <HistorySelectableChip
-              key={each}
-              active={view === each}
-              layoutId={`refinement-${item.uid}-seg`}
-              highlightClassName={`rounded-pill ${active ? 'bg-accent-soft/70' : 'bg-ink/5'}`}
-              onClick={() => setSelectedView(each)}
+        {!textOnly && (
+          <>
+            <TypeChip item={item} active={active} />
+            <div className="flex shrink-0">
+              {views.map((each) => (
+                <HistorySelectableChip
+                  key={each}
+                  active={view === each}
+                  layoutId={`refinement-${item.uid}-seg`}
+                  highlightClassName={`rounded-pill ${active ? 'bg-accent-soft/70' : 'bg-ink/5'}`}
+                  onClick={() => setSelectedView(each)}
+                >
+                  {viewNames[each]}
+                </HistorySelectableChip>
+              ))}
+            </div>
+            {hasStyles && (
+              <StyleMenu
+                variants={variants}
+                selectedIndex={index}
+                newStyles={newStyles}
+                isReprocessing={isReprocessing}
+                onVariant={showVariant}
+                onNewStyle={(toneId) => {
+                  setSelectedView('refined')
+                  props.onReprocess(item, toneId)
+                }}
+              />
+            )}
+            {item.rescuePending && (
+              <RecoveryControl
+                isInFlight={rescueInFlight}
+                isRetrying={isReprocessing}
+                onRetry={() => props.onRetry(item)}
+              />
+            )}
+            <div
+              className={`ml-auto flex shrink-0 transition-opacity group-hover:opacity-100 group-has-focus-visible:opacity-100 ${active ? '' : 'opacity-0'}`}
             >
-              {viewNames[each]}
-            </HistorySelectableChip>
-          ))}
-        </div>
-        {hasStyles && (
-          <StyleMenu
-            variants={variants}
-            selectedIndex={index}
-            newStyles={newStyles}
-            isReprocessing={isReprocessing}
-            onVariant={showVariant}
-            onNewStyle={(toneId) => {
-              setSelectedView('refined')
-              props.onReprocess(item, toneId)
-            }}
-          />
+              <FeedbackButtons item={item} variant={variant} />
+              <IconButton label="Copy" onClick={() => props.onCopy(item, text)}>
+                <Copy className="size-4" aria-hidden />
+              </IconButton>
+              <IconButton label="Delete" className="text-danger" onClick={() => setDeleting(true)}>
+                <Trash2 className="size-4" aria-hidden />
+              </IconButton>
+            </div>
+          </>
         )}
-        {item.rescuePending && (
-          <RecoveryControl
-            isInFlight={rescueInFlight}
-            isRetrying={isReprocessing}
-            onRetry={() => props.onRetry(item)}
-          />
-        )}
-        <div
-          className={`ml-auto flex shrink-0 transition-opacity group-hover:opacity-100 group-has-focus-visible:opacity-100 ${active ? '' : 'opacity-0'}`}
-        >
-          <FeedbackButtons item={item} variant={variant} />
-          <IconButton label="Copy" onClick={() => props.onCopy(item, text)}>
-            <Copy className="size-4" aria-hidden />
-          </IconButton>
-          <IconButton label="Delete" className="text-danger" onClick={() => setDeleting(true)}>
-            <Trash2 className="size-4" aria-hidden />
-          </IconButton>
-        </div>
       </header>
       <StepTransition step={`${view} ${index}`} direction={0} timing={subtleFadeTransition}>
         {text && (
