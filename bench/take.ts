@@ -42,13 +42,13 @@ export async function run(): Promise<BenchRow[]> {
       await happened('close')
       const moments = takeMoments()
       const { down = 0, hearing = 0, up = 0, text = 0, finalize = 0, confirmed = 0 } = moments
-      const { quietMs = 0, stylingMs = 0 } = moments
+      const { quietMs = 0, stylingMs = 0, deafMs = 0 } = moments
       hand('type')
       await happened('text')
       const typing = takeMoments()
       if (take >= 0) {
         own.push(text - up - quietMs - (confirmed - finalize) - stylingMs)
-        untilHeard.push(hearing - down)
+        untilHeard.push(hearing - down - deafMs)
         bare.push(typing.text! - typing.type!)
       }
       hand('clear')

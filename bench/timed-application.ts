@@ -11,6 +11,9 @@ export async function startTimedApplication(desktop: VirtualDesktop, options: Ap
     ...options,
     onRequest({ speech, path, ms }) {
       if (speech) see(String(speech))
+      // The service hears nothing while it starts its recogniser.
+      const deafSince = monotonicMs()
+      if (speech === 'start') setImmediate(() => see('deafMs', monotonicMs() - deafSince))
       if (path === '/transcription') see('stylingMs', Number(ms))
     },
   })

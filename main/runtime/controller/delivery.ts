@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import type { SystemPasteResult } from '../../ipc/schemas'
 import { buildInsertionOutcomeAnalytics } from '../analytics/properties'
 import type { StyledText } from '../processing/processor'
 import { GENERIC_FAILURE_TOAST, TAKE_NOT_SAVED_TOAST, TRANSCRIPTION_TIMEOUT_TOAST } from '../texts/texts'
@@ -40,12 +41,16 @@ export function createDelivery(
     // The row of a styled text stands for its recording, unless that holds words which the text may lack.
     const uid = styled.uid || (incomplete && !failure ? `local-${randomUUID()}` : recording.uid)
     const output: Output = { take, styled, uid, tone, app, durationSeconds }
-    const stored = saveRow(output)
-    if (!failure && !incomplete) void recording.replaceBy(stored)
+    const store = () => {
+      const stored = saveRow(output)
+      if (!failure && !incomplete) void recording.replaceBy(stored)
+      return stored
+    }
     ctx.s.lastFeedbackTranscript = { raw, polished: text }
     ctx.s.feedbackUid = null
 
     if (isTour) {
+      void store()
       const keepForRestyle = () => {
         ctx.s.lastResult = {
           raw: restylable(take, text),
@@ -60,23 +65,29 @@ export function createDelivery(
       return { tell: keepForRestyle, tourOutput: text }
     }
     if (failure === 'offline') {
-      const isSafe = (await job.wait(stored)) || (await job.wait(recording.kept())) === 'saved'
+      const isSafe = (await job.wait(store())) || (await job.wait(recording.kept())) === 'saved'
       if (isSafe) return { tell: () => showSavedToHistory(ctx.presenter) }
       if (selection) return { tell: () => ctx.presenter.showToast(TAKE_NOT_SAVED_TOAST) }
       // Nothing keeps the words, on a full disk: they are better as they were spoken than gone.
     }
 
     const shownToneId = ctx.tones.toneId()
-    const result = await job.wait(
-      text
-        ? system.pasteText({
-            text,
-            preserveClipboard: true,
-            targetApp: app?.name,
-            ...(selection && { resetFormatting: true }),
-          })
-        : system.removeSelection(),
-    )
+    const owner = ctx.userUid()
+    const pasting = text
+      ? system.pasteText({
+          text,
+          preserveClipboard: true,
+          targetApp: app?.name,
+          ...(selection && { resetFormatting: true }),
+        })
+      : system.removeSelection()
+    let result: SystemPasteResult | null
+    try {
+      result = await job.wait(pasting)
+    } finally {
+      // The recording keeps the words until then. After a sign-out nothing of the user may stay behind.
+      if (failure !== 'offline' && ctx.userUid() === owner) void store()
+    }
     stages.mark('systemPaste')
     const insertion = {
       source: 'dictation',

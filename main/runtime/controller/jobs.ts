@@ -1,4 +1,4 @@
-import type { RuntimeClock, TimerHandle } from '../../../shared/clock'
+import { type RuntimeClock, sleep, type TimerHandle } from '../../../shared/clock'
 
 /** How long a job may take before the user gets the widget back. */
 const PROCESSING_WATCHDOG_MS = 45_000
@@ -12,6 +12,8 @@ class JobTakenAway extends Error {}
 export interface Job {
   /** The only way a job waits: it throws as soon as the job is taken away, whatever the work still does. */
   wait<T>(work: Promise<T>): Promise<T>
+  /** Lets what was just asked for go out first: the user waits for that. Does nothing once the job is taken away. */
+  soon(work: () => void): Promise<void>
   /** Runs first of all when the job is taken away, unless the user cancelled it. */
   whenTakenAway(run: () => void): void
   /** The widget stops showing it. Ending twice does nothing. */
@@ -69,13 +71,16 @@ export function createJobs(deps: { clock: RuntimeClock; onChange(): void; onOver
     }
     running.add(entry)
     onChange()
+
+    async function wait<T>(work: Promise<T>): Promise<T> {
+      const result = await Promise.race([work, gone])
+      // Both can have happened in the same turn.
+      if (takenAway) throw new JobTakenAway()
+      return result
+    }
     return {
-      async wait(work) {
-        const result = await Promise.race([work, gone])
-        // Both can have happened in the same turn.
-        if (takenAway) throw new JobTakenAway()
-        return result
-      },
+      wait,
+      soon: (work) => wait(sleep(clock, 0)).then(work, () => {}),
       whenTakenAway: (run) => {
         beforeLeaving = run
       },

@@ -71,30 +71,33 @@ export function createTakeStop(
     return fromTour || (copied?.success && copied.text?.trim()) || ''
   }
 
-  /** Ends the recording and keeps it safe before anything that may take long. */
+  /** Ends the recording. It is copied to disk while the services work, which take longer. */
   async function listen(job: Job, take: StoppedTake): Promise<HeardTake> {
     const { mode, recording, stages } = take
     const selectionCopy = ctx.s.pendingSelectionCapture
-    let isHeard = false
+    let isKept = false
     job.whenTakenAway(() => {
       // After a sign-out nothing of the user may stay behind.
-      if (!isHeard && ctx.userUid()) recording.keep()
+      if (!isKept && ctx.userUid()) recording.keep()
     })
 
-    const lastWords = mode === 'soniox' ? letLastWordsArrive() : Promise.resolve()
-    recording.keep()
-    await job.wait(lastWords)
+    const soundKept = job.soon(recording.keep)
+    if (mode === 'soniox') await job.wait(letLastWordsArrive())
     stages.mark('graceWindow')
     const heard = await job.wait(engine.stop().catch(recording.heardSoFar))
-    isHeard = true
     stages.mark('sttStop')
+    await soundKept
     const raw = sanitizeTranscriptText(heard.text)
     const incomplete = heard.incomplete || ctx.engineState().error !== null
-    if (raw || incomplete || !system.isOnline()) recording.keep(heard)
-    else recording.drop()
+    const kept = job.soon(() => {
+      isKept = true
+      if (raw || incomplete || !system.isOnline()) recording.keep(heard)
+      else recording.drop()
+    })
+    if (!raw) await kept
     const selection = await job.wait(findSelection(selectionCopy, raw !== ''))
     stages.mark('selectionCapture')
-    return { ...take, raw, audio: heard.audio, incomplete, selection }
+    return { ...take, raw, audio: heard.audio, incomplete, selection, kept }
   }
 
   async function endWithoutWords(job: Job, take: HeardTake): Promise<Ending> {
@@ -135,6 +138,7 @@ export function createTakeStop(
       }),
     )
     take.stages.mark('processTranscript')
+    await take.kept
     if (styled.failure === 'refused') {
       const explain = () => parts.creditsCare.showOutOfCreditsDialog({ mode, usage })
       return { tell: () => ctx.run('out-of-credits', explain()) }
@@ -154,13 +158,16 @@ export function createTakeStop(
       screenContext: s.screenContextPromise,
       stages: createStageTimes(clock),
     }
+    const listening = listen(job, take)
     tones.setToneId(tones.resolveAppToneOverrideId(ctx.focusedApp.cached()) ?? tones.defaultToneId())
-    void ctx.focusedApp.refresh()
-    warmUpBackend()
+    void job.soon(() => {
+      warmUpBackend()
+      void ctx.focusedApp.refresh()
+    })
 
     let ending: Ending = {}
     try {
-      const heard = await listen(job, take)
+      const heard = await listening
       ending = await (heard.raw ? styleAndDeliver(job, heard) : endWithoutWords(job, heard))
       job.end()
       markDone(ctx)

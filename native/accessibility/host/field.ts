@@ -76,8 +76,10 @@ export function createField({ element, role, toolkit, isMultiLine, isSingleLine 
     fitted: (text) => (hasOneLine ? plain(text) : text),
     target,
     characterBefore() {
-      const { location, length } = target()
-      return length > 0 || location === 0 ? '' : read({ location: location - 1, length: 1 })
+      if (isSecret || selectionOf(element)) return ''
+      // In a long text, reading all up to the caret would take its time.
+      const caret = element.get_caret_offset()
+      return caret > 0 ? textOf(element, caret - 1, caret) : ''
     },
     shows,
     find(text, placed) {

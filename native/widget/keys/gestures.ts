@@ -112,12 +112,13 @@ export function createGestures({ now, after, tokenOf, emit }: Deps) {
     if (!talks && token !== getToggleTapToken(settings.primaryHotKey)) return
     pending = { code, token, at: now() }
     if (!talks) return
-    emit({ kind: 'armed', key: token })
     pending.cancelHold = after(HOLD_MS, () => {
       pending = null
       heldCode = code
       emit({ kind: 'start', key: token })
     })
+    // The time runs already while this opens the microphone.
+    emit({ kind: 'armed', key: token })
   }
 
   /** Lets go of a key that was held already when this program began: nobody has pressed it. */
