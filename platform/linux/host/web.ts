@@ -137,8 +137,9 @@ function memoryManners(): Native {
 }
 
 /**
- * The engine starts OpenGL in this program only to ask which graphics card it draws with. Without a card that is a
- * renderer in software: it takes 10 MB and knows of none either.
+ * The engine starts OpenGL in this program to ask which graphics card it draws with. Without a card that is a renderer
+ * in software, which knows of none either. It takes 10 MB, and is spared where the engine draws without OpenGL anyway,
+ * as with `WEBKIT_DISABLE_DMABUF_RENDERER`.
  */
 function skipSearchForGraphicsCard(): void {
   if (GLib.file_test('/dev/dri', GLib.FileTest.EXISTS)) return
