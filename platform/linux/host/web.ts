@@ -36,7 +36,6 @@ export function createWeb(core: Link<CoreCalls>) {
   }
 
   function createContext(dataFolder: string): Native {
-    skipSearchForGraphicsCard()
     const created = new WebKit.WebContext({
       memory_pressure_settings: memoryManners(),
       website_data_manager: new WebKit.WebsiteDataManager({
@@ -134,16 +133,6 @@ function memoryManners(): Native {
   manners.set_strict_threshold(0.8)
   manners.set_poll_interval(15)
   return manners
-}
-
-/**
- * The engine starts OpenGL in this program to ask which graphics card it draws with. Without a card that is a renderer
- * in software, which knows of none either. It takes 10 MB, and is spared where the engine draws without OpenGL anyway,
- * as with `WEBKIT_DISABLE_DMABUF_RENDERER`.
- */
-function skipSearchForGraphicsCard(): void {
-  if (GLib.file_test('/dev/dri', GLib.FileTest.EXISTS)) return
-  GLib.setenv('WEBKIT_WEB_RENDER_DEVICE_FILE', '/dev/null', false)
 }
 
 const pageSettings = (): Native =>
