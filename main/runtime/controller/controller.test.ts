@@ -442,6 +442,18 @@ describe('a take that nobody finishes', () => {
     expect([take.pasted, take.rows, take.recordings.size]).toEqual([[], [], 0])
   })
 
+  it.each<[string, string[], (take: ReturnType<typeof createRehearsal>) => void]>([
+    ['is in the history when the program in front never takes its text', ['row-1'], () => {}],
+    ['is in no history when its user signs out while its text is placed', [], (take) => take.signOut()],
+  ])('%s', async (_, uids, act) => {
+    const take = createRehearsal({ pasteMs: 60_000 })
+    await take.dictate(5000)
+    expect(take.pasted).toEqual(['Hello, world.'])
+    act(take)
+    await take.wait(60_000)
+    expect(take.rows.map(({ uid }) => uid)).toEqual(uids)
+  })
+
   it.each([
     ['while the user speaks', () => {}],
     ['right after the key was released', (take: ReturnType<typeof createRehearsal>) => take.release()],

@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto'
-import type { SystemPasteResult } from '../../ipc/schemas'
 import { buildInsertionOutcomeAnalytics } from '../analytics/properties'
 import type { StyledText } from '../processing/processor'
 import { GENERIC_FAILURE_TOAST, TAKE_NOT_SAVED_TOAST, TRANSCRIPTION_TIMEOUT_TOAST } from '../texts/texts'
@@ -81,13 +80,10 @@ export function createDelivery(
           ...(selection && { resetFormatting: true }),
         })
       : system.removeSelection()
-    let result: SystemPasteResult | null
-    try {
-      result = await job.wait(pasting)
-    } finally {
+    const result = await job.wait(pasting).finally(() => {
       // The recording keeps the words until then. After a sign-out nothing of the user may stay behind.
       if (failure !== 'offline' && ctx.userUid() === owner) void store()
-    }
+    })
     stages.mark('systemPaste')
     const insertion = {
       source: 'dictation',

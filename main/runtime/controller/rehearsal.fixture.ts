@@ -34,6 +34,8 @@ export interface Script extends EngineScript {
     body?: 'stalls' | 'breaks off'
   }
   paste: SystemPasteResult | null
+  /** How long the program in front takes for the text. */
+  pasteMs: number
   historyFails: boolean
   rescueFails: boolean
   tour: Partial<TourRecordingState>
@@ -66,6 +68,7 @@ export function createRehearsal(script: Partial<Script> = {}) {
     engineStop: 'ok',
     backend: {},
     paste: { success: true, verified: true },
+    pasteMs: 0,
     historyFails: false,
     rescueFails: false,
     tour: {},
@@ -209,6 +212,7 @@ export function createRehearsal(script: Partial<Script> = {}) {
       copySelection: async () => now.selected,
       async pasteText({ text }) {
         pasted.push(text)
+        if (now.pasteMs) await later(now.pasteMs)
         return now.paste
       },
       async removeSelection() {
