@@ -11,7 +11,7 @@ import {
   useQueryClient,
 } from '@tanstack/react-query'
 import { type ReactNode, useEffect } from 'react'
-import type { ApiFetch } from '../../shared/backend/request'
+import { type ApiFetch, NO_WORD } from '../../shared/backend/request'
 import { isNavigatorOffline } from './connectivity'
 import { useAuth } from './session/auth'
 
@@ -54,9 +54,6 @@ export function useAuthApiQuery<T>(
   const { apiFetch, token } = useAuth()
   return useApiQuery(queryKey, queryFunction, apiFetch, enabled && Boolean(token), options)
 }
-
-/** The status of an answer that came from somebody in between: the backend itself may have done its work. */
-const NO_WORD = 502
 
 export interface InvalidationMutationOptions<Variables, Result> {
   invalidateQueryKey: QueryKey

@@ -2,6 +2,9 @@
 
 export const TIMEZONE_HEADER = 'x-timezone'
 
+/** The page of a gateway or of a hotel's network: whatever status it comes with, the backend has said nothing. */
+export const NO_WORD = 502
+
 /** The part of `fetch` that backend readers use; core and window each bring their own. */
 export type ApiFetch = (
   url: string | URL,

@@ -5,6 +5,10 @@ export function pcmBufferToInt16(bytes: Uint8Array): Int16Array<ArrayBuffer> {
   return samples
 }
 
+/** The same memory, not a copy. */
+export const pcmBytes = (samples: Int16Array): Uint8Array =>
+  new Uint8Array(samples.buffer, samples.byteOffset, samples.byteLength)
+
 /** From this sample on. */
 export function mergeInt16Chunks(chunks: readonly Int16Array[], from = 0): Int16Array<ArrayBuffer> {
   const length = chunks.reduce((sum, chunk) => sum + chunk.length, 0)

@@ -1,6 +1,6 @@
 // The one way to the backend: only to its own origin, with the session that never leaves the core.
 
-import { type ApiFetch, applyTimezoneHeader } from '../../../shared/backend/request'
+import { type ApiFetch, applyTimezoneHeader, NO_WORD } from '../../../shared/backend/request'
 import { parseJson } from '../../../shared/json'
 
 export interface AuthFetchRequest {
@@ -33,9 +33,6 @@ export const DEFAULT_BACKEND_URL = 'http://127.0.0.1:8000'
 
 /** Reply headers that carry the session. */
 export const SESSION_HEADERS = ['set-auth-token', 'set-cookie']
-
-/** The page of a gateway or of a hotel's network: whatever status it comes with, the backend has said nothing. */
-const NO_WORD = 502
 
 const MAX_REDIRECTS = 20
 const REDIRECTS = [301, 302, 303, 307, 308]

@@ -4,7 +4,7 @@
 //   version (1) | iv (12) | tag (16) | length (4) | record | iv (12) | tag (16) | samples
 
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
-import { pcmBufferToInt16 } from '../../../shared/speech/samples'
+import { pcmBufferToInt16, pcmBytes } from '../../../shared/speech/samples'
 import type { RescueReason, RescueSttSource } from '../../ipc/schemas/rescue-store'
 
 export const RESCUE_FILE_VERSION = 1
@@ -56,9 +56,6 @@ function open(
     .setAuthTag(tag)
   return Buffer.concat([decipher.update(ciphertext), decipher.final()])
 }
-
-export const pcmBytes = (samples: Int16Array) =>
-  new Uint8Array(samples.buffer, samples.byteOffset, samples.byteLength)
 
 export function encodeRescueFile(
   key: Uint8Array,

@@ -15,13 +15,12 @@ import {
 import { appendFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Encryption } from '../../../platform'
-import { pcmBufferToInt16 } from '../../../shared/speech/samples'
+import { pcmBufferToInt16, pcmBytes } from '../../../shared/speech/samples'
 import {
   decodeRescueAudio,
   decodeRescueMetadata,
   encodeRescueFile,
   openPieces,
-  pcmBytes,
   RESCUE_HEADER_BYTES,
   RESCUE_KEY_BYTES,
   type RescueRecordMetadata,

@@ -1,5 +1,6 @@
 import type { WebSocket } from 'ws'
 import { type RuntimeClock, raceTimeout } from '../../../shared/clock'
+import { pcmBytes } from '../../../shared/speech/samples'
 import {
   applySonioxMessage,
   buildSonioxStartConfig,
@@ -135,7 +136,7 @@ export function openConnection({ socket, start, clock, ...events }: ConnectionDe
     bufferedBytes: () => socket.bufferedAmount,
 
     sendAudio(samples: Int16Array): void {
-      if (!send(new Uint8Array(samples.buffer, samples.byteOffset, samples.byteLength))) return
+      if (!send(pcmBytes(samples))) return
       sent.chunks++
       sent.bytes += samples.byteLength
     },
