@@ -2,6 +2,7 @@
 
 import { join } from 'node:path'
 import type { Platform } from '../platform'
+import { httpFetch } from '../platform/http'
 import { settings, webSiteUrl } from '../shared/build-settings'
 import { createRuntimeClock } from '../shared/clock'
 import type { RuntimeLog } from '../shared/log'
@@ -68,7 +69,7 @@ export function createCore(deps: CoreDeps) {
     broadcast: (channel, ...values) => void mainWindow.send(channel, ...values),
     notifyRuntimeModeChanged: () => runtime?.modeChanged(),
     notifyRuntimeModeSetByWindow: () => runtime?.modeSetByWindow(),
-    fetch,
+    fetch: httpFetch,
     clock: createRuntimeClock(),
     log,
   })
@@ -84,7 +85,7 @@ export function createCore(deps: CoreDeps) {
     widget: desktop.widget,
     system: createSystemIntegration({ ...desktop, platform, settings: persistence.settings }),
     speech: speech.takes,
-    fetch,
+    fetch: httpFetch,
     log,
   })
 

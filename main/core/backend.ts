@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import type { Platform } from '../../platform'
+import { httpFetch } from '../../platform/http'
 import { withoutEndSlash } from '../../shared/address'
 import { settings } from '../../shared/build-settings'
 import type { RuntimeLog } from '../../shared/log'
@@ -25,7 +26,7 @@ export function createBackend(deps: {
     sessionFile: () => join(folder, 'session.bin'),
     encryption: platform.encryption,
     openExternal: openLink,
-    fetch,
+    fetch: httpFetch,
     now: Date.now,
     log,
   })
@@ -35,7 +36,7 @@ export function createBackend(deps: {
     backendBaseUrl: settings.backendUrl,
     clientKey: settings.backendClientKey,
     getCookie: auth.getCookie,
-    fetch,
+    fetch: httpFetch,
     onUnauthorized: () => void session.checkSession(),
   })
   const backend = {

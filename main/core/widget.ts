@@ -1,4 +1,5 @@
 import type { Platform } from '../../platform'
+import { httpFetch } from '../../platform/http'
 import { settings } from '../../shared/build-settings'
 import type { GlobalHotkeys } from '../desktop/hotkeys/hotkeys'
 import type { NativeProgram } from '../desktop/native-programs'
@@ -79,7 +80,7 @@ export function createWidget(deps: {
       isPackaged: platform.app.isPackaged,
       getCookie: auth.getCookie,
       getUserId: () => auth.getKnownUser()?.id ?? null,
-      fetch,
+      fetch: httpFetch,
       captureAnalytics: (event, properties) => getRuntime()?.analytics.capture(event, properties),
       chargePolish: (billedText) =>
         commands.sendWidgetHotkey({ action: 'polish-billed', source: 'native_widget', billedText }),

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest'
+import { httpFetch } from '../../platform/http'
 import { createMemoryPlatform } from '../../platform/memory'
 import { createServices, SEED_PASSWORD, type Services, seeds } from '../../services'
 import { settings } from '../../shared/build-settings'
@@ -38,7 +39,7 @@ function start() {
     sessionFile: () => join(folder, 'session.bin'),
     encryption: platform.encryption,
     openExternal: async () => {},
-    fetch,
+    fetch: httpFetch,
     now: Date.now,
     log: () => {},
   })
@@ -46,7 +47,7 @@ function start() {
     backendBaseUrl: services.url,
     clientKey: '',
     getCookie: auth.getCookie,
-    fetch,
+    fetch: httpFetch,
   })
   const script = { words: 'um hello it is done', connectMs: 0, engineStop: 'ok' } as const
   let mode: TranscriptionMode = 'soniox'
@@ -103,7 +104,7 @@ function start() {
       },
       createPrewarm: () => ({ start: () => {}, stop: () => {}, refresh: () => {} }),
     },
-    fetch,
+    fetch: httpFetch,
     log: () => {},
   })
   return {

@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import type { AppWindow, Platform } from '../../platform'
+import type { HttpFetch } from '../../platform/http'
 import type { BackendPort } from '../../shared/backend/request'
 import type { Settings } from '../../shared/build-settings'
 import { createRuntimeClock } from '../../shared/clock'
@@ -48,7 +49,7 @@ interface DictationRuntimeDeps {
     /** Keeps a key for the speech service at hand, for whoever is signed in. */
     createPrewarm(getUserUid: () => string | null): { start(): void; stop(): void; refresh(): void }
   }
-  fetch: typeof globalThis.fetch
+  fetch: HttpFetch
   log: RuntimeLog
 }
 

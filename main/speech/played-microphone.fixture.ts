@@ -1,4 +1,5 @@
 import { fileURLToPath } from 'node:url'
+import { httpFetch } from '../../platform/http'
 import type { BackendPort } from '../../shared/backend/request'
 import { createRuntimeClock } from '../../shared/clock'
 import { createNativePrograms } from '../desktop/native-programs'
@@ -38,7 +39,7 @@ export function createPlayedSpeech({ speechUrl, folder, apiFetch }: PlayedSpeech
     broadcast: () => {},
     notifyRuntimeModeChanged: () => {},
     notifyRuntimeModeSetByWindow: () => {},
-    fetch,
+    fetch: httpFetch,
     clock: createRuntimeClock(),
     log: () => {},
   })

@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process'
 import { join } from 'node:path'
 import { WebSocket } from 'ws'
+import type { HttpFetch } from '../../platform/http'
 import type { BackendPort } from '../../shared/backend/request'
 import type { RuntimeClock } from '../../shared/clock'
 import type { RuntimeLog } from '../../shared/log'
@@ -39,7 +40,7 @@ export interface SpeechDeps {
   /** The runtime, once it is there. */
   notifyRuntimeModeChanged(): void
   notifyRuntimeModeSetByWindow(): void
-  fetch: typeof globalThis.fetch
+  fetch: HttpFetch
   clock: RuntimeClock
   log: RuntimeLog
 }

@@ -9,6 +9,7 @@ import type { SecondLaunch } from '../app'
 import type { CoreCalls, HostCalls } from '../hosted/protocol'
 import { createQuit } from '../hosted/quit'
 import { createWindows } from '../hosted/windows'
+import { httpOpen } from '../http'
 import type { Platform } from '../index'
 import { createListeners } from '../listeners'
 import { createDesktop } from './desktop'
@@ -93,7 +94,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
     updated: join(dataHome, 'wembrix/resources'),
     downloadFolder: getUserDataPath,
     exchangeProgram: join(path, 'out/host/exchange'),
-    fetch,
+    open: httpOpen,
     quit: quit.quit,
   })
 

@@ -3,7 +3,9 @@ import { createHash, generateKeyPairSync, sign } from 'node:crypto'
 import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { Readable } from 'node:stream'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { HttpStream } from '../http'
 import { isNewer, signedText } from './release'
 import { createUpdates } from './updates'
 
@@ -20,6 +22,9 @@ beforeEach(() => {
 })
 afterEach(() => rmSync(folder, { recursive: true }))
 
+const answer = (body: string | Buffer): HttpStream =>
+  Object.assign(Readable.from([Buffer.from(body)]), { statusCode: 200, headers: {} })
+
 interface Offer {
   version?: string
   by?: typeof maker
@@ -33,7 +38,7 @@ function setUp({
   running = join(folder, 'user/resources'),
   ...first
 }: Offer & { running?: string | null } = {}) {
-  let answers: Record<string, () => Response>
+  let answers: Record<string, () => HttpStream>
   function offer({
     version = '2.0.0',
     by = maker,
@@ -49,8 +54,8 @@ function setUp({
     const signed = sign(null, Buffer.from(signedText({ version, sha512 })), by.privateKey)
     const announcement = { version, url: 'release', sha512, signature: signed.toString('base64') }
     answers = {
-      'https://maker.example/feed.json': () => Response.json(announcement),
-      'https://maker.example/release': () => new Response(tampered ? 'something else' : packed),
+      'https://maker.example/feed.json': () => answer(JSON.stringify(announcement)),
+      'https://maker.example/release': () => answer(tampered ? 'something else' : packed),
     }
   }
   offer(first)
@@ -63,7 +68,7 @@ function setUp({
     updated: join(folder, 'user/resources'),
     downloadFolder: () => folder,
     exchangeProgram: join(folder, 'exchange'),
-    fetch: (async (url: string | URL) => answers[String(url)]!()) as typeof fetch,
+    open: async (url) => answers[String(url)]!(),
     quit,
   })
   const events: string[] = []

@@ -3,9 +3,10 @@ import { createHash } from 'node:crypto'
 import { accessSync, constants, createWriteStream, existsSync, renameSync, rmSync } from 'node:fs'
 import { mkdir, readdir, realpath, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { Readable } from 'node:stream'
+import { json } from 'node:stream/consumers'
 import { pipeline } from 'node:stream/promises'
 import { promisify } from 'node:util'
+import { type HttpStream, isSuccess } from '../http'
 import { createUpdateListeners } from '../listeners'
 import type { Updates } from '../updates'
 import { isNewer, type Release, readRelease } from './release'
@@ -25,12 +26,13 @@ interface UpdatesOptions {
   downloadFolder: () => string
   /** The program by which two folders change places. */
   exchangeProgram: string
-  fetch: typeof fetch
+  /** Asks an address, wherever that sends us. */
+  open(url: string | URL, signal?: AbortSignal): Promise<HttpStream>
   quit(): void
 }
 
 export function createUpdates(options: UpdatesOptions) {
-  const { feedUrl, publicKey, version, running, updated, downloadFolder, exchangeProgram, fetch, quit } =
+  const { feedUrl, publicKey, version, running, updated, downloadFolder, exchangeProgram, open, quit } =
     options
   const listeners = createUpdateListeners()
   let autoDownload = false
@@ -55,9 +57,9 @@ export function createUpdates(options: UpdatesOptions) {
 
   async function askFeed(): Promise<Release | null> {
     if (!feedUrl) return null
-    const answer = await fetch(feedUrl, { signal: AbortSignal.timeout(FEED_TIMEOUT_MS) })
-    if (!answer.ok) throw new Error(`The release feed answered ${answer.status}`)
-    const release = readRelease(await answer.json(), publicKey)
+    const answer = await open(feedUrl, AbortSignal.timeout(FEED_TIMEOUT_MS))
+    if (!isSuccess(answer.statusCode)) throw new Error(`The release feed answered ${answer.statusCode}`)
+    const release = readRelease(await json(answer), publicKey)
     // Anybody can repeat an old announcement: it takes nothing back.
     return isNewer(release.version, ready?.version ?? version) ? release : ready
   }
@@ -106,9 +108,10 @@ export function createUpdates(options: UpdatesOptions) {
   }
 
   async function save(release: Release, file: string): Promise<void> {
-    const answer = await fetch(new URL(release.url, feedUrl))
-    if (!answer.ok || !answer.body) throw new Error(`The release could not be downloaded (${answer.status})`)
-    const size = Number(answer.headers.get('content-length'))
+    const answer = await open(new URL(release.url, feedUrl))
+    if (!isSuccess(answer.statusCode))
+      throw new Error(`The release could not be downloaded (${answer.statusCode})`)
+    const size = Number(answer.headers['content-length'])
     const digest = createHash('sha512')
     let received = 0
     let told = -1
@@ -123,7 +126,7 @@ export function createUpdates(options: UpdatesOptions) {
         yield chunk
       }
     }
-    await pipeline(Readable.fromWeb(answer.body as never), watched, createWriteStream(file))
+    await pipeline(answer, watched, createWriteStream(file))
     if (digest.digest('hex') !== release.sha512)
       throw new Error('The download is not the release that was announced')
   }

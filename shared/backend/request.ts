@@ -14,7 +14,6 @@ export type ApiFetch = (
 export interface ApiResponse {
   ok: boolean
   status: number
-  statusText?: string
   headers?: Headers
   json(): Promise<unknown>
   text(): Promise<string>

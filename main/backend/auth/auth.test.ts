@@ -2,6 +2,7 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { httpFetch } from '../../../platform/http'
 import { createListeners } from '../../../platform/listeners'
 import { createMemoryPlatform } from '../../../platform/memory'
 import { createServices, SEED_PASSWORD, type Services, seeds } from '../../../services'
@@ -42,7 +43,7 @@ function start(backendUrl = services.url) {
     sessionFile: () => join(folder, 'session.bin'),
     encryption: { ...platform.encryption, onAvailable: keychainUnlock.add },
     openExternal: platform.app.openExternal,
-    fetch,
+    fetch: httpFetch,
     now: () => Date.now() + clockError,
     log: () => {},
   })
@@ -226,7 +227,7 @@ describe("the window's requests", () => {
         backendBaseUrl: services.url,
         clientKey: '',
         getCookie: auth.getCookie,
-        fetch,
+        fetch: httpFetch,
       }),
       showWidgetIfSessionValid: async () => done.push('widget shown'),
       stopWidget: () => done.push('widget stopped'),

@@ -1,4 +1,5 @@
 import type { Encryption } from '../../../platform'
+import type { HttpFetch } from '../../../platform/http'
 import { createListeners } from '../../../platform/listeners'
 import { withoutEndSlash } from '../../../shared/address'
 import { parseJson } from '../../../shared/json'
@@ -31,7 +32,7 @@ export interface AuthClientDeps {
   sessionFile(): string
   encryption: Encryption
   openExternal(url: string): Promise<void>
-  fetch: typeof globalThis.fetch
+  fetch: HttpFetch
   now(): number
   log(level: 'warn', message: string, details: Record<string, unknown>): void
 }
@@ -69,7 +70,7 @@ export function createAuthClient(deps: AuthClientDeps) {
     async fetch(target, init) {
       const asked = session.generation()
       const reply = await deps.fetch(target, { ...init, signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS) })
-      if (asked === session.generation()) session.keep(reply.headers.getSetCookie())
+      if (asked === session.generation()) session.keep(reply.headers['set-cookie'] ?? [])
       return reply
     },
   })

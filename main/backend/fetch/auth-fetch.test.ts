@@ -1,6 +1,7 @@
 import { createServer, type IncomingMessage, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { httpFetch } from '../../../platform/http'
 import { createAuthFetch, createBackendApiFetch, stripSessionToken } from './auth-fetch'
 
 // Two real servers: the backend, and a stranger that must never be spoken to.
@@ -47,7 +48,7 @@ afterEach(() => {
 })
 
 const authFetch = (clientKey = 'key') =>
-  createAuthFetch({ backendBaseUrl: `${base}/`, clientKey, getCookie: () => cookie, fetch })
+  createAuthFetch({ backendBaseUrl: `${base}/`, clientKey, getCookie: () => cookie, fetch: httpFetch })
 
 describe('a call of the backend', () => {
   it('carries session, client key and time zone, and comes back without the session', async () => {

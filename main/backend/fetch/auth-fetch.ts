@@ -1,5 +1,6 @@
 // The one way to the backend: only to its own origin, with the session that never leaves the core.
 
+import { type HttpFetch, type HttpReply, redirectOf } from '../../../platform/http'
 import { type ApiFetch, applyTimezoneHeader, NO_WORD } from '../../../shared/backend/request'
 import { parseJson } from '../../../shared/json'
 
@@ -24,7 +25,7 @@ export interface AuthFetchDeps {
   clientKey: string
   /** The stored session cookie, or nothing when signed out. */
   getCookie(): string
-  fetch: typeof globalThis.fetch
+  fetch: HttpFetch
   /** The backend refused the session: it may be over, or the route mistaken. */
   onUnauthorized?(): void
 }
@@ -35,7 +36,6 @@ export const DEFAULT_BACKEND_URL = 'http://127.0.0.1:8000'
 export const SESSION_HEADERS = ['set-auth-token', 'set-cookie']
 
 const MAX_REDIRECTS = 20
-const REDIRECTS = [301, 302, 303, 307, 308]
 
 export type AuthFetch = ReturnType<typeof createAuthFetch>
 
@@ -78,12 +78,11 @@ export function createAuthFetch({
     for (let hop = 0; ; hop++) {
       if (!getAllowedOrigins().has(target.origin))
         throw new Error(`Blocked auth-fetch origin: ${target.origin}`)
-      const reply = await fetch(target, { method, headers, body, redirect: 'manual' })
-      const location = REDIRECTS.includes(reply.status) ? reply.headers.get('location') : null
-      if (!location) return read(target, reply)
-      await reply.body?.cancel()
+      const reply = await fetch(target, { method, headers, body })
+      const next = redirectOf(target, reply.status, reply.headers)
+      if (!next) return read(target, reply)
       if (hop === MAX_REDIRECTS) throw new TypeError('fetch failed: too many redirects')
-      target = new URL(location, target)
+      target = next
       if (reply.status === 303 || (method === 'POST' && reply.status < 303)) {
         method = 'GET'
         body = undefined
@@ -92,13 +91,9 @@ export function createAuthFetch({
     }
   }
 
-  async function read(target: URL, reply: Response): Promise<AuthFetchResponse> {
-    const headers = Object.fromEntries(reply.headers)
+  function read(target: URL, { body, ...reply }: HttpReply): AuthFetchResponse {
+    const headers = { ...reply.headers } as Record<string, string>
     for (const name of SESSION_HEADERS) delete headers[name]
-    const body = await reply.text().catch((cause) => {
-      // A connection that breaks half-way is a network failure like any other, and callers know those by this name.
-      throw new TypeError('fetch failed', { cause })
-    })
     const status = isAnswer(body) ? reply.status : NO_WORD
     if (status === 401) onUnauthorized?.()
     return {
@@ -124,8 +119,6 @@ export function createBackendApiFetch(authFetch: AuthFetch): ApiFetch {
     return {
       ok: reply.ok,
       status: reply.status,
-      statusText: reply.statusText,
-      headers: new Headers(reply.headers),
       text: async () => reply.body,
       json: async () => JSON.parse(reply.body),
     }

@@ -19,7 +19,8 @@ beforeEach(() => {
     getUserId: () => 'ada',
     fetch: vi.fn(async (url, init) => {
       posted = { url: String(url), body: JSON.parse(String(init?.body)) }
-      return new Response(JSON.stringify(reply.body), { status: reply.status })
+      const { status, body } = reply
+      return { ok: status === 200, status, statusText: '', headers: {}, body: JSON.stringify(body) }
     }),
     send: ({ channel, payload }) => sent.push([channel.replace('widget-bridge:', ''), payload]),
     getFrontmostContext: async () => null,

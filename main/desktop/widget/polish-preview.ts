@@ -1,6 +1,7 @@
 // Text selected in another application, rewritten in a style picked in the widget's bubble. The widget always
 // gets a text back, so that it never sits waiting.
 
+import type { HttpFetch, HttpReply } from '../../../platform/http'
 import { applyTimezoneHeader, buildHeaders } from '../../../shared/backend/request'
 import { countWords } from '../../../shared/credits/balance'
 import { parseJson } from '../../../shared/json'
@@ -29,7 +30,7 @@ export interface PolishPreviewDeps {
   isPackaged: boolean
   getCookie(): string
   getUserId(): string | null
-  fetch: typeof globalThis.fetch
+  fetch: HttpFetch
   send(message: WidgetBridgeMessage): void
   getFrontmostContext(timeoutMs: number): Promise<FrontmostContext | null>
   captureAnalytics(event: string, properties: Record<string, unknown>): void
@@ -110,7 +111,7 @@ export function createPolishPreview(deps: PolishPreviewDeps) {
     }
   }
 
-  async function post(request: TonePreviewRequest): Promise<Response> {
+  async function post(request: TonePreviewRequest): Promise<HttpReply> {
     const { text, toneId, appName, packageId, platform } = request
     const origin = getAllowedBackendOrigin(deps.backendBaseUrl, deps.isPackaged)
     const url = buildValidatedBackendUrl(origin, '/transcription', { os: platform?.trim() || 'macos' })
@@ -122,8 +123,6 @@ export function createPolishPreview(deps: PolishPreviewDeps) {
     return deps.fetch(url, {
       method: 'POST',
       headers: applyTimezoneHeader(headers),
-      // A redirect would carry session and text elsewhere.
-      redirect: 'error',
       body: JSON.stringify({
         rawTranscript: text,
         appName: appName ?? 'Unknown',
@@ -194,7 +193,7 @@ export function createPolishPreview(deps: PolishPreviewDeps) {
     })
     try {
       const response = await post(request)
-      const raw = await response.text().catch(() => '')
+      const raw = response.body
       // The text is no business of whoever has signed in since.
       if (deps.getUserId() !== userId) return finish('')
       const reply = parseJson(raw) as Reply | undefined

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import type { HttpFetch } from '../../../platform/http'
 import { createRuntimeAnalytics } from './analytics'
 import { type CaptureConfig, type CaptureContext, createPosthogCapture, isInternalEmail } from './capture'
 import { buildFocusedAppAnalytics, buildInsertionOutcomeAnalytics, buildToneAnalytics } from './properties'
@@ -24,11 +25,11 @@ function setUp({
   context = person,
   ...changes
 }: Partial<CaptureConfig> & { hosted?: boolean; context?: CaptureContext | null } = {}) {
-  const fetch = vi.fn(async (_url: string, _init: { body: string }) => new Response())
+  const fetch = vi.fn(async (_url: string, _init: { body: string }) => {})
   const posthog = createPosthogCapture({
     config: { ...config, ...changes },
     getContext: () => context,
-    fetch: fetch as unknown as typeof globalThis.fetch,
+    fetch: fetch as unknown as HttpFetch,
     now: () => 0,
   })
   const sendToHost = vi.fn(() => hosted)

@@ -1,3 +1,4 @@
+import type { HttpFetch } from '../../../platform/http'
 import { buildSharedAnalyticsProperties } from '../../../shared/analytics/shared-properties'
 import type { Settings } from '../../../shared/build-settings'
 import type { AnalyticsProperties } from '../ports'
@@ -37,7 +38,7 @@ interface CaptureDeps {
   config: CaptureConfig
   /** Null while nobody is signed in: nothing is sent without a name. */
   getContext(): CaptureContext | null
-  fetch: typeof globalThis.fetch
+  fetch: HttpFetch
   now(): number
 }
 

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { HttpFetch, HttpRequest } from '../../../platform/http'
 import { createRuntimeClock } from '../../../shared/clock'
 import { createAudioAnalyticsUploader } from './uploader'
 
@@ -13,9 +14,9 @@ const FILES = { url: 'https://bucket.store.example/put?sig=1', r2Url: 'https://a
 function setUp(files: object = FILES, uploadHostSuffix = '.store.example') {
   const world = { user: 'user_a' as string | null, backendFails: false, duringPut: () => {} }
   const posted: { path: string; body: { records?: unknown[]; fileName?: string } }[] = []
-  const put = vi.fn(async (_url: string, _init: RequestInit) => {
+  const put = vi.fn(async (_url: string, _init: HttpRequest) => {
     world.duringPut()
-    return new Response()
+    return { ok: true }
   })
   const uploader = createAudioAnalyticsUploader({
     backend: {
@@ -27,7 +28,7 @@ function setUp(files: object = FILES, uploadHostSuffix = '.store.example') {
       },
     },
     getConsentingUser: () => world.user,
-    fetch: put as unknown as typeof fetch,
+    fetch: put as unknown as HttpFetch,
     allowed: { uploadHostSuffix, contentHosts: ['audio.example'] },
     clock: createRuntimeClock(),
     log: vi.fn(),
@@ -43,7 +44,7 @@ test('a take is uploaded as a WAV file and reported with the next batch', async 
   expect(posted[0]?.body).toEqual({ fileName: 'take-1.wav', contentType: 'audio/wav' })
   const [url, init] = put.mock.calls[0]!
   expect(url).toBe(FILES.url)
-  expect(init).toMatchObject({ method: 'PUT', redirect: 'manual' })
+  expect(init).toMatchObject({ method: 'PUT' })
   expect(Buffer.from(init.body as Uint8Array).toString('latin1', 0, 4)).toBe('RIFF')
 
   uploader.start()

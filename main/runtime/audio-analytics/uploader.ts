@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import type { HttpFetch } from '../../../platform/http'
 import { type BackendPort, buildHeaders, readData } from '../../../shared/backend/request'
 import type { RuntimeClock, TimerHandle } from '../../../shared/clock'
 import { errorText } from '../../../shared/error-text'
@@ -25,7 +26,7 @@ interface AudioAnalyticsDeps {
   /** The signed-in user while they share their audio; null otherwise. */
   getConsentingUser(): string | null
   /** Without the session: this goes to the object store. */
-  fetch: typeof globalThis.fetch
+  fetch: HttpFetch
   /** Where recordings may be uploaded to, and where they may be read afterwards. */
   allowed: { uploadHostSuffix: string; contentHosts: readonly string[] }
   clock: RuntimeClock
@@ -80,8 +81,6 @@ export function createAudioAnalyticsUploader(deps: AudioAnalyticsDeps) {
       method: 'PUT',
       headers: { 'Content-Type': 'audio/wav' },
       body: encodePcm16Wav(audio),
-      // The address was checked; one that it points to was not.
-      redirect: 'manual',
     })
     if (put.ok) return publicUrl
     warn('failed to upload audio', { status: put.status, transcriptionId })

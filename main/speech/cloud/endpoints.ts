@@ -1,3 +1,4 @@
+import type { HttpFetch } from '../../../platform/http'
 import { withoutEndSlash } from '../../../shared/address'
 
 export const SONIOX_WARMUP_MIN_INTERVAL_MS = 20_000
@@ -12,7 +13,7 @@ export function speechEndpoints(speechUrl: string) {
  * Has name and route at hand before a take needs them. A websocket would do more, but the service counts how many
  * are open at a time.
  */
-export function createConnectionWarmUp(url: string, fetch: typeof globalThis.fetch, now: () => number) {
+export function createConnectionWarmUp(url: string, fetch: HttpFetch, now: () => number) {
   let lastAt = Number.NEGATIVE_INFINITY
   return function warmSonioxConnection(): void {
     if (now() - lastAt < SONIOX_WARMUP_MIN_INTERVAL_MS) return
