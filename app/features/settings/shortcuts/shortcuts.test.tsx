@@ -73,6 +73,15 @@ describe('saving', () => {
     expect(setHotkeys).toHaveBeenLastCalledWith(pair('Single+Fn', 'LeftOption'))
   })
 
+  it('brings the old shortcut back when the new one has reached only this device', async () => {
+    const shown = await open()
+    authUpdateUser.mockResolvedValueOnce({ ok: false })
+    await act(() => shown.current.save(pair('Double+Fn', 'LeftOption')))
+    await act(() => shown.current.save(pair('Double+Fn', 'Fn')))
+    expect(setHotkeys).toHaveBeenLastCalledWith(pair('Double+Fn', 'Fn'))
+    expect(shown.current).toMatchObject({ pair: pair('Double+Fn', 'Fn'), error: null })
+  })
+
   it('stays on this device while nobody is signed in, and writes nothing that has not changed', async () => {
     const shown = await open({ isAuthenticated: false })
     await act(() => shown.current.save(pair('Double+Fn', 'Fn')))

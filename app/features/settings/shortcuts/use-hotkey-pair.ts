@@ -55,7 +55,8 @@ export function useHotkeyPair() {
 
   async function save(wanted: UserHotkeys): Promise<void> {
     setPair(wanted)
-    const patch = differing(wanted, saved)
+    // After a failure nobody knows what holds here and in the account: going back must be sent, too.
+    const patch = error === null ? differing(wanted, saved) : wanted
     if (isSaving || Object.keys(patch).length === 0) return
     setSaving(true)
     setError(null)
