@@ -33,10 +33,15 @@ describe('account readers', () => {
 
   it.each([
     [{ data: { code: ' c ' } }, 'c'],
-    [{ data: { referralCode: 5, code: 'c' } }, undefined],
     [{ referral: 'r' }, 'r'],
-  ])('find the referral code in %j', async (body, code) => {
-    expect((await createOrGetReferralCode(reply(200, body)))?.referralCode).toBe(code)
+  ])('find the referral code in %j', async (body, referralCode) => {
+    expect(await createOrGetReferralCode(reply(200, body))).toEqual({ referralCode })
+  })
+
+  it('take no failure for an account without referrals', async () => {
+    await expect(createOrGetReferralCode(data({ referralCode: 5, code: 'c' }))).rejects.toThrow()
+    for (const read of [createOrGetReferralCode, fetchReferredUsers])
+      await expect(read(reply(500))).rejects.toThrow('could not be read (500)')
   })
 
   it('put a refused nudge into words', async () => {

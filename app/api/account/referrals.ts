@@ -2,11 +2,11 @@ import {
   asRecord,
   finiteOrNull,
   readBody,
-  readEach,
+  readList,
   textOrNull,
   trimmedOrNull,
 } from '../../../shared/backend/read'
-import { type ApiFetch, buildHeaders, readData } from '../../../shared/backend/request'
+import { type ApiFetch, buildHeaders } from '../../../shared/backend/request'
 import { backendUrl } from '../../../shared/build-settings'
 
 export interface ReferredUser {
@@ -40,25 +40,27 @@ export interface ReferralInviteResult {
 
 const CODE_FIELDS = ['referralCode', 'referral_code', 'code', 'referral']
 
-/** Creates the code on first use and returns the same one ever after, so it can be asked for like any data. */
-export async function createOrGetReferralCode(apiFetch: ApiFetch): Promise<{ referralCode: string } | null> {
+/**
+ * Creates the code on first use and returns the same one ever after, so it can be asked for like any data. Rejects
+ * without one: the window keeps what it gets for good.
+ */
+export async function createOrGetReferralCode(apiFetch: ApiFetch): Promise<{ referralCode: string }> {
   const response = await apiFetch(backendUrl('/user/referral-code'), {
     method: 'POST',
     headers: buildHeaders(),
   })
-  if (!response.ok) return null
-  const body = await readBody(response)
+  const body = response.ok ? await readBody(response) : {}
   const places = [asRecord(body.data) ?? {}, body].flatMap((place) =>
     CODE_FIELDS.map((field) => place[field]),
   )
   const referralCode = trimmedOrNull(places.find((value) => value !== undefined && value !== null))
-  return referralCode ? { referralCode } : null
+  if (!referralCode) throw new Error(`The referral code could not be read (${response.status}).`)
+  return { referralCode }
 }
 
 export async function fetchReferredUsers(apiFetch: ApiFetch): Promise<ReferredUser[]> {
   const response = await apiFetch(backendUrl('/referrals/referred-users'), { headers: buildHeaders() })
-  if (!response.ok) return []
-  return readEach(await readData(response), (item) => {
+  return readList(response, 'The referred users', (item) => {
     if (typeof item.uid !== 'string' || typeof item.email !== 'string') return null
     return {
       uid: item.uid,
