@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { memo, useEffect, useState } from 'react'
 import { formatTalkTime, PRO_CREDIT_MULTIPLIER } from '../../../../shared/credits/talk-time'
-import { userKeys, useUsage } from '../../../api/account/hooks'
+import { userKeys } from '../../../api/account/hooks'
 import { WalletIcon } from '../../../components/illustrations'
 import { resolveSidebarTalkTimeSeconds, useSidebarUsageState } from '../../../dictation/credit-balance'
 import { useLocalTranscription } from '../../../dictation/mode-switch'
@@ -24,12 +24,12 @@ interface WalletCardProps {
 /** The talk time left in the mode in force. It leads to the plan. Other pages coming and going don't concern it. */
 export const WalletCard = memo(function WalletCard({ firstName, isAccountOpen, onSelect }: WalletCardProps) {
   const balance = useSidebarUsageState()
-  const { data: usage } = useUsage()
   const { mode, isModeReady, cloudModeDisabled, switchMode } = useLocalTranscription()
   const openPlan = useOpenPlan(isAccountOpen, onSelect)
 
   const isBasic = isEverydayTranscriptionMode(mode)
-  const isLoading = !isModeReady || (!balance.initialized && !usage)
+  // A balance that is not known yet is no empty one.
+  const isLoading = !isModeReady || !balance.initialized
   const talkTime = formatTalkTime(resolveSidebarTalkTimeSeconds(balance, isBasic))
   const [owner, title] = firstName ? [firstName, '’s talk time'] : ['Your', ' talk time']
   const isOverdrawn = (isBasic ? balance.dailyRemaining : balance.walletCredits) < 0
