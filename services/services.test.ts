@@ -115,6 +115,15 @@ it('writes the words of an account as it was taught', async () => {
   expect(await write()).toBe('Call Wembrix now.')
   await call(`/user/dictionary/${entry.uid}`, { cookie, method: 'PUT', body: { isActive: false } })
   expect(await write()).toBe('Call wem brick now.')
+
+  const { data: name } = await call('/user/dictionary', {
+    cookie,
+    body: { from: 'Zoe', to: 'Zoe', isVocabulary: true },
+  })
+  const misspelled = { cookie, method: 'PUT', body: { from: 'Zoey, Zowie' } }
+  expect((await call(`/user/dictionary/${name.uid}`, misspelled)).data.isVocabulary).toBe(false)
+  await call(`/user/dictionary/${name.uid}`, { cookie, method: 'DELETE' })
+
   const path = `/user/dictionary/${entry.uid}?alsoNotes=true`
   expect(await call(path, { cookie, method: 'DELETE' })).toMatchObject({ data: { alsoDeleted: true } })
   expect((await call('/user/dictionary', { cookie })).data).toEqual([])

@@ -47,7 +47,7 @@ export function createDictionary(db: Database) {
   const rows = db.prepare<[string], Row>('select * from dictionary where userId = ? order by rowid desc')
   const write = db.prepare(`insert into dictionary values
     (@uid, @userId, @from, @to, @isActive, @isVocabulary)
-    on conflict (uid) do update set said = @from, written = @to, isActive = @isActive`)
+    on conflict (uid) do update set said = @from, written = @to, isActive = @isActive, isVocabulary = @isVocabulary`)
   const list = (userId: string): Entry[] => rows.all(userId).map(toEntry)
 
   function save(userId: string, entry: Entry): Entry | null {
@@ -68,8 +68,12 @@ export function createDictionary(db: Database) {
     create: (userId: string, entry: Pick<Entry, 'from' | 'to' | 'isVocabulary'>): Entry | null =>
       save(userId, { ...entry, uid: newUid('word'), isActive: true }),
     /** Null when another entry has the word. */
-    update: (userId: string, entry: Entry, changes: Partial<Entry>): Entry | null =>
-      save(userId, { ...entry, ...changes }),
+    update(userId: string, entry: Entry, changes: Partial<Entry>): Entry | null {
+      const changed = { ...entry, ...changes }
+      // A word that was given a misspelling has become a correction.
+      const isVocabulary = entry.isVocabulary && sameName(changed.from, changed.to)
+      return save(userId, { ...changed, isVocabulary })
+    },
     remove: (userId: string, uid: string): boolean =>
       db.prepare('delete from dictionary where userId = ? and uid = ?').run(userId, uid).changes > 0,
 
