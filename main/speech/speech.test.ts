@@ -8,9 +8,12 @@ import { join } from 'node:path'
 import { describe, expect, it, type TestContext, vi } from 'vitest'
 import { createSpeechService, type SpeechFaults } from '../../services/speech/service'
 import { speak } from '../../services/speech/speak'
+import { mergeInt16Chunks } from '../../shared/speech/samples'
 import { createPlayedSpeech } from './played-microphone.fixture'
 
 const SENTENCE = 'the children are playing in the garden'
+/** Makes the words before it final. */
+const PAUSE = new Int16Array(16_000)
 
 async function setUp({ onTestFinished, expect }: TestContext, faults: SpeechFaults = {}) {
   const server = createServer((_, response) => response.end())
@@ -31,9 +34,10 @@ async function setUp({ onTestFinished, expect }: TestContext, faults: SpeechFaul
   const say = (sentence: string) => Promise.all([engine.start(), speech.play(speak(sentence))])
   async function take(sentence: string) {
     await say(sentence)
-    // A stop has patience with a service that keeps up, which this one does only where the machine lets it.
-    const wordsHeard = () => engine.getState().transcriptCombined.split(' ').length
-    await expect.poll(wordsHeard).toBeGreaterThan(sentence.split(' ').length - 3)
+    await speech.play(PAUSE, { inRealTime: false })
+    // A stop has patience with a service that keeps up, which this one does only where the machine lets it. Words
+    // that are not final may go once more: an unknown voice is heard twice.
+    await expect.poll(() => engine.getState().transcriptFinal, { timeout: 50_000 }).not.toBe('')
     return engine.stop()
   }
   return { ...speech, service, apiFetch, say, take }
@@ -45,7 +49,7 @@ describe.concurrent('a spoken sentence', () => {
     const first = await take(SENTENCE)
     expect(first.text).toMatch(/children are playing in the garden/)
     expect(first.incomplete).toBe(false)
-    expect(first.audio).toEqual(speak(SENTENCE))
+    expect(first.audio).toEqual(mergeInt16Chunks([speak(SENTENCE), PAUSE]))
     expect((await take('two cups of coffee')).text).toMatch(/coffee/)
     expect(apiFetch).toHaveBeenCalledTimes(1)
     await test.expect.poll(() => service.openSockets()).toBe(0)
