@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process'
 import {
   closeSync,
+  copyFileSync,
   mkdirSync,
   openSync,
   readdirSync,
@@ -160,6 +161,18 @@ test('a history that can not be written to stays readable, and is written to aga
   expect(history.listHistoryRecords()).toEqual([])
   history.saveHistoryRecord(second)
   expect(uids(history.listHistoryRecords())).toEqual([second.uid])
+})
+
+test('what a crash has left in the log is there to be read, though nothing can be written', () => {
+  const crashed = temporaryFolder()
+  const encryption = createKeychain()
+  const take = takeAt('2025-01-01T00:00:00.000Z')
+  createPersistence({ folder: crashed, encryption, clock }).history.saveHistoryRecord(take)
+  const folder = temporaryFolder()
+  for (const name of ['app.sqlite', 'app.sqlite-wal']) copyFileSync(join(crashed, name), join(folder, name))
+  mkdirSync(join(folder, 'app.sqlite-shm'))
+  const { history } = createPersistence({ folder, encryption, clock })
+  expect(uids(history.listHistoryRecords())).toEqual([take.uid])
 })
 
 test('every answered save survives a kill', async () => {

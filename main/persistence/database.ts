@@ -96,13 +96,27 @@ export function createAppDatabase({ path, onOpened, onSalvaged, onRefusedWrite }
   }
 
   function openCopy(): Database {
-    const file = readFileSync(path)
+    const file = readWithLog()
     // There is no log in memory: the file must not ask for one.
-    file.fill(1, 18, 20)
+    if (file.length > 0) file.fill(1, 18, 20)
     const copy = new SqliteDatabase(file)
     createSchema(copy)
     copy.pragma('query_only = ON')
     return copy
+  }
+
+  /** After a crash the latest takes stand in the log alone, and without them the rest may make no sense. */
+  function readWithLog(): Buffer {
+    const file = new SqliteDatabase(path)
+    try {
+      // Nobody else reads along, so that no further file is needed.
+      file.pragma('locking_mode = EXCLUSIVE')
+      return file.serialize()
+    } catch {
+      return readFileSync(path)
+    } finally {
+      file.close()
+    }
   }
 
   /**
