@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { LEARN_PHASE_CONFIG, resolveLearnPhaseToneId, type ToneOption, toLearnTones } from '../learn/phases'
+import { explainFailure } from './failure'
 import { processDemoTake, toDemoJob } from './processing'
 import { createTakeControl } from './take-control'
 
@@ -116,4 +117,17 @@ it('takes no refusal for an answer', async () => {
   expect(await processDemoTake(answer({ data }), job, 'soniox')).toBe('Hello.')
   expect(await processDemoTake(answer({}), job, 'soniox')).toBe('hello')
   await expect(processDemoTake(answer({ data }, { status: 402 }), job, 'soniox')).rejects.toThrow('402')
+})
+
+it.each([
+  [
+    'Failed to fetch transcription token: HTTP 500 (busy)',
+    "Wembrix couldn't complete that. Please try again.",
+  ],
+  ['fetch failed', "You're offline. Reconnect to the internet and try again."],
+  ['Microphone permission was denied.', 'Microphone permission was denied.'],
+])('explains "%s" by "%s"', (error, explanation) => {
+  vi.stubGlobal('navigator', { onLine: true })
+  expect(explainFailure(error)).toBe(explanation)
+  vi.unstubAllGlobals()
 })

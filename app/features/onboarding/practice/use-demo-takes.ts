@@ -1,7 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
 import { sanitizeTranscriptText } from '../../../../shared/speech/transcript-text'
-import { toUserMessage } from '../../../api/errors'
 import { useAuth } from '../../../api/session/auth'
 import { useToneList } from '../../../api/tones/hooks'
 import { showErrorToast } from '../../../components/ui/toasts'
@@ -10,6 +9,7 @@ import { transcriptionModeToSttSource } from '../../../dictation/transcription-m
 import { useIsWindowVisible } from '../../../dictation/window-visibility'
 import { resolveLearnPhaseToneId, type ToneOption, toLearnTones } from '../learn/phases'
 import type { LearnPhase } from '../places'
+import { explainFailure } from './failure'
 import { switchToPro } from './pro-mode'
 import { type DemoJob, processDemoTake, toDemoJob, toPolishJob } from './processing'
 import { createTakeControl } from './take-control'
@@ -106,7 +106,7 @@ export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
   }, [phase, engine.reset])
 
   useEffect(() => {
-    if (isPractising && engine.error) showErrorToast(toUserMessage(new Error(engine.error), engine.error))
+    if (isPractising && engine.error) showErrorToast(explainFailure(engine.error))
   }, [isPractising, engine.error])
 
   const { status, audioLevel, audioSamples } = engine
