@@ -72,6 +72,16 @@ describe('a style chosen in the widget', () => {
     })
   })
 
+  it('is for the selected text, not for what was said in the tour before', async () => {
+    const { command, wait, now, dictate, requests } = createRehearsal({ tour: { active: true } })
+    await dictate(1000)
+    now.tour = {}
+    now.selected = selected
+    command('set-tone', { toneId: 'chat' })
+    await wait(1000)
+    expect(requests.at(-1)?.body.rawTranscript).toBe('a long paragraph')
+  })
+
   it('is forgotten with a sign-out, even when a take has begun since', async () => {
     const { command, wait, pasted, rows, press, signOut } = createRehearsal({
       selected,

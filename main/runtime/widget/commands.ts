@@ -61,8 +61,14 @@ export function createWidgetCommands(
     ctx.presenter.showToast(error && isPastePermissionError(error) ? error : SELECT_TEXT_STYLE_TOAST)
   }
 
+  /** A practice text of the tour has no place in the user's programs, least of all over what is selected there. */
+  const isLastResultAtHand = (): boolean => {
+    const { lastResult } = ctx.s
+    return lastResult !== null && (lastResult.pastedAt !== null || host.getTourState().active)
+  }
+
   function setTone(toneId: string, trigger: RecordingTrigger): void {
-    if (ctx.s.lastResult && ctx.presenter.phase() === 'idle') {
+    if (isLastResultAtHand() && ctx.presenter.phase() === 'idle') {
       ctx.run('set-tone', restyle.applyToneOverrideAndReplace(toneId))
     } else if (trigger === 'native_widget') ctx.run('set-tone.selection', polishSelection(toneId))
     else selectTone(toneId)
