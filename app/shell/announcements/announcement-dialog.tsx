@@ -76,7 +76,7 @@ export function AnnouncementDialog({ isFirstRun }: AnnouncementDialogProps) {
       busy={persistent}
       focusSelf
       onClose={dismiss}
-      className="h-fit w-[480px] overflow-hidden"
+      className="h-fit w-[480px] overflow-y-auto"
     >
       {videoUrl ? (
         <Film title={title} url={videoUrl} poster={imageUrl} />
@@ -99,7 +99,7 @@ export function AnnouncementDialog({ isFirstRun }: AnnouncementDialogProps) {
           {title}
         </p>
         <p className="mt-2 whitespace-pre-line text-ink-soft">{body}</p>
-        <footer className="mt-6 flex items-center justify-end gap-2">
+        <footer className="mt-6 flex flex-wrap items-center justify-end gap-2">
           {actions.length > 0 && !persistent && (
             <Button look="ghost" className="mr-auto" onClick={dismiss}>
               Not now
