@@ -70,7 +70,9 @@ export function createRestyle(
   function reportPaste(restyled: Restyled, result: SystemPasteResult | null): boolean {
     const { source, raw, styled, screenContext, rowUid, toneId, previousTone, app } = restyled
     const appliedTone = toneId ?? (styled.tone || previousTone)
-    const insertion = { source, result, charCount: styled.text.length, toneValue: appliedTone, app }
+    // The job of a polish is over by now.
+    const surface = source === 'selected_text_polish' ? 'widget_bubble' : ctx.about.surface()
+    const insertion = { source, result, charCount: styled.text.length, toneValue: appliedTone, app, surface }
     report.captureTextInsertion(insertion)
     const { paste_mode: pasteMode } = buildInsertionOutcomeAnalytics(result)
     if (pasteMode === 'failed') {
@@ -87,7 +89,7 @@ export function createRestyle(
       report.showPasteReadyDialog({ text: styled.text, raw, screenContext, toneId: shownTone, rowUid })
     } else if (pasteMode === 'auto_paste_unverified') {
       ctx.presenter.showToast(buildUnverifiedPasteToastMessage(system.platform))
-    } else ctx.run('feedback-banner', offerFeedback(ctx.about.surface()))
+    } else ctx.run('feedback-banner', offerFeedback(surface))
 
     if (toneId) void ctx.tones.bumpToneUsage(toneId)
     else ctx.tones.persistSelectionForFocusedApp(ctx.tones.defaultToneId())
@@ -95,7 +97,7 @@ export function createRestyle(
       usage_context: 'widget_override',
       action: toneId ? 'manual_override' : 'revert_to_auto',
       ...(source === 'selected_text_polish' && { source: 'selected_text' }),
-      surface: ctx.about.surface(),
+      surface,
       outcome: 'applied',
       paste_mode: pasteMode,
       ...ctx.about.start(),

@@ -54,7 +54,7 @@ describe('a style chosen in the widget', () => {
   })
 
   it('is named in the request, and the row tells where the text came from', async () => {
-    const { command, wait, requests, rows } = createRehearsal({ selected, backend: styled('short') })
+    const { command, wait, requests, rows, event } = createRehearsal({ selected, backend: styled('short') })
     command('set-tone', { toneId: 'chat' })
     await wait(1000)
     expect(requests[0]?.body).toMatchObject({
@@ -70,6 +70,9 @@ describe('a style chosen in the widget', () => {
       appLabel: 'Mail',
       tone: 'Chat',
     })
+    for (const name of ['output_regenerated', 'output_inserted', 'style_applied']) {
+      expect(event(name)).toMatchObject({ surface: 'widget_bubble' })
+    }
   })
 
   it('is for the selected text, not for what was said in the tour before', async () => {
