@@ -118,7 +118,7 @@ it('sends everything once, then only what changed', () => {
 })
 
 describe('toasts and cards', () => {
-  it('close by themselves unless they persist or the widget closes them', () => {
+  it('close by themselves unless they persist, for a fresh widget program as well', () => {
     const { presenter, overlays } = setUp()
     overlays()
     presenter.showToast(' hello ')
@@ -130,7 +130,9 @@ describe('toasts and cards', () => {
     presenter.showDialog('stays', { persist: true })
     presenter.showDialog('leaves', { dismissAfterMs: 3000 })
     vi.advanceTimersByTime(60_000)
-    expect(overlays()).toEqual(['stays', 'leaves'])
+    expect(overlays()).toEqual(['stays', 'leaves', null])
+    presenter.resync()
+    expect(overlays()).toEqual([null])
   })
 
   it('open anew when shown again', () => {

@@ -121,7 +121,8 @@ export function createWidgetPresenter(deps: {
         pasteCreditsNote: text(options.creditsNote),
         pasteUndoActionId: text(options.undoActionId),
       }
-      const open = () => show(next, persist || next.pasteDismissAfterMs ? null : WIDGET_TOAST_MS)
+      // What the widget has closed itself is forgotten here, too: a fresh program must not bring it back.
+      const open = () => show(next, persist ? null : (next.pasteDismissAfterMs ?? WIDGET_TOAST_MS))
 
       // The widget may have closed the same card long ago, or be about to.
       const again = JSON.stringify(next) === JSON.stringify(overlay)
