@@ -87,6 +87,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
   const session = createSession(host, join(path, 'out/app'))
   windows.onAllClosed(restWithoutWindows)
   const quit = createQuit({ windows: windows.windows.all, end })
+  quit.onBeforeQuit(() => lock?.refuseLaunches())
   const { updates, finish } = createUpdates({
     ...releases,
     version,

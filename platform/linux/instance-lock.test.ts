@@ -36,6 +36,18 @@ it('lets exactly one of many starts at the same moment go on', async () => {
   winners[0]?.release()
 })
 
+it('gives its place to a start that comes while it ends', async () => {
+  const heard: SecondLaunch[] = []
+  const first = await take('first', heard)
+  first?.refuseLaunches()
+  const next = take('next')
+  setTimeout(() => first?.release(), 200)
+  const lock = await next
+  expect(lock).not.toBeNull()
+  expect(heard).toEqual([])
+  lock?.release()
+})
+
 it('is not held up by what a killed process left', async () => {
   const first = await take('first')
   const { door } = JSON.parse(readFileSync(join(folder, 'instance.lock'), 'utf8'))

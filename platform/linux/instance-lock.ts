@@ -33,6 +33,8 @@ interface InstanceLockOptions {
 }
 
 export interface InstanceLock {
+  /** This process is on its way out: one that is started now waits for its end, and goes on. */
+  refuseLaunches(): void
   /** Lets another process take the place of this one. */
   release(): void
 }
@@ -60,6 +62,7 @@ export async function takeInstanceLock(options: InstanceLockOptions): Promise<In
       const door = await openDoor(options)
       writeFileSync(file, JSON.stringify({ pid: process.pid, door: door.path } satisfies Holder))
       return {
+        refuseLaunches: door.close,
         release() {
           door.close()
           closeSync(lock)
@@ -126,7 +129,7 @@ async function openDoor({ folder, runtimeFolder, onSecondLaunch }: InstanceLockO
   const server = createServer({ allowHalfOpen: true }, (caller) => receive(caller, onSecondLaunch))
   server.listen({ path }).unref()
   await once(server, 'listening')
-  return { path, close: () => server.close() }
+  return { path, close: () => void server.close() }
 }
 
 function receive(caller: NodeJS.ReadWriteStream, onSecondLaunch: (launch: SecondLaunch) => void): void {
