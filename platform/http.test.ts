@@ -1,8 +1,9 @@
+import { once } from 'node:events'
 import { createServer, type Server } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { type AddressInfo, createServer as createSilentServer } from 'node:net'
 import { text } from 'node:stream/consumers'
 import { brotliCompressSync, gzipSync } from 'node:zlib'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { httpFetch, httpOpen } from './http'
 
 let server: Server
@@ -46,6 +47,19 @@ it('takes no part of a reply for the whole', async () => {
   await expect(httpFetch(`${url}/broken`)).rejects.toThrow('fetch failed')
   await expect(httpFetch(`${url}/slow`, { signal: AbortSignal.timeout(100) })).rejects.toThrow('fetch failed')
   await expect(text(await httpOpen(`${url}/broken`))).rejects.toThrow()
+})
+
+it('soon gives up a secure connection that nobody answers', async () => {
+  const silent = createSilentServer().listen(0, '127.0.0.1')
+  await once(silent, 'listening')
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const reply = httpFetch(`https://127.0.0.1:${(silent.address() as AddressInfo).port}`)
+  const [socket] = await once(silent, 'connection')
+  await once(socket, 'data')
+  vi.advanceTimersByTime(10_000)
+  await expect(reply).rejects.toThrow('fetch failed')
+  silent.close()
 })
 
 it('follows a redirect to something large', async () => {

@@ -101,7 +101,8 @@ function send(url: string | URL, { method, headers, body, signal }: HttpRequest)
     sent.on('socket', (socket) => {
       if (!socket.connecting) return
       const timer = setTimeout(giveUp, CONNECT_TIMEOUT_MS)
-      for (const event of ['connect', 'close']) socket.once(event, () => clearTimeout(timer))
+      for (const event of [isSecure ? 'secureConnect' : 'connect', 'close'])
+        socket.once(event, () => clearTimeout(timer))
     })
     sent.on('error', reject)
     sent.on('response', resolve)
