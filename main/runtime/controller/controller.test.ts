@@ -169,6 +169,15 @@ describe('a take', () => {
       { told: FAILED, recordings: 1 },
     ],
     [
+      'leaves the selected text alone when an empty answer says that the credits are spent',
+      {
+        selected,
+        words: 'delete this',
+        backend: { data: { cleanedTranscript: '', credits: { canMakeNextRequest: false } } },
+      },
+      { told: SWITCHED, recordings: 1 },
+    ],
+    [
       'is pasted as spoken, for free, when the answer holds no text',
       { backend: { data: {} } },
       { pasted: ['hello well'], rows: ['hello well'], recordings: 1 },

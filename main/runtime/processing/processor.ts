@@ -99,7 +99,8 @@ export function createTranscriptProcessor(
       credits.forceExhausted(balance)
       creditsCare.armCreditsNudge(job.mode)
       const dropped = creditsCare.dropToEverydayMode()
-      if (status === 402 || (!answer.text && result !== '')) {
+      // Then an empty text is no result either: it must not delete what a command was for.
+      if (status === 402 || !answer.text) {
         await dropped
         analytics.capture('credit_limit_hit', {
           limit_type: answer.weeklyLimitReached ? 'weekly' : 'wallet',
