@@ -1,8 +1,13 @@
 import { ChevronDown, RefreshCw, TriangleAlert } from 'lucide-react'
+import { useEffect } from 'react'
 import { Button } from '../components/ui/button'
+import { ACTIVE_NAV_STORAGE_KEY } from '../navigation/navigation'
+import { forget } from '../storage'
 
 /** Stands alone: whatever it used might be what has failed. */
 export function ErrorFallback({ error }: { error?: { message: string; stack?: string } }) {
+  // The page that was open may be what fails: opened again at the next start, it would leave no way past it.
+  useEffect(() => forget(ACTIVE_NAV_STORAGE_KEY), [])
   return (
     <div className="drag-area grid h-full place-items-center overflow-y-auto bg-paper p-8">
       <div role="alert" className="no-drag-area flex w-full max-w-[28rem] flex-col items-center text-center">
