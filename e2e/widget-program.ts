@@ -55,6 +55,7 @@ export async function startWidget(desktop: VirtualDesktop, state: Partial<Widget
     /** The core is gone. Resolves with the widget's exit code. */
     async abandon(): Promise<number | null> {
       child.stdin?.end()
+      child.stdout?.destroy()
       if (child.exitCode === null) await new Promise((done) => child.once('exit', done))
       return child.exitCode
     },

@@ -73,6 +73,7 @@ it('knows the program in front', async () => {
   })
 })
 
-it('leaves with the core', async () => {
+it('leaves with the core, though it can no longer tell that a survey was dismissed', async () => {
+  widget.send('show-csat-survey')
   expect(await widget.abandon()).toBe(0)
 })

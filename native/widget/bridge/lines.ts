@@ -35,6 +35,10 @@ export function createSend(): Send {
   const encoder = new TextEncoder()
   return (channel, payload) => {
     const line = JSON.stringify({ channel: PREFIX + channel, payload })
-    output.write_all(encoder.encode(`${line}\n`), null)
+    try {
+      output.write_all(encoder.encode(`${line}\n`), null)
+    } catch {
+      // The core is gone. Its end of the lines tells so too, and then this program must still be able to leave.
+    }
   }
 }
