@@ -4,6 +4,7 @@
 import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
+import System from 'system'
 import { startWithoutTheme } from '../../gjs/program/theme'
 import { createCapture } from './audio/capture'
 import { openMicrophone } from './audio/microphone'
@@ -14,6 +15,8 @@ import { applyTheme } from './ui/theme'
 import { createWidget } from './widget'
 
 const SIGTERM = 15
+/** How a program ends that the signal has ended: the core starts none again that was told to go. */
+const TERMINATED = 128 + SIGTERM
 const LEAVE_MS = 1000
 const ASK_AGAIN_MS = 1000
 
@@ -49,10 +52,13 @@ function leave(): void {
   players.resume().then(() => Gtk.main_quit())
 }
 
+let exitCode = 0
 GLib.unix_signal_add(GLib.PRIORITY_DEFAULT, SIGTERM, () => {
+  exitCode = TERMINATED
   leave()
   return GLib.SOURCE_REMOVE
 })
 readMessages(widget.onMessage, leave)
 askForState()
 Gtk.main()
+System.exit(exitCode)

@@ -9,6 +9,7 @@ import { createWidgetProcess, type WidgetProcess } from './process'
 const PROGRAM = `#!/usr/bin/env node
 const say = (channel, payload) => console.log(JSON.stringify({ channel, payload }))
 if (process.env.STUBBORN) process.on('SIGTERM', () => {})
+if (process.env.TIDY) process.on('SIGTERM', () => process.exit(143))
 require('fs').writeSync(Number(process.env.WIDGET_AUDIO_PIPE_FD), Buffer.from([1, 2, 3]))
 console.log('  not json'); console.log(''); console.log('{}')
 say('up', { pid: process.pid })
@@ -93,15 +94,19 @@ describe('the widget program', () => {
     expect(widget.isRunning()).toBe(false)
   })
 
-  it('stays down after a shutdown signal from outside', async () => {
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-    widget.start()
-    await poll(() => pids().length === 1)
-    process.kill(pids()[0] as number, 'SIGTERM')
-    await poll(() => exits.count === 1)
-    vi.advanceTimersByTime(60_000)
-    expect(widget.isRunning()).toBe(false)
-  })
+  it.each<Record<string, string>>([{}, { TIDY: '1' }])(
+    'stays down after a shutdown signal from outside (%o)',
+    async (env) => {
+      create(env)
+      vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+      widget.start()
+      await poll(() => pids().length === 1)
+      process.kill(pids()[0] as number, 'SIGTERM')
+      await poll(() => exits.count === 1)
+      vi.advanceTimersByTime(60_000)
+      expect(widget.isRunning()).toBe(false)
+    },
+  )
 
   it('never runs twice when it is started while the old one is still leaving', async () => {
     create({ STUBBORN: '1' })

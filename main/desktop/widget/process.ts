@@ -13,6 +13,8 @@ export const WIDGET_BINARY_NAME = 'WembrixWidget'
 const STABLE_RUN_MS = 10_000
 const FORCE_KILL_MS = 3000
 const SHUTDOWN_SIGNALS: unknown[] = ['SIGINT', 'SIGTERM', 'SIGHUP']
+/** The exit code of a program that SIGTERM has ended, but that cleared up first. */
+const TERMINATED = 143
 
 export interface WidgetProcessDeps {
   /** Whether this desktop can carry the widget; without it every call does nothing. */
@@ -80,7 +82,7 @@ export function createWidgetProcess(deps: WidgetProcessDeps) {
     readMessages(program.stdout, receive)
     const audio = program.stdio[WIDGET_AUDIO_PIPE_FD] as Readable | null
     audio?.on('data', deps.onPcm).on('error', () => {})
-    program.on('exit', (_code, signal) => exited(program, signal))
+    program.on('exit', (code, signal) => exited(program, code === TERMINATED ? 'SIGTERM' : signal))
 
     setTimeout(() => {
       if (isRunning()) restartCount = 0
