@@ -20,6 +20,7 @@ beforeAll(async () => {
 afterAll(() => desktop?.close())
 
 const editorText = () => readEditor(application)
+const windowInFront = async () => (await desktop.xdotool('getwindowfocus', 'getwindowname')).trim()
 const takesBegun = () => application.requests.filter(({ speech }) => speech === 'start').length
 
 async function pressInWidget(name: string): Promise<void> {
@@ -58,9 +59,13 @@ it('polishes what is selected in another program, in a style picked beside it', 
   })
   await pressInWidget('Choose a style')
   await pressInWidget('Bullet list')
+  // Whoever looks elsewhere meanwhile gets the text where it was selected.
+  const other = desktop.start('zenity', ['--entry', '--title=Other'])
+  await until('another window in front', async () => (await windowInFront()) === 'Other')
   await pressInWidget('Replace')
   await until('the polished text', async () => (await editorText()).startsWith('- '))
-  expect((await desktop.xdotool('getwindowfocus', 'getwindowname')).trim()).toBe('Letter')
+  expect(await windowInFront()).toBe('Letter')
+  other.kill()
   const [entry] = await application.inPage<{ rawTranscript: string }[]>(
     'conveyor.db.listHistory({ limit: 1 })',
   )

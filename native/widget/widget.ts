@@ -100,7 +100,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
   const bubble = createBubble({
     send,
     state: () => state!,
-    frontWindowId: () => frontmost.window()?.id ?? null,
+    frontWindow: frontmost.window,
     newRequestId,
   })
   const gestures = createGestures({

@@ -1,7 +1,9 @@
 // The bubble beside a selected text: polish it in a style, or say what should change.
 
 import GLib from 'gi://GLib'
+import Gtk from 'gi://Gtk?version=3.0'
 import type { Send } from '../bridge/lines'
+import type { ActiveWindow } from '../frontmost/active-window'
 import { buildStyleList } from '../menus/styles'
 import type { Snapshot } from '../state/snapshot'
 import type { Box } from '../ui/paint'
@@ -30,6 +32,8 @@ const GAP = 8
 const TRIGGER_HEIGHT = 28
 /** Only while a bubble is open does it matter which window is in front. */
 const WATCH_MS = 400
+/** A window comes to the front at once, or not at all. */
+const COME_FORWARD_MS = 1000
 const PLATFORM = 'linux'
 
 export interface Selection {
@@ -43,15 +47,17 @@ export interface Selection {
 interface Deps {
   send: Send
   state(): Snapshot
-  frontWindowId(): number | null
+  frontWindow(): ActiveWindow | null
   newRequestId(): string
 }
 
 type Step = 'trigger' | 'actions' | 'listening' | 'working' | 'polishing' | 'other'
 
-export function createBubble({ send, state, frontWindowId, newRequestId }: Deps) {
+export function createBubble({ send, state, frontWindow, newRequestId }: Deps) {
   let surface: Surface | null = null
   let selection: Selection | null = null
+  /** The window that the text was selected in. */
+  let home: ActiveWindow | null = null
   /** Each style tried on one selection becomes a version of the same entry. */
   let historyUid = ''
   let step: Step = 'trigger'
@@ -82,11 +88,13 @@ export function createBubble({ send, state, frontWindowId, newRequestId }: Deps)
     leaveUnnoticed()
     // The styles on offer become those of the program that the text is in.
     if (next.program) send('apply-tone', { ...next.program, platform: PLATFORM })
-    const front = frontWindowId()
+    home = frontWindow()
     watch = setInterval(() => {
-      if (frontWindowId() !== front) dismiss()
+      if (!isHomeInFront()) dismiss()
     }, WATCH_MS)
   }
+
+  const isHomeInFront = () => frontWindow()?.id === home?.id
 
   function after(ms: number, run: () => void): void {
     clearTimeout(timer)
@@ -201,8 +209,22 @@ export function createBubble({ send, state, frontWindowId, newRequestId }: Deps)
     }
     preview = null
     const toneLabel = state().toneOptions.find(({ id }) => id === toneId)?.label ?? 'Polished'
-    const content = resultFace({ toneLabel, polished, onReplace: () => paste(polished), onClose: close })
+    const content = resultFace({ toneLabel, polished, onReplace: () => replace(polished), onClose: close })
     show('other', { content })
+  }
+
+  /** People look into other windows while they wait: the text must not land there. */
+  function replace(text: string): void {
+    if (isHomeInFront()) return paste(text)
+    home?.focus(Gtk.get_current_event_time())
+    show('other', dark(busyFace('Replacing…'), 8))
+    const end = Date.now() + COME_FORWARD_MS
+    const look = () => {
+      if (isHomeInFront()) paste(text)
+      else if (Date.now() < end) after(20, look)
+      else fail('The window with that text is gone. You find the new one in your history.')
+    }
+    look()
   }
 
   function paste(text: string): void {
