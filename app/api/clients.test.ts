@@ -103,8 +103,12 @@ describe('style writers', () => {
   it('forget the use of a style in an application that it left', async () => {
     await tones.deleteInstalledApp(data({ owner: 'ab'.repeat(12), packageId: 'p', toneUid: 't' }), 'x/y')
     await tones.deleteInstalledApp(data({ packageId: 'p', toneUid: 't' }), 'x')
+    deleteToneUsage.mockRejectedValueOnce(new Error('disk full'))
+    const full = tones.deleteInstalledApp(data({ owner: 'user_a', packageId: 'p', toneUid: 't' }), 'x')
+    expect(await full).toBe(true)
     expect(deleteToneUsage.mock.calls).toEqual([
       [{ userUid: `user_${'ab'.repeat(12)}`, packageId: 'p', toneUid: 't' }],
+      [{ userUid: 'user_a', packageId: 'p', toneUid: 't' }],
     ])
   })
 })

@@ -225,7 +225,7 @@ export async function deleteToneUsageForUserPackageTone(owner: string, packageId
   })
 }
 
-/** Also forgets how often the style was used in that application. */
+/** Also forgets how often the style was used in that application, unless this device's disk is full. */
 export async function deleteInstalledApp(apiFetch: ApiFetch, uid: string): Promise<true> {
   const response = await send(apiFetch, 'DELETE', `/tone/installed-app/${segment(uid)}`)
   if (!response.ok) return throwToneRequestError(response, 'Failed to unassign the app from this style.')
@@ -234,7 +234,8 @@ export async function deleteInstalledApp(apiFetch: ApiFetch, uid: string): Promi
   const owner = trimmedOrNull(removed.owner)
   const packageId = trimmedOrNull(removed.packageId)
   const toneUid = trimmedOrNull(removed.tone) ?? trimmedOrNull(removed.toneUid)
-  if (owner && packageId && toneUid) await deleteToneUsageForUserPackageTone(owner, packageId, toneUid)
+  if (owner && packageId && toneUid)
+    await deleteToneUsageForUserPackageTone(owner, packageId, toneUid).catch(() => {})
   return true
 }
 
