@@ -31,6 +31,7 @@ export function createDictionaryCorrections(deps: CorrectionDeps) {
     capture: deps.capture,
     onEntryCreated: () => deps.invalidateQueries([dictionaryKeys.all]),
     newId: randomUUID,
+    clock: deps.clock,
   })
 
   /** The corrections are offered where the user is: on the widget, or in the window in front. */

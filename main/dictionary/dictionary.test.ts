@@ -87,6 +87,9 @@ describe('the watch over a pasted text', () => {
 })
 
 describe('the cards for corrections', () => {
+  beforeEach(() => void vi.useFakeTimers())
+  afterEach(() => void vi.useRealTimers())
+
   function offer({ words = [] as string[], result = { ok: true, status: 200 } } = {}) {
     const cards: { subtitle?: string | null; actionId: string }[] = []
     const showToast = vi.fn()
@@ -100,6 +103,7 @@ describe('the cards for corrections', () => {
       capture() {},
       onEntryCreated,
       newId: () => String(++id),
+      clock: createRuntimeClock(),
     })
     return { suggester, cards, showToast, onEntryCreated }
   }
@@ -108,13 +112,18 @@ describe('the cards for corrections', () => {
     const { suggester, cards } = offer({ words: [' Delta '] })
     const edit = ['alpha and bravo and charlie', 'alphax and bravox and charliex'] as const
     await Promise.all([suggester.handleEdit(...edit), suggester.handleEdit(...edit)])
-    expect(cards.map(({ subtitle }) => subtitle)).toEqual([
-      'alpha → alphax',
-      'bravo → bravox',
-      'charlie → charliex',
-    ])
     await suggester.handleEdit('we like delta', 'we like Deltax')
-    expect(cards).toHaveLength(3)
+    // A card would take the place of the one before: each has its time.
+    const shown = () => cards.map(({ subtitle }) => subtitle)
+    expect(shown()).toEqual(['alpha → alphax'])
+    suggester.handleAction(cards[0]!.actionId)
+    expect(shown()).toEqual(['alpha → alphax', 'bravo → bravox'])
+    vi.advanceTimersByTime(11_999)
+    expect(cards).toHaveLength(2)
+    vi.advanceTimersByTime(60_000)
+    expect(shown()).toEqual(['alpha → alphax', 'bravo → bravox', 'charlie → charliex'])
+    await suggester.handleEdit('we like echo', 'we like Echox')
+    expect(cards).toHaveLength(4)
   })
 
   it.each([

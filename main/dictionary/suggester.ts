@@ -1,9 +1,10 @@
+import type { RuntimeClock, TimerHandle } from '../../shared/clock'
 import {
   type CorrectionPair,
   correctionPairLabel,
   DICTIONARY_CORRECTION_PROMPT,
 } from '../../shared/dictionary/correction'
-import { createCorrectionOffers } from '../../shared/dictionary/offers'
+import { type CorrectionOffer, createCorrectionOffers } from '../../shared/dictionary/offers'
 import type { WidgetActionCardInput } from '../ipc/schemas'
 
 const TRIGGER = 'external_app'
@@ -17,11 +18,32 @@ interface SuggesterDeps {
   capture(event: string, properties: Record<string, unknown>): void
   onEntryCreated(): void
   newId(): string
+  clock: RuntimeClock
 }
 
 /** Offers the words that somebody put right on cards of the widget, each word once. */
 export function createDictionaryCorrectionSuggester(deps: SuggesterDeps) {
+  const { clock } = deps
   const offers = createCorrectionOffers(deps.newId)
+  const waiting: CorrectionOffer[] = []
+  let cardCloses: TimerHandle | undefined
+
+  /** The widget has room for one card: the next comes when this one is tapped, or has closed by itself. */
+  function showNext(): void {
+    clock.clearTimeout(cardCloses)
+    cardCloses = undefined
+    const next = waiting.shift()
+    if (!next) return
+    const { promptMs } = DICTIONARY_CORRECTION_PROMPT
+    cardCloses = clock.setTimeout(showNext, promptMs)
+    deps.capture('dictionary_correction_suggested', { trigger: TRIGGER })
+    deps.showCard({
+      title: 'Add to your dictionary?',
+      subtitle: correctionPairLabel(next.pair),
+      actionId: next.actionId,
+      dismissAfterMs: promptMs,
+    })
+  }
 
   async function add(pair: CorrectionPair): Promise<void> {
     const result = await deps.createEntry(pair).catch(() => ({ ok: false, status: undefined }))
@@ -38,22 +60,17 @@ export function createDictionaryCorrectionSuggester(deps: SuggesterDeps) {
       const found = offers.find(original, edited)
       if (found.length === 0) return
       const words = await deps.listEntryWords().catch(() => [])
-      for (const { pair, actionId } of offers.offer(found, words)) {
-        deps.capture('dictionary_correction_suggested', { trigger: TRIGGER })
-        deps.showCard({
-          title: 'Add to your dictionary?',
-          subtitle: correctionPairLabel(pair),
-          actionId,
-          dismissAfterMs: DICTIONARY_CORRECTION_PROMPT.promptMs,
-        })
-      }
+      waiting.push(...offers.offer(found, words))
+      if (cardCloses === undefined) showNext()
     },
 
     /** Whether the button belongs to one of these cards. */
     handleAction(actionId: string): boolean {
       const pair = offers.accept(actionId)
-      if (pair) void add(pair)
-      return pair !== undefined
+      if (!pair) return false
+      void add(pair)
+      showNext()
+      return true
     },
   }
 }

@@ -7,7 +7,7 @@ import {
 
 const { maxPerEdit, actionPrefix } = DICTIONARY_CORRECTION_PROMPT
 
-interface CorrectionOffer {
+export interface CorrectionOffer {
   pair: CorrectionPair
   /** Comes back with the answer. */
   actionId: string
