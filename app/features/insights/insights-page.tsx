@@ -1,5 +1,6 @@
 import { LockKeyhole } from 'lucide-react'
 import { useMemo } from 'react'
+import type { MonthPace } from '../../../main/ipc/schemas'
 import { useWeeklyUsageBreakdown } from '../../api/account/hooks'
 import { useDictionary } from '../../api/dictionary/hooks'
 import { useAuth } from '../../api/session/auth'
@@ -30,6 +31,7 @@ export function InsightsPage() {
   // The cards read them. Asked for only then, they would come after everything else.
   useFixesInsights()
   useWeeklyUsageBreakdown()
+  const { data: pace } = useHistoryPaceByMonth()
   return (
     <TabPage>
       {isPending ? (
@@ -37,7 +39,7 @@ export function InsightsPage() {
       ) : isError || !activity ? (
         <Failed />
       ) : (
-        <Insights activity={activity} />
+        <Insights activity={activity} pace={pace} />
       )}
     </TabPage>
   )
@@ -50,7 +52,7 @@ const Failed = () => (
   </div>
 )
 
-function Insights({ activity }: { activity: UserActivity }) {
+function Insights({ activity, pace }: { activity: UserActivity; pace: MonthPace[] | undefined }) {
   const summary = useMemo(() => summarizeActivity(activity), [activity])
   const days = useMemo(() => byDate(activity.days), [activity])
   const isEmpty = activity.days.length === 0
@@ -62,7 +64,7 @@ function Insights({ activity }: { activity: UserActivity }) {
           inert={isEmpty}
           className={isEmpty ? 'pointer-events-none space-y-6 blur-[6px] select-none' : 'space-y-6'}
         >
-          <Cards summary={summary} days={days} />
+          <Cards summary={summary} days={days} pace={pace} />
         </div>
         {isEmpty && <Locked />}
       </div>
@@ -105,13 +107,13 @@ function openPage(page: MainNavKey): void {
 interface CardsProps {
   summary: ReturnType<typeof summarizeActivity>
   days: ReturnType<typeof byDate>
+  pace: MonthPace[] | undefined
 }
 
-function Cards({ summary, days }: CardsProps) {
+function Cards({ summary, days, pace = [] }: CardsProps) {
   const { today, rangeStart, dailyWords, desktopUsage, mostUsedApp, totalApps } = summary
   const { apiFetch, isAuthenticated } = useAuth()
   const fixes = useFixesInsights()
-  const pace = useHistoryPaceByMonth()
   const usage = useWeeklyUsageBreakdown()
   const mode = useTranscriptionModeState()
   const dictionary = useDictionary({ apiFetch, enabled: isAuthenticated })
@@ -125,7 +127,7 @@ function Cards({ summary, days }: CardsProps) {
         timeSavedSeconds={summary.timeSavedSeconds}
         usage={usage}
         mode={mode}
-        pace={summarizeSpeakingPace(pace.data ?? [], today.slice(0, 7))}
+        pace={summarizeSpeakingPace(pace, today.slice(0, 7))}
       />
       <div
         className={`grid gap-3 ${categories.length > 0 ? 'lg:grid-cols-[1.45fr_1fr_0.9fr]' : 'lg:grid-cols-[1fr_0.9fr]'}`}
