@@ -203,6 +203,19 @@ describe('the session check', () => {
     },
   )
 
+  it.each([{ drop: true }, { status: 502, body: page }])(
+    'shows what was written though the answer was lost: %o',
+    async (loss) => {
+      const { auth } = start()
+      await auth.signInEmail(seeds.regular.email, SEED_PASSWORD)
+      await auth.updateUser({ saveAudio: false })
+      services.faults.add({ path: '/api/auth/update-user', afterWork: true, ...loss })
+      const written = auth.updateUser({ saveAudio: true })
+      expect(await written.catch(() => null)).not.toMatchObject({ error: null })
+      await expect.poll(() => auth.getKnownUser()).toMatchObject({ saveAudio: true })
+    },
+  )
+
   it('that began before a sign-out does not bring the user back', async () => {
     const { auth, checkSession } = start()
     await auth.signInEmail(seeds.regular.email, SEED_PASSWORD)

@@ -209,13 +209,22 @@ export function createAuthClient(deps: AuthClientDeps) {
 
     async updateUser(fields: Record<string, unknown>): Promise<AuthAnswer<unknown>> {
       const userId = session.user()?.id
-      const answer = await write('/update-user', fields, trusted())
+      const readAgain = () => getSession({ disableCookieCache: true }).catch(() => null)
+      let isAnswered = false
+      let answer: AuthAnswer<unknown>
+      try {
+        answer = await write('/update-user', fields, trusted())
+        isAnswered = answer.error?.status !== NO_WORD.error.status
+      } finally {
+        // It may have been done all the same, and everybody goes by what the account says.
+        if (!isAnswered) void readAgain()
+      }
       // Whoever is signing in by now must not be held up by what the last one wrote.
       if (answer.error || session.user()?.id !== userId) return answer
       // Later reads must find what was just written, and earlier ones are made again.
       reading = null
       session.renew()
-      const read = await getSession({ disableCookieCache: true }).catch(() => null)
+      const read = await readAgain()
       const known = session.user()
       if (!read?.data?.user && known && known.id === userId) remember({ ...known, ...fields })
       return answer
