@@ -61,6 +61,22 @@ it('asks and answers both ways, and starts a program again that died or rested',
   expect(onRestarted).toHaveBeenCalledTimes(2)
 })
 
+it('answers at once that a program is gone, however it ended', async () => {
+  let askLate = () => {}
+  const answer = new Promise((resolve) => {
+    askLate = () => resolve(helper.ask('double', 1))
+  })
+  const helper = startHelper<Ours, Theirs>({
+    script: '',
+    spawn: spawnNode,
+    handlers: () => ({ name: () => '', heard: () => {} }),
+    onGone: () => askLate(),
+  })
+  await helper.ask('double', 1)
+  children[0]?.kill('SIGKILL')
+  await expect(answer).rejects.toThrow('does not answer')
+})
+
 it('gives up on a program that never runs', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   const onGivenUp = vi.fn()

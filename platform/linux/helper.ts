@@ -81,7 +81,7 @@ export function startHelper<Ours extends Calls, Theirs extends Calls>(
       start()
       options.onRestarted?.()
     }
-    return child?.exitCode === null
+    return child !== null && child.exitCode === null && child.signalCode === null
   }
 
   return {
