@@ -58,8 +58,8 @@ function useAccountWriter<V>(write: (value: V) => Promise<AuthResult>, { broadca
   const invalidate = useInvalidateAccountInfo()
   return useMutation({
     mutationFn: write,
-    onSuccess({ ok }) {
-      if (!ok) return
+    onSuccess() {
+      // After a failure, too: only the answer may have been lost, and nobody must take for off what the account has on.
       const reloaded = invalidate()
       if (broadcast) void reloaded.then(() => broadcastInvalidation([userKeys.accountInfo()]))
     },

@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
 
 import { QueryClient } from '@tanstack/react-query'
-import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import type { ComponentType } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { normalizeAccountInfo } from '../../../shared/account/info'
 import { userKeys } from '../../api/account/hooks'
 import { createSurroundings, playCore } from '../../page.fixture'
 import { PermissionsSection } from './permissions/permissions-section'
@@ -14,6 +15,7 @@ const app = {
   refreshPermissions: vi.fn(),
   requestPermission: vi.fn(),
   openPermissionSettings: vi.fn(async () => true),
+  broadcastQueryInvalidation: async () => {},
 }
 
 beforeEach(() => {
@@ -25,7 +27,9 @@ afterEach(cleanup)
 
 async function open(Section: ComponentType, { saveAudio }: { saveAudio?: boolean } = {}) {
   const cache = new QueryClient()
-  if (saveAudio !== undefined) cache.setQueryData(userKeys.accountInfo(), { user: {}, data: { saveAudio } })
+  const account = { id: 'ada', email: 'ada@example.com', saveAudio }
+  if (saveAudio !== undefined) cache.setQueryData(userKeys.accountInfo(), normalizeAccountInfo(account))
+  window.getUser = async () => account
   const isAuthenticated = saveAudio !== undefined
   const session = { isAuthenticated, token: isAuthenticated ? 'ada' : null }
   render(<Section />, { wrapper: createSurroundings(session, cache) })
@@ -51,6 +55,16 @@ it('shares no recordings that the account has not agreed to', async () => {
   await press(share)
   expect(authUpdateUser).toHaveBeenCalledOnce()
   expect(screen.getByText('Sign in to change this setting.')).toBeTruthy()
+})
+
+it('shows what the account has agreed to, also when its answer was lost', async () => {
+  const share = 'Share recordings to improve accuracy'
+  await open(PrivacySection, { saveAudio: false })
+  window.getUser = async () => ({ id: 'ada', email: 'ada@example.com', saveAudio: true })
+  authUpdateUser.mockResolvedValueOnce({ ok: false })
+  await press(share)
+  await waitFor(() => expect(isOn(share)).toBe(true))
+  expect(screen.queryByRole('alert')).toBeNull()
 })
 
 const item = (status: string) => ({ status, canRequest: false })

@@ -15,21 +15,23 @@ export function useAccountSwitch({ field, save, failed }: AccountSwitchOptions) 
   const { isAuthenticated } = useAuth()
   const { data: account, isLoading } = useAccountInfo()
   const [pending, setPending] = useState<boolean | null>(null)
-  const [error, setError] = useState<string | null>(null)
+  const [failure, setFailure] = useState<{ wanted: boolean; text: string } | null>(null)
   const saved = account?.data[field]
   const isUnread = isAuthenticated && !isLoading && saved === undefined
+  /** Unless the account turns out to have it all the same. */
+  const error = failure && failure.wanted !== saved ? failure.text : null
 
   useEffect(() => {
     if (saved === pending) setPending(null)
   }, [saved, pending])
 
   async function change(value: boolean): Promise<AuthResult> {
-    setError(null)
+    setFailure(null)
     setPending(value)
     const result = await save(value)
     if (!result.ok) {
       setPending(null)
-      setError(result.message?.trim() || failed)
+      setFailure({ wanted: value, text: result.message?.trim() || failed })
     }
     return result
   }
@@ -42,7 +44,7 @@ export function useAccountSwitch({ field, save, failed }: AccountSwitchOptions) 
     /** Below the description. */
     note: isAuthenticated ? null : 'Sign in to change this setting.',
     error: error ?? (isUnread ? "This setting couldn't be read. Check your connection." : null),
-    clearError: () => setError(null),
+    clearError: () => setFailure(null),
     change,
   }
 }
