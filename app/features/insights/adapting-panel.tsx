@@ -4,12 +4,15 @@ import { counted } from './data/figures'
 import { IconDisc, type LineIcon, PanelHeader } from './stat-cell'
 
 interface AdaptingPanelProps {
-  words: number
-  styles: number
+  /** Absent while they can't be told: that is not the same as none. */
+  words: number | undefined
+  styles: number | undefined
   language: string | null
   apps: number
   onNavigate?(page: MainNavKey): void
 }
+
+const UNKNOWN = '—'
 
 /** What Wembrix has learned of somebody, each with the way to where it is changed. */
 export const AdaptingPanel = ({ words, styles, language, apps, onNavigate }: AdaptingPanelProps) => (
@@ -19,14 +22,14 @@ export const AdaptingPanel = ({ words, styles, language, apps, onNavigate }: Ada
       <AdaptingItem
         icon={BookA}
         label="Dictionary"
-        value={`${counted(words, 'term')} learned`}
+        value={words === undefined ? UNKNOWN : `${counted(words, 'term')} learned`}
         to="dictionary"
         onNavigate={onNavigate}
       />
       <AdaptingItem
         icon={Palette}
         label="Styles"
-        value={counted(styles, 'style')}
+        value={styles === undefined ? UNKNOWN : counted(styles, 'style')}
         to="styles"
         onNavigate={onNavigate}
       />

@@ -135,8 +135,8 @@ function Cards({ summary, days, pace = [] }: CardsProps) {
         {categories.length > 0 && <DesktopUsageCard categories={categories} mostUsedApp={mostUsedApp} />}
         <MonthActivityCard today={today} rangeStart={rangeStart} dailyWords={dailyWords} days={days} />
         <AdaptingPanel
-          words={dictionary.data?.length ?? 0}
-          styles={styles.data?.length ?? 0}
+          words={dictionary.data?.length}
+          styles={styles.data?.length}
           language={language.data}
           apps={totalApps}
           onNavigate={openPage}
