@@ -157,6 +157,6 @@ function toInsertable(text: unknown): string {
 }
 
 /** A cut can go through the middle of a character. */
-function withoutHalves(text: string): string {
+export function withoutHalves(text: string): string {
   return text.replace(/^[\udc00-\udfff]|[\ud800-\udbff]$/g, '')
 }

@@ -1,6 +1,7 @@
 // Words what the user is looking at for the model that shapes their text, within a fixed size.
 
 import type { ScreenContext } from '../../ipc/schemas'
+import { withoutHalves } from './accessibility'
 import { clean, dedupeKey, type Row, type Seen, usefulRows } from './screen-context-rows'
 
 const MAX_TOTAL_WORDS = 300
@@ -102,7 +103,7 @@ function fillBudget(blocks: Block[], header: string[]): string[] {
 
 function clipToWords(text: string, words: number, chars: number): string {
   const first = text.split(/\s+/).slice(0, Math.max(words, 1)).join(' ')
-  const clipped = first.slice(0, Math.max(chars - 1, 1))
+  const clipped = withoutHalves(first.slice(0, Math.max(chars - 1, 1)))
   return clipped.length < text.length ? `${clipped}…` : clipped
 }
 

@@ -2,6 +2,7 @@
 // without controls, dates and repetitions.
 
 import type { ScreenContextNode } from '../../ipc/schemas'
+import { withoutHalves } from './accessibility'
 
 const ROWS_AFTER_CARET = 4
 
@@ -44,7 +45,7 @@ export interface Row {
 /** One line, and no longer than the limit. */
 export function clean(value: string | undefined, limit = Number.POSITIVE_INFINITY): string {
   const text = (value ?? '').replace(/\s+/g, ' ').trim()
-  return text.length > limit ? `${text.slice(0, limit - 1)}…` : text
+  return text.length > limit ? `${withoutHalves(text.slice(0, limit - 1))}…` : text
 }
 
 export const dedupeKey = (text: string): string => text.toLowerCase().replace(/…$/, '').trim()

@@ -98,6 +98,20 @@ it('keeps to its size, and rather cuts the most important row than leave it out'
   expect(two).toBe('App: Chat\nOn screen:\n- near by')
 })
 
+it('cuts no character in two, which services refuse to read', () => {
+  const value = '😀'.repeat(2000)
+  const field = format({
+    window: { title: 'Ann' },
+    focusedElement: { value, title: 'T', focused: true, editable: true },
+  })
+  expect(field.endsWith(`field: ${'😀'.repeat(299)}…`)).toBe(true)
+  // One of the two would be cut in the middle of a face.
+  for (const row of [`so ${value}`, `oh, ${value}`]) {
+    const text = format({ content: content([node(row)]) })
+    expect(text.endsWith('😀…')).toBe(true)
+  }
+})
+
 it('reads the window without holding up the core where it can', async () => {
   const read = async (addon: Partial<AccessibilityAddon> | null, accessibility = true) =>
     createScreenContext({
