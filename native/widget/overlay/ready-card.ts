@@ -25,7 +25,7 @@ export interface ReadyActions {
 
 export function buildReadyCard(first: ReadyCard, actions: ReadyActions) {
   const excerpt = createExcerpt(WIDTH)
-  const toneName = new Gtk.Label()
+  const toneName = new Gtk.Label({ ellipsize: 3, maxWidthChars: 24 })
   const arrow = createIcon('chevron-down', { size: 14, color: colors.inkSoft })
   const chip = withClass(new Gtk.Button({ canFocus: false, valign: Gtk.Align.CENTER }), 'chip')
   chip.add(row([toneName, arrow], 5))
