@@ -31,9 +31,12 @@ export function createShellState({ app, can }: Pick<Platform, 'app' | 'can'>) {
       trainingMode = enabled
     },
 
-    /** A press on the widget must not bring the main window forward. */
+    /**
+     * A press on the widget must not bring the main window forward, as it does where a press activates all of an
+     * application. Elsewhere a window that gains the focus now is one that the user wants.
+     */
     widgetInteractionGuard() {
-      if (!can.widget || trainingMode) return
+      if (!can.dock || trainingMode) return
       if (widgetInteraction) clearTimeout(widgetInteraction)
       widgetInteraction = setTimeout(() => {
         widgetInteraction = null

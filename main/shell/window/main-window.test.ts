@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Capabilities } from '../../../platform'
 import { createMemoryPlatform } from '../../../platform/memory'
 import { createShellState } from '../state'
 import { destroyBlocker } from './lifecycle'
@@ -11,8 +12,8 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-function setUp() {
-  const platform = createMemoryPlatform()
+function setUp(can: Partial<Capabilities> = {}) {
+  const platform = createMemoryPlatform({ can })
   const state = createShellState(platform)
   const runtime = { active: true, hostReady: true, busy: false }
   const links: { address: string; sent: unknown[][]; closed: boolean }[] = []
@@ -179,16 +180,19 @@ test('a hidden page is slowed down, except while it dictates', () => {
   expect(platform.page()?.backgroundThrottling).toBe(true)
 })
 
-test('a press on the widget does not bring the window forward', () => {
-  const { state, open } = setUp()
-  const window = open()
-  window.blur()
-  state.widgetInteractionGuard()
-  window.focus()
-  expect(window.isFocused()).toBe(false)
-  vi.advanceTimersByTime(200)
-  window.focus()
-  expect(window.isFocused()).toBe(true)
+test('a press on the widget brings no window forward, and keeps back none that the user wants', () => {
+  const focusAfterPress = (can: Partial<Capabilities>, ms: number) => {
+    const { state, open } = setUp(can)
+    const window = open()
+    window.blur()
+    state.widgetInteractionGuard()
+    vi.advanceTimersByTime(ms)
+    window.focus()
+    return window.isFocused()
+  }
+  expect(focusAfterPress({ dock: true }, 0)).toBe(false)
+  expect(focusAfterPress({ dock: true }, 200)).toBe(true)
+  expect(focusAfterPress({ dock: false }, 0)).toBe(true)
 })
 
 test('the page stays where it is: its links go to the browser', () => {
