@@ -2,6 +2,7 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import type { Conveyor } from '../../bridge'
 import type { HistoryRecord, ToneVariantInput } from '../../main/ipc/schemas'
+import { CREDITS_ERROR_MESSAGE } from '../api/errors'
 import { createStandAloneConveyor } from '../api/stand-alone'
 import { type SpeechHistoryItem, toSpeechHistoryItem } from './item'
 import { createReprocessor, OFFLINE_RETRY_MESSAGE, SILENT_RESCUE_MESSAGE } from './reprocess'
@@ -66,6 +67,14 @@ it('writes a take in another style and keeps the result with it', async () => {
   await expect(reprocessor.reprocessHistoryItem(item(), 'email')).rejects.toThrow('Failed to process')
   expect(variants).toHaveLength(1)
   await expect(reprocessor.reprocessHistoryItem(item(), 'gone')).rejects.toThrow('Tone unavailable')
+})
+
+it('says that the credits are spent, whatever the backend calls it', async () => {
+  answer = () => Response.json({ message: 'Nothing left.' }, { status: 402 })
+  await expect(reprocessor.reprocessHistoryItem(item(), 'email')).rejects.toThrow(CREDITS_ERROR_MESSAGE)
+  const pending = item({ rescuePending: true })
+  await expect(reprocessor.retryRescueHistoryItem(pending)).rejects.toThrow(CREDITS_ERROR_MESSAGE)
+  expect(hasRecording).toBe(true)
 })
 
 describe('a take that was cut off', () => {

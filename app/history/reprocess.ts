@@ -5,11 +5,12 @@ import type { HistoryRecord } from '../../main/ipc/schemas'
 import type { ApiFetch } from '../../shared/backend/request'
 import { settings } from '../../shared/build-settings'
 import { countWords } from '../../shared/credits/balance'
+import { errorText } from '../../shared/error-text'
 import { wordsPerMinute } from '../../shared/history/entry'
 import { sanitizeTranscriptText } from '../../shared/speech/transcript-text'
 import type { ToneListItem } from '../../shared/tones/catalogue'
 import { isRequestTimeoutError, withRequestTimeout } from '../api/connectivity'
-import { isLikelyOfflineError, UserFacingError } from '../api/errors'
+import { CREDITS_ERROR_MESSAGE, isLikelyOfflineError, UserFacingError } from '../api/errors'
 import {
   deleteSonioxRescueRecordingByTranscriptionUid,
   getSonioxRescueRecordingByTranscriptionUid,
@@ -96,9 +97,9 @@ async function persistRecoveredHistoryItem(item: SpeechHistoryItem, result: Tran
 
 function asRecoveryError(error: unknown): unknown {
   if (isRequestTimeoutError(error)) return new UserFacingError(RECOVERY_TIMEOUT_MESSAGE)
-  if (error instanceof Error && /rawTranscript is required/i.test(error.message)) {
-    return new UserFacingError(SILENT_RESCUE_MESSAGE)
-  }
+  const text = errorText(error)
+  if (/rawTranscript is required/i.test(text)) return new UserFacingError(SILENT_RESCUE_MESSAGE)
+  if (/: HTTP 402\b/.test(text)) return new UserFacingError(CREDITS_ERROR_MESSAGE)
   return isLikelyOfflineError(error) ? new UserFacingError(OFFLINE_RETRY_MESSAGE) : error
 }
 

@@ -2,7 +2,10 @@ import { asRecord } from '../../shared/backend/read'
 import { type ApiFetch, buildHeaders, getOsForApi } from '../../shared/backend/request'
 import { backendUrl } from '../../shared/build-settings'
 import { sanitizeTranscriptText } from '../../shared/speech/transcript-text'
+import { CREDITS_ERROR_MESSAGE, UserFacingError } from '../api/errors'
 import type { SpeechHistoryItem } from './item'
+
+const PAYMENT_REQUIRED = 402
 
 export interface TranscriptProcessResult {
   originalText: string
@@ -51,6 +54,7 @@ export async function processHistoryTranscript(
       ...(transcriptionUid && { transcriptionUid }),
     }),
   })
+  if (response.status === PAYMENT_REQUIRED) throw new UserFacingError(CREDITS_ERROR_MESSAGE)
   const answer = asRecord(await response.json().catch(() => null)) ?? {}
   const data = asRecord(answer.data) ?? {}
   const styled = data.cleanedTranscript ?? answer.cleanedTranscript
