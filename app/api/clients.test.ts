@@ -2,6 +2,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { ApiFetch } from '../../shared/backend/request'
 import { fetchOrganizationAssociations, fetchUserApps, fetchUserStats } from './account/clients'
+import { loadReferralProgramFlag } from './account/flags'
 import { toUserProfile } from './account/hooks'
 import { createOrGetReferralCode, fetchReferredUsers, nudgeReferral } from './account/referrals'
 import * as tones from './tones/client'
@@ -42,6 +43,17 @@ describe('account readers', () => {
     await expect(createOrGetReferralCode(data({ referralCode: 5, code: 'c' }))).rejects.toThrow()
     for (const read of [createOrGetReferralCode, fetchReferredUsers])
       await expect(read(reply(500))).rejects.toThrow('could not be read (500)')
+  })
+
+  it('do not take a lost answer for the end of the referral programme', async () => {
+    const authFetch = vi.fn()
+    Object.assign(window, { conveyor: { auth: { authFetch } } })
+    const answers = [{ enabled: true }, null, { enabled: false }, null]
+    for (const flag of answers)
+      authFetch.mockResolvedValueOnce({ status: flag ? 200 : 502, body: JSON.stringify({ data: flag }) })
+    const isRunning = async () => (await loadReferralProgramFlag())?.enabled
+    expect([await isRunning(), await isRunning()]).toEqual([true, true])
+    expect([await isRunning(), await isRunning()]).toEqual([false, false])
   })
 
   it('put a refused nudge into words', async () => {

@@ -61,10 +61,14 @@ export const fetchCreditBannerFlag = () =>
 export const fetchBubbleWidgetFlag = () =>
   readFlag('bubbleWidget', (data) => ({ domains: texts(data.domains).map((domain) => domain.trim()) }))
 
-/** Keeps a copy, so that the next start can show the referral entry before any request. */
+/**
+ * Keeps a copy, so that the next start can show the referral entry before any request. It also stands for an answer
+ * that was lost: that does not end the programme.
+ */
 export async function loadReferralProgramFlag(): Promise<AdminFeatureFlag | null> {
   const flag = await fetchReferralProgramFlag()
-  if (flag) remember(REFERRAL_PROGRAM_FLAG_CACHE_KEY, JSON.stringify(flag))
+  if (!flag) return readCachedReferralProgramFlag() ?? null
+  remember(REFERRAL_PROGRAM_FLAG_CACHE_KEY, JSON.stringify(flag))
   return flag
 }
 
