@@ -46,6 +46,8 @@ export function createModeCommits() {
   }
 
   return {
+    /** The core may still hold another mode than the one that was chosen. */
+    isPending: (): boolean => burstBaseline !== null,
     schedule(mode: DisplayedMode, previousMode: DisplayedMode, commit: CommitMode): void {
       burstBaseline ??= previousMode
       clearTimeout(timer)
@@ -69,4 +71,5 @@ export function createModeCommits() {
 
 const commits = createModeCommits()
 export const scheduleTranscriptionModeCommit = commits.schedule
+export const isTranscriptionModeCommitPending = commits.isPending
 window.addEventListener('pagehide', commits.flushNow)

@@ -31,3 +31,13 @@ it('shows the new mode at once, and the old one again when the core refuses', as
   expect(showErrorToast).toHaveBeenCalledOnce()
   expect(authUpdateUser).not.toHaveBeenCalled()
 })
+
+it('keeps to the new mode while another page opens and the core has not heard of it yet', async () => {
+  const getStatus = async () => ({ mode: 'soniox' })
+  playCore({ localTranscription: { getStatus, setMode }, auth: { authUpdateUser } })
+  const { result } = renderHook(useLocalTranscription, { wrapper })
+  await act(async () => {})
+  await act(() => result.current.switchMode('macos-speech'))
+  await act(async () => void renderHook(useLocalTranscription, { wrapper }))
+  expect(result.current.mode).toBe('macos-speech')
+})

@@ -7,7 +7,11 @@ import { useUsage } from '../api/account/hooks'
 import { useUpdateUserModelPreference } from '../api/account/settings'
 import { toUserMessage } from '../api/errors'
 import { showErrorToast } from '../components/ui/toasts'
-import { type CommitMode, scheduleTranscriptionModeCommit } from './mode-commits'
+import {
+  type CommitMode,
+  isTranscriptionModeCommitPending,
+  scheduleTranscriptionModeCommit,
+} from './mode-commits'
 import { blockWhileDictating } from './session-lock'
 import {
   ensureTranscriptionModeLoaded,
@@ -28,7 +32,9 @@ export function useLocalTranscription() {
   const access = getCloudSttAccess(usage)
   const mode = knownMode ?? FALLBACK_MODE
 
-  useEffect(() => void ensureTranscriptionModeLoaded(), [])
+  useEffect(() => {
+    if (!isTranscriptionModeCommitPending()) void ensureTranscriptionModeLoaded()
+  }, [])
 
   async function persist(nextMode: TranscriptionMode): Promise<void> {
     const serialized = serializeUserSttPreference(nextMode)
