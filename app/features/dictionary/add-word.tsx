@@ -7,7 +7,7 @@ import { useTourStore } from '../../tour/store'
 import { AddWordBar } from './add-word-bar'
 import { about, refusalText } from './saving'
 import { SUGGESTION_PILLS, SuggestionPill } from './suggestion-pill'
-import { DEFAULT_FORM, readWord } from './word-form'
+import { DEFAULT_FORM, formAfter, readWord } from './word-form'
 
 export function AddWord() {
   const { capture } = useAnalytics()
@@ -22,7 +22,7 @@ export function AddWord() {
     if (!result.ok) return showErrorToast(refusalText(result, "Couldn't add that word. Please try again."))
     showSuccessToast('Added to your dictionary')
     capture('object_created', { ...about, source })
-    setForm(DEFAULT_FORM)
+    setForm((now) => formAfter(form, now))
     setSource('manual')
     const { isActive, currentStep } = useTourStore.get()
     if (isActive && currentStep === TOUR_STEP_INDEX.dictionary) useTourStore.markStepDone(currentStep)

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { changesOf, DEFAULT_FORM, formOf, readWord, switchMode } from './word-form'
+import { changesOf, DEFAULT_FORM, formAfter, formOf, readWord, switchMode } from './word-form'
 
 it('keeps what was typed as the correct form, whichever way the switch goes', () => {
   const word = { ...DEFAULT_FORM, from: 'Wembrix' }
@@ -17,4 +17,15 @@ it('sends of an edit only what it changes, and brings the entry back into use', 
   const asWord = readWord(switchMode(form, false))!
   expect(changesOf({ ...entry, isActive: true }, asWord)).toEqual({ from: 'Wembrix' })
   expect(formOf({ ...entry, from: 'wembrix' })).toEqual({ ...DEFAULT_FORM, from: 'Wembrix' })
+})
+
+it.each([
+  ['Zoe', ''],
+  ['ZoeMar', 'Mar'],
+  ['Mar', 'Mar'],
+])('leaves of "%s" what belongs to the word after "Zoe": "%s"', (typed, left) => {
+  const sent = { ...DEFAULT_FORM, from: 'Zoe' }
+  expect(formAfter(sent, { ...sent, from: typed })).toEqual({ ...DEFAULT_FORM, from: left })
+  const example = { correctMisspelling: true, from: 'helo', to: 'hello' }
+  expect(formAfter(sent, example)).toBe(example)
 })

@@ -17,6 +17,15 @@ export function switchMode({ from, to }: WordForm, correctMisspelling: boolean):
   return correctMisspelling ? { correctMisspelling, from: '', to: word } : { ...DEFAULT_FORM, from: word }
 }
 
+/** The form once a word was added. Some begin to type the next one behind it before the answer is there. */
+export function formAfter(sent: WordForm, now: WordForm): WordForm {
+  if (now.correctMisspelling !== sent.correctMisspelling || now.to !== sent.to) return now
+  return {
+    ...DEFAULT_FORM,
+    from: now.from.startsWith(sent.from) ? now.from.slice(sent.from.length) : now.from,
+  }
+}
+
 /** Null while something is missing. */
 export function readWord({ correctMisspelling, from, to }: WordForm): { from: string; to: string } | null {
   const said = from.trim()
