@@ -154,3 +154,10 @@ describe('with the clipboard in it', () => {
     await until('the copied text', async () => textOn('clipboard') === 'precious')
   })
 })
+
+it('presses the shortcuts of the keyboard layout in use', async () => {
+  execFileSync('setxkbmap', ['dvorak,us'], { env: desktop.env })
+  // It shows nobody its field, so that the text has to be pasted.
+  await open('Zenity', 'env', ['NO_AT_BRIDGE=1', 'GTK_MODULES=', 'zenity', '--text-info', '--editable'])
+  expect(await text.insertText('in Dvorak')).toMatchObject({ success: true, verified: true })
+})

@@ -18,11 +18,15 @@ const MIXES_IN =
   Gdk.ModifierType.MOD4_MASK |
   Gdk.ModifierType.MOD5_MASK
 
-function heldModifiers(): number {
+function keyboardState(): number {
   const pointer = Gdk.Display.get_default().get_default_seat().get_pointer()
-  const [, , , state] = Gdk.get_default_root_window().get_device_position(pointer)
-  return state & MIXES_IN
+  return Gdk.get_default_root_window().get_device_position(pointer)[3]
 }
+
+const heldModifiers = (): number => keyboardState() & MIXES_IN
+
+/** Which of the keyboard layouts is in use that the user switches between. */
+const layoutInUse = (): number => (keyboardState() >> 13) & 3
 
 /** False when the user still holds a modifier after this time: it would turn the next key into another one. */
 export async function modifiersReleased(ms: number): Promise<boolean> {
@@ -55,5 +59,8 @@ export function press(modifier: Modifier | null, key: 'c' | 'v' | 'z' | 'Insert'
 function codeOf(name: string): number | undefined {
   const keymap = Gdk.Keymap.get_for_display(Gdk.Display.get_default())
   const [, keys] = keymap.get_entries_for_keyval(Gdk.keyval_from_name(name))
-  return keys?.[0]?.keycode
+  // The same key is Ctrl+Z in one layout and Ctrl+W in another. Where the one in use has no such letter, programs go by
+  // the others.
+  const layout = layoutInUse()
+  return (keys?.find(({ group }: { group: number }) => group === layout) ?? keys?.[0])?.keycode
 }
