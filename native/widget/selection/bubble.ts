@@ -35,6 +35,7 @@ const WATCH_MS = 400
 /** A window comes to the front at once, or not at all. */
 const COME_FORWARD_MS = 1000
 const PLATFORM = 'linux'
+const NOT_POLISHED = "Wembrix couldn't polish that. Please try again."
 
 export interface Selection {
   text: string
@@ -205,7 +206,8 @@ export function createBubble({ send, state, frontWindow, newRequestId }: Deps) {
     if (!preview || preview.requestId !== requestId) return
     const { failure, toneId } = preview
     if (failure || typeof polished !== 'string' || !polished) {
-      return fail(failure ?? "Wembrix couldn't polish that. Please try again.")
+      // What the core says then is an error's own text, which tells people nothing.
+      return fail(failure && !failure.startsWith('Preview failed') ? failure : NOT_POLISHED)
     }
     preview = null
     const toneLabel = state().toneOptions.find(({ id }) => id === toneId)?.label ?? 'Polished'
