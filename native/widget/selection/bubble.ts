@@ -224,7 +224,7 @@ export function createBubble({ send, state, frontWindow, newRequestId }: Deps) {
     const look = () => {
       if (isHomeInFront()) paste(text)
       else if (Date.now() < end) after(20, look)
-      else fail('The window with that text is gone. You find the new one in your history.')
+      else fail('That window is gone. The new text is in your history.')
     }
     look()
   }
