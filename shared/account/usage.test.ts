@@ -40,8 +40,9 @@ it.each([
   expect(parseUsage(data)).toMatchObject(expected)
 })
 
-it('tells "no usage" from a failure', async () => {
-  expect(await fetchUsage(reply('null'))).toBeNull()
-  expect(await fetchUsage(reply('<html>'))).toBeNull()
+it('tells "no usage" from a failure, and from nothing left', async () => {
+  const silent = ['null', '<html>', '{"data":{"plan":"pro","credits":null,"remainingWords":null}}']
+  for (const body of silent) expect(await fetchUsage(reply(body))).toBeNull()
+  expect(await fetchUsage(reply('{"data":{"remainingWords":0}}'))).not.toBeNull()
   await expect(fetchUsage(reply('{}', 401))).rejects.toThrow('Failed to load usage (401).')
 })

@@ -165,10 +165,13 @@ export function parseUsage(data: Fields): Usage {
   }
 }
 
-/** Null when the reply carries no usage; rejects when the request failed. */
+/**
+ * Null when the reply does not say what is left: that is not the same as nothing, and keeps nobody from dictating.
+ * Rejects when the request failed.
+ */
 export async function fetchUsage(apiFetch: ApiFetch): Promise<Usage | null> {
   const response = await apiFetch(backendUrl('/usage/?period=week'), { headers: buildHeaders() })
   if (!response.ok) throw new Error(`Failed to load usage (${response.status}).`)
-  const data = await readData(response)
-  return data ? parseUsage(asRecord(data) ?? {}) : null
+  const usage = parseUsage(asRecord(await readData(response)) ?? {})
+  return usage.credits || usage.billing ? usage : null
 }
