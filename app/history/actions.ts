@@ -87,7 +87,7 @@ export function useHistoryActions(surface: HistorySurface) {
   const [isOffline, setOffline] = useState(false)
   const { capture } = useAnalytics()
   const { mutateAsync: deleteTakes } = useDeleteLocalSpeechHistory()
-  const { reprocessHistoryItem, retryRescueHistoryItem, reprocessingUid, toneOptions } =
+  const { reprocessHistoryItem, retryRescueHistoryItem, reprocessingUids, toneOptions } =
     useHistoryToneReprocessor()
   const latest = useRef({ reprocess: reprocessHistoryItem, retry: retryRescueHistoryItem })
   useEffect(() => {
@@ -105,8 +105,8 @@ export function useHistoryActions(surface: HistorySurface) {
   )
   return {
     forEntries: { ...actions, toneOptions },
-    /** The take that is being worked on. */
-    reprocessingUid,
+    /** The takes that are being worked on. */
+    reprocessingUids,
     offlineNote: { open: isOffline, onClose: () => setOffline(false) },
   }
 }

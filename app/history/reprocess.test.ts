@@ -1,11 +1,19 @@
 // @vitest-environment happy-dom
-import { beforeEach, describe, expect, it } from 'vitest'
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { renderHook, waitFor } from '@testing-library/react'
+import { createElement, type ReactNode } from 'react'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Conveyor } from '../../bridge'
 import type { HistoryRecord, ToneVariantInput } from '../../main/ipc/schemas'
 import { CREDITS_ERROR_MESSAGE } from '../api/errors'
 import { createStandAloneConveyor } from '../api/stand-alone'
 import { type SpeechHistoryItem, toSpeechHistoryItem } from './item'
-import { createReprocessor, OFFLINE_RETRY_MESSAGE, SILENT_RESCUE_MESSAGE } from './reprocess'
+import {
+  createReprocessor,
+  OFFLINE_RETRY_MESSAGE,
+  SILENT_RESCUE_MESSAGE,
+  useHistoryToneReprocessor,
+} from './reprocess'
 import { storedTake } from './take.fixture'
 
 const record = storedTake({ userId: 'user_a', durationSeconds: 2, synced: true })
@@ -18,7 +26,7 @@ let variants: ToneVariantInput[] = []
 let samples = Int16Array.of(9000)
 let hasRecording = true
 const requests: { method: string; path: string; body: unknown }[] = []
-let answer = () => Response.json({})
+let answer: () => Response | Promise<Response> = () => Response.json({})
 
 const apiFetch = async (url: string | URL, init: { method?: string; body?: unknown } = {}) => {
   const { pathname, search } = new URL(url)
@@ -26,6 +34,8 @@ const apiFetch = async (url: string | URL, init: { method?: string; body?: unkno
   requests.push({ method: init.method ?? 'GET', path: pathname + search, body: init.body })
   return answer()
 }
+
+vi.mock('../api/session/auth', () => ({ useAuth: () => ({ apiFetch, token: null }) }))
 
 beforeEach(() => {
   saved = [record]
@@ -101,6 +111,26 @@ describe('a take that was cut off', () => {
     await expect(reprocessor.retryRescueHistoryItem(pending())).rejects.toThrow(SILENT_RESCUE_MESSAGE)
     expect(hasRecording).toBe(true)
     expect(saved).toHaveLength(1)
+  })
+
+  it('is seen to be worked on when somebody changes the page', async () => {
+    const cache = new QueryClient()
+    const wrapper = ({ children }: { children: ReactNode }) =>
+      createElement(QueryClientProvider, { client: cache }, children)
+    let reply = (_: Response) => {}
+    answer = () =>
+      new Promise((resolve) => {
+        reply = resolve
+      })
+    const home = renderHook(useHistoryToneReprocessor, { wrapper })
+    const retrying = home.result.current.retryRescueHistoryItem(pending())
+    home.unmount()
+    const history = renderHook(useHistoryToneReprocessor, { wrapper })
+    expect(history.result.current.reprocessingUids).toEqual(['t1'])
+    await waitFor(() => expect(requests).toHaveLength(1))
+    reply(Response.json({ data: recovered }))
+    await retrying
+    await waitFor(() => expect(history.result.current.reprocessingUids).toEqual([]))
   })
 
   it('does not come back when it was deleted meanwhile', async () => {

@@ -1,6 +1,6 @@
 // What can still be done to a take in the history: write it in another style, or turn its recording into text.
 
-import { useMutation } from '@tanstack/react-query'
+import { useMutation, useMutationState } from '@tanstack/react-query'
 import type { HistoryRecord } from '../../main/ipc/schemas'
 import type { ApiFetch } from '../../shared/backend/request'
 import { settings } from '../../shared/build-settings'
@@ -186,23 +186,31 @@ export function createReprocessor({ apiFetch, tones }: ReprocessorDeps) {
 
 const noTones: ToneListItem[] = []
 
+/** Of all work on takes, whichever page has begun it: it goes on when that page is left. */
+const WORK_ON_TAKES = ['history', 'reprocess']
+
 export function useHistoryToneReprocessor() {
   const { apiFetch } = useAuth()
   const { data: toneOptions = noTones } = useToneList()
   const reprocessor = createReprocessor({ apiFetch, tones: () => toneOptions })
   const restyling = useMutation({
+    mutationKey: WORK_ON_TAKES,
     mutationFn: ({ item, toneId }: { item: SpeechHistoryItem; toneId: string }) =>
       reprocessor.reprocessHistoryItem(item, toneId),
   })
-  const recovering = useMutation({ mutationFn: reprocessor.retryRescueHistoryItem })
+  const recovering = useMutation({
+    mutationKey: WORK_ON_TAKES,
+    mutationFn: ({ item }: { item: SpeechHistoryItem }) => reprocessor.retryRescueHistoryItem(item),
+  })
   return {
     reprocessHistoryItem: (item: SpeechHistoryItem, toneId: string) =>
       restyling.mutateAsync({ item, toneId }),
-    retryRescueHistoryItem: recovering.mutateAsync,
-    /** The take that is being worked on. */
-    reprocessingUid:
-      (restyling.isPending ? restyling.variables.item.uid : null) ??
-      (recovering.isPending ? recovering.variables.uid : null),
+    retryRescueHistoryItem: (item: SpeechHistoryItem) => recovering.mutateAsync({ item }),
+    /** The takes that are being worked on. */
+    reprocessingUids: useMutationState({
+      filters: { mutationKey: WORK_ON_TAKES, status: 'pending' },
+      select: ({ state }) => (state.variables as { item: SpeechHistoryItem }).item.uid,
+    }),
     toneOptions,
   }
 }

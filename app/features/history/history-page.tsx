@@ -42,7 +42,7 @@ export function HistoryPage() {
   const [nearness] = useState(() => createNearness(area))
   const end = useLoadingAhead({ area, hasMore, loadMore, count: items.length })
 
-  const { reprocessingUid, forEntries, offlineNote } = useHistoryActions(surface)
+  const { reprocessingUids, forEntries, offlineNote } = useHistoryActions(surface)
   const inFlightUids = useRescueInFlightUids()
 
   const [enteredUid, setEnteredUid] = useState<string | null>(null)
@@ -59,7 +59,7 @@ export function HistoryPage() {
               key={day.key}
               day={day}
               activeUid={uidIn(day, activeUid)}
-              reprocessingUid={uidIn(day, reprocessingUid)}
+              reprocessingUids={reprocessingUids}
               inFlightUids={inFlightUids}
               onMouseEnter={enter}
               nearness={nearness}
@@ -93,7 +93,7 @@ interface DayProps extends ForEntries {
   nearness: Nearness
   day: DayGroup
   activeUid: string | null
-  reprocessingUid: string | null
+  reprocessingUids: readonly string[]
   inFlightUids: readonly string[]
 }
 
@@ -109,7 +109,7 @@ const isSame = (before: DayProps, after: DayProps): boolean =>
     name === 'day' ? isSameDay(before.day, value) : before[name as keyof DayProps] === value,
   )
 
-const Day = memo(function Day({ day, activeUid, reprocessingUid, inFlightUids, ...forEntries }: DayProps) {
+const Day = memo(function Day({ day, activeUid, reprocessingUids, inFlightUids, ...forEntries }: DayProps) {
   return (
     <section className="mb-5">
       <h2 className="sticky -top-8 z-10 bg-card px-4 py-2 text-caption font-semibold tracking-wide text-ink-soft uppercase">
@@ -120,7 +120,7 @@ const Day = memo(function Day({ day, activeUid, reprocessingUid, inFlightUids, .
           key={item.uid}
           item={item}
           active={item.uid === activeUid}
-          isReprocessing={item.uid === reprocessingUid}
+          isReprocessing={reprocessingUids.includes(item.uid)}
           rescueInFlight={inFlightUids.includes(item.uid)}
           {...forEntries}
         />

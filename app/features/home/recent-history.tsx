@@ -18,7 +18,7 @@ const surface: HistorySurface = {
 
 export function RecentHistory() {
   const { data, isLoading, hasFailed, refresh } = useLocalSpeechHistory({ limit: RECENT_HISTORY_COUNT })
-  const { reprocessingUid, forEntries, offlineNote } = useHistoryActions(surface)
+  const { reprocessingUids, forEntries, offlineNote } = useHistoryActions(surface)
   const inFlightUids = useRescueInFlightUids()
   const [enteredUid, setEnteredUid] = useState<string | null>(null)
 
@@ -36,7 +36,7 @@ export function RecentHistory() {
               key={item.uid}
               item={item}
               active={item === active}
-              isReprocessing={item.uid === reprocessingUid}
+              isReprocessing={reprocessingUids.includes(item.uid)}
               rescueInFlight={inFlightUids.includes(item.uid)}
               onMouseEnter={({ uid }) => setEnteredUid(uid)}
               {...forEntries}
