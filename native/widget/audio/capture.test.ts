@@ -63,10 +63,15 @@ test('a microphone that fails is told according to when', () => {
   start('audio-2')
   opened[2]?.onSound()
   opened[2]?.onFailure(dead)
+  start('audio-3')
+  opened[3]?.onSound()
+  opened[3]?.onFailure({ code: 'no-input-device', message: 'gone' })
   stop()
   expect(seen.filter((line) => line.startsWith('audio'))).toEqual([
     'audio-capture-error audio-1 engine-failed',
     'audio-capture-started audio-2',
     'audio-capture-stopped',
+    'audio-capture-started audio-3',
+    'audio-capture-error audio-3 no-input-device',
   ])
 })

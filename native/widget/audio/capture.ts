@@ -75,7 +75,8 @@ export function createCapture({ fd, send, openMicrophone }: Deps) {
 
   function fail(): void {
     if (requestId === null || !open?.failure) return
-    if (confirmed) send('audio-capture-stopped')
+    // Whoever has lost the only microphone is told so, also in the middle of a take.
+    if (confirmed && open.failure.code === 'engine-failed') send('audio-capture-stopped')
     else send('audio-capture-error', { requestId, ...open.failure })
     stop()
   }

@@ -5,13 +5,19 @@ import type { Native } from '../native'
 
 let monitor: Native
 
-/** The source for that microphone, or null when no connected one has the name. */
-export function findMicrophone(label: string): Native {
+function listMicrophones(): Native[] {
   if (!monitor) {
     monitor = Gst.DeviceMonitor.new()
     monitor.add_filter('Audio/Source', null)
     monitor.start()
   }
-  const device = monitor.get_devices().find((device: Native) => device.get_display_name() === label)
+  return monitor.get_devices()
+}
+
+export const isAnyConnected = (): boolean => listMicrophones().length > 0
+
+/** The source for that microphone, or null when no connected one has the name. */
+export function findMicrophone(label: string): Native {
+  const device = listMicrophones().find((device) => device.get_display_name() === label)
   return device?.create_element(null) ?? null
 }

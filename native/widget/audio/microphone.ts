@@ -4,7 +4,7 @@
 import Gst from 'gi://Gst?version=1.0'
 import { clearUpAfter } from '../../../gjs/program/memory'
 import type { Native } from '../native'
-import { findMicrophone } from './devices'
+import { findMicrophone, isAnyConnected } from './devices'
 
 /** Short buffers: the waveform moves once a buffer, and the last one must arrive soon after the key is up. */
 const BUFFER_US = 20_000
@@ -101,5 +101,6 @@ function codeOf(error: Native): MicrophoneFailure['code'] {
   const is = (code: number) => error.matches(Gst.ResourceError.quark(), code)
   if (is(Gst.ResourceError.NOT_AUTHORIZED)) return 'permission-denied'
   if (is(Gst.ResourceError.NOT_FOUND) || is(Gst.ResourceError.OPEN_READ)) return 'no-input-device'
-  return 'engine-failed'
+  // The sound server has no error of its own for the last microphone that was unplugged.
+  return isAnyConnected() ? 'engine-failed' : 'no-input-device'
 }
