@@ -92,7 +92,8 @@ export function useProfile() {
     form,
     savedPersona: saved?.persona ?? '',
     persona,
-    error,
+    /** Gone when the account has it all the same: only its answer was lost. */
+    error: Object.keys(changes).length > 0 ? error : null,
     isSaving,
     /** What was just saved counts as changed until the account has been read again. */
     hasChanges: Object.keys(changes).length > 0 && !query.isFetching,

@@ -1,0 +1,26 @@
+// @vitest-environment happy-dom
+
+import { act, renderHook, waitFor } from '@testing-library/react'
+import { expect, it } from 'vitest'
+import { createSurroundings, playCore } from '../../../page.fixture'
+import { useProfile } from './use-profile'
+
+it.each([
+  ['is refused', 'Northwind', 'Not now.'],
+  ['was saved, though the answer was lost', 'Southwind', null],
+])('tells of a change that %s', async (_, kept, error) => {
+  let company = 'Northwind'
+  window.getUser = async () => ({ id: 'ada', email: 'ada@example.com', company_name: company })
+  const authUpdateUser = async () => {
+    company = kept
+    return { ok: false, message: 'Not now.' }
+  }
+  playCore({ auth: { authUpdateUser }, app: { broadcastQueryInvalidation: async () => {} } })
+  const { result } = renderHook(useProfile, { wrapper: createSurroundings({ token: 'ada' }) })
+  await waitFor(() => expect(result.current.form.company).toBe('Northwind'))
+
+  act(() => result.current.edit({ company: 'Southwind' }))
+  await act(() => result.current.save())
+  await waitFor(() => expect(result.current).toMatchObject({ error, hasChanges: error !== null }))
+  expect(result.current.form.company).toBe('Southwind')
+})
