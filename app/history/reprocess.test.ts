@@ -104,11 +104,12 @@ describe('a take that was cut off', () => {
     [
       'the backend finds no words',
       () => Response.json({ message: 'rawTranscript is required' }, { status: 400 }),
+      SILENT_RESCUE_MESSAGE,
     ],
-    ['the answer is odd', () => new Response('<p>Back soon</p>')],
-  ])('keeps its recording when %s', async (_, reply) => {
+    ['the answer is odd', () => new Response('<p>Back soon</p>'), 'unreadable answer'],
+  ])('keeps its recording when %s', async (_, reply, message) => {
     answer = reply
-    await expect(reprocessor.retryRescueHistoryItem(pending())).rejects.toThrow(SILENT_RESCUE_MESSAGE)
+    await expect(reprocessor.retryRescueHistoryItem(pending())).rejects.toThrow(message)
     expect(hasRecording).toBe(true)
     expect(saved).toHaveLength(1)
   })

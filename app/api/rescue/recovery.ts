@@ -88,6 +88,8 @@ export async function transcribeAndProcessStoredSonioxRescueRecording(
     body: form,
   })
   const answer = await readAnswer(response, 'Recovery transcription failed')
+  // Another page in the backend's place must not pass for a recording without words, which nobody would keep.
+  if (!asRecord(answer)) throw new Error('Recovery transcription failed: unreadable answer')
   const originalText = pickTranscribedText(answer)
   return {
     originalText,
