@@ -68,8 +68,15 @@ export async function fetchLanguages(apiFetch: ApiFetch): Promise<LanguageOption
   return options.length > 0 ? options : null
 }
 
+/** The list is kept for good, so no failure may pass for one: it is asked for again. */
+async function readLanguages(apiFetch: ApiFetch): Promise<LanguageOption[]> {
+  const languages = await fetchLanguages(apiFetch)
+  if (!languages) throw new Error('The answer has no languages.')
+  return languages
+}
+
 export function useLanguageOptions() {
-  const query = useAuthApiQuery(languageKeys.list(), fetchLanguages, true, {
+  const query = useAuthApiQuery(languageKeys.list(), readLanguages, true, {
     staleTime: Number.POSITIVE_INFINITY,
   })
   return { ...query, data: query.data ?? LANGUAGE_PRESETS }
@@ -89,8 +96,7 @@ export function useUpdateLanguage() {
   const invalidateAccount = useInvalidateAccountInfo()
   return useMutation({
     mutationFn: (outputLanguage: string) => updateUser({ outputLanguage }),
-    onSuccess({ ok }) {
-      if (ok) void invalidateAccount()
-    },
+    // After a failure, too: only the answer may have been lost, and texts come in the new language.
+    onSuccess: () => void invalidateAccount(),
   })
 }
