@@ -11,7 +11,9 @@ import { speak } from '../../services/speech/speak'
 import { mergeInt16Chunks } from '../../shared/speech/samples'
 import { createPlayedSpeech } from './played-microphone.fixture'
 
-const SENTENCE = 'the children are playing in the garden'
+// Spoken ahead: making the sound holds up all the takes that run beside it.
+const SENTENCE = speak('the children are playing in the garden')
+const COFFEE = speak('two cups of coffee')
 /** Makes the words before it final. */
 const PAUSE = new Int16Array(16_000)
 
@@ -31,8 +33,8 @@ async function setUp({ onTestFinished, expect }: TestContext, faults: SpeechFaul
   const speechUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
   const speech = createPlayedSpeech({ speechUrl, folder, apiFetch })
   const { engine } = speech
-  const say = (sentence: string) => Promise.all([engine.start(), speech.play(speak(sentence))])
-  async function take(sentence: string) {
+  const say = (sentence: Int16Array) => Promise.all([engine.start(), speech.play(sentence)])
+  async function take(sentence: Int16Array) {
     await say(sentence)
     await speech.play(PAUSE, { inRealTime: false })
     // A stop has patience with a service that keeps up, which this one does only where the machine lets it. Words
@@ -49,8 +51,8 @@ describe.concurrent('a spoken sentence', () => {
     const first = await take(SENTENCE)
     expect(first.text).toMatch(/children are playing in the garden/)
     expect(first.incomplete).toBe(false)
-    expect(first.audio).toEqual(mergeInt16Chunks([speak(SENTENCE), PAUSE]))
-    expect((await take('two cups of coffee')).text).toMatch(/coffee/)
+    expect(first.audio).toEqual(mergeInt16Chunks([SENTENCE, PAUSE]))
+    expect((await take(COFFEE)).text).toMatch(/coffee/)
     expect(apiFetch).toHaveBeenCalledTimes(1)
     await test.expect.poll(() => service.openSockets()).toBe(0)
   })
