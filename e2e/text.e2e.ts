@@ -54,7 +54,13 @@ it('writes at the caret of an editor, and finds its text again', async () => {
 
   await desktop.xdotool('key', 'ctrl+a')
   expect(await text.copySelectedText()).toMatchObject({ text: 'Dear 😀 Ann, until Monday!' })
-  expect(await text.insertText('Bye')).toMatchObject({ range: { location: 0, length: 3 } })
+  expect(await text.insertText('Bye Ann')).toMatchObject({ range: { location: 0, length: 7 } })
+
+  // "Bye " with its blank, as some keys select a word.
+  await desktop.xdotool('key', 'Home', 'shift+Right', 'shift+Right', 'shift+Right', 'shift+Right')
+  expect(await text.insertText('Dear')).toMatchObject({ range: { location: 0, length: 4 } })
+  await desktop.xdotool('key', 'ctrl+a')
+  expect(await text.copySelectedText()).toMatchObject({ text: 'Dear Ann' })
 
   await desktop.xdotool('key', 'ctrl+a')
   expect(await text.removeSelection()).toMatchObject({ success: true })

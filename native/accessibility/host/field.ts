@@ -15,6 +15,8 @@ export interface Field {
   target(): TextRange
   /** The character before the place where the next text goes; empty at the beginning, and beside a selection. */
   characterBefore(): string
+  /** What the selected text begins and ends with; a text in its place must not run into its neighbours. */
+  selectedBlanks(): { before: string; after: string }
   /** Whether a stretch begins and ends so; kinds of blanks don't count, since pages exchange them. */
   shows(range: TextRange, beginning: string, ending: string): boolean
   /** Where a text stands that was put at this place: there, or at the one other place that has it. */
@@ -80,6 +82,12 @@ export function createField({ element, role, toolkit, isMultiLine, isSingleLine 
       // In a long text, reading all up to the caret would take its time.
       const caret = element.get_caret_offset()
       return caret > 0 ? textOf(element, caret - 1, caret) : ''
+    },
+    selectedBlanks() {
+      const selection = isSecret ? null : selectionOf(element)
+      const text = selection ? textOf(element, selection.start, selection.end) : ''
+      if (!text.trim()) return { before: '', after: '' }
+      return { before: text.slice(0, text.search(/\S/)), after: text.slice(text.trimEnd().length) }
     },
     shows,
     find(text, placed) {

@@ -66,8 +66,9 @@ export function createInserter(focus: Focus, selections: Selections): Inserter {
     gap: string,
     text: string,
     result: TextInsertionResult,
+    after = '',
   ): TextInsertionResult {
-    const known = withoutGap(result, gap.length)
+    const known = withoutBlanks(result, gap.length, after.length)
     if (result.success) last = { programId, gap, text, range: known.range, activity: activity() }
     return known
   }
@@ -109,9 +110,10 @@ export function createInserter(focus: Focus, selections: Selections): Inserter {
       }
     }
     if (field && target && !field.takesText && !(await select(field, target))) await undo()
-    gap ??= target ? '' : gapBefore(text, program, field)
-    const result = await put(field, target, gap + text, { terminalKeys, resetFormatting })
-    return remember(program.id, gap, text, result)
+    const { before = '', after = '' } = (!target && field?.selectedBlanks()) || {}
+    gap ??= target ? '' : before + gapBefore(text, program, field)
+    const result = await put(field, target, gap + text + after, { terminalKeys, resetFormatting })
+    return remember(program.id, gap, text, result, after)
   }
 
   async function removeSelected(field: Field | null): Promise<TextInsertionResult> {
@@ -167,11 +169,11 @@ export function createInserter(focus: Focus, selections: Selections): Inserter {
   return { insert, replace }
 }
 
-/** The range is that of the text itself: a later text that takes its place must leave the space standing. */
-function withoutGap(result: TextInsertionResult, gap: number): TextInsertionResult {
-  if (gap === 0 || !result.range) return result
+/** The range is that of the text itself: a later text that takes its place must leave the blanks standing. */
+function withoutBlanks(result: TextInsertionResult, before: number, after: number): TextInsertionResult {
+  if (!result.range) return result
   const { location, length } = result.range
-  return { ...result, range: { location: location + gap, length: length - gap } }
+  return { ...result, range: { location: location + before, length: length - before - after } }
 }
 
 async function undo(): Promise<void> {
