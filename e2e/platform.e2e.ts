@@ -42,6 +42,23 @@ it('brings windows back, and their pages with them, when the program that draws 
   window.destroy()
 })
 
+it('fits a window onto a screen that is smaller than its least size', async () => {
+  const window = platform.windows.create({
+    title: 'Large',
+    width: 2000,
+    height: 1500,
+    minWidth: 1800,
+    minHeight: 1200,
+    frame: 'controls',
+  })
+  window.load({ html: '<title>large</title>' })
+  await new Promise<void>((ready) => window.onReadyToShow(ready))
+  window.show()
+  const fits = 'innerWidth > 1200 && innerWidth <= 1280 && innerHeight > 700 && innerHeight <= 800'
+  await until('the whole page on the screen', async () => (await window.page.evaluate(fits)) === true)
+  window.destroy()
+})
+
 it('gives the clipboard back as it was, a picture included', async () => {
   const picture = join(desktop.folder, 'picture.png')
   const clipboard = (...args: string[]) =>

@@ -5,6 +5,7 @@ export interface WindowOptions {
   title: string
   width: number
   height: number
+  /** The least size, as far as every screen has room for it. */
   minWidth?: number
   minHeight?: number
   /** Image file. */

@@ -19,6 +19,9 @@ import type { Native, Web } from './web'
 /** Window managers copy the icon before they show a window, and a large one takes them longer than all the rest. */
 const ICON_SIZE = 128
 
+/** Both edges that a window has where there is no compositor. */
+const EDGES = 8
+
 interface HostWindow {
   gtk: Native
   page: Page
@@ -50,10 +53,13 @@ export function createWindows({ core, web }: { core: Link<CoreCalls>; web: Web }
   let windowClass = 'wembrix'
 
   function createWindow(id: number, options: HostWindowOptions): HostWindow {
+    const room = smallestScreen()
+    const width = Math.min(options.width, room.width)
+    const height = Math.min(options.height, room.height)
     const gtk = new Gtk.Window({
       title: options.title,
-      default_width: options.width,
-      default_height: options.height,
+      default_width: width,
+      default_height: height,
       resizable: options.resizable !== false,
       accept_focus: !options.panel,
     })
@@ -106,12 +112,15 @@ export function createWindows({ core, web }: { core: Link<CoreCalls>; web: Web }
     gtk.add(layers)
     layers.show_all()
     if (options.minWidth || options.minHeight) {
-      page.view.set_size_request(options.minWidth ?? -1, options.minHeight ?? -1)
+      page.view.set_size_request(
+        Math.min(options.minWidth ?? -1, room.width),
+        Math.min(options.minHeight ?? -1, room.height),
+      )
     }
 
     // Laid out before it is seen, the page is there as soon as the window is.
     gtk.realize()
-    gtk.size_allocate(new Gdk.Rectangle({ width: options.width, height: options.height }))
+    gtk.size_allocate(new Gdk.Rectangle({ width, height }))
 
     const flags = () => gtk.get_window()?.get_state() ?? 0
     const has = (flag: number) => (flags() & flag) !== 0
@@ -236,6 +245,18 @@ export function createWindows({ core, web }: { core: Link<CoreCalls>; web: Web }
     setClass(name: string): void {
       windowClass = name
     },
+  }
+}
+
+/** What a window can fill on every screen. A larger one would have parts that nobody can reach. */
+function smallestScreen(): { width: number; height: number } {
+  const display = Gdk.Display.get_default()
+  const areas = Array.from({ length: display.get_n_monitors() }, (_, index) =>
+    display.get_monitor(index).get_workarea(),
+  )
+  return {
+    width: Math.min(...areas.map((area) => area.width)) - EDGES,
+    height: Math.min(...areas.map((area) => area.height)) - EDGES,
   }
 }
 
