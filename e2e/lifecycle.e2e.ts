@@ -160,6 +160,18 @@ it('hears what its page says last, and leaves no program behind', async () => {
   await until('the choice made before the end', async () => (await kept()) === true)
 })
 
+it('is not held up when the session ends, which tells all of its programs at once', async () => {
+  const { core } = application
+  const ended = new Promise((done) => core.once('exit', done))
+  const toldAt = Date.now()
+  process.kill(-core.pid!, 'SIGTERM')
+  await ended
+  // So long a page that doesn't react is waited for.
+  expect(Date.now() - toldAt).toBeLessThan(3000)
+  application.restart()
+  await until('the page', () => application.inPage('Boolean(window.conveyor)'))
+})
+
 it('offers to end a copy of itself that hangs', async () => {
   const hung = application.core
   hung.kill('SIGSTOP')

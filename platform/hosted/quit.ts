@@ -29,6 +29,7 @@ export function createQuit({ windows, end }: { windows: () => AppWindow[]; end()
         const work = listener()
         if (work instanceof Promise) lastWork.push(work)
       }),
+    isUnderWay: () => quitting,
     quit(): void {
       if (quitting) return
       quitting = true

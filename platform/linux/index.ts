@@ -63,7 +63,11 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
   const host = startHelper<CoreCalls, HostCalls>({
     script: join(path, 'out/host/index.js'),
     handlers: () => ({ ...windows.handlers, ...session.handlers }),
-    onGone: () => windows.hostGone(),
+    onGone() {
+      if (!quit.isUnderWay()) return windows.hostGone()
+      // The end of the user's session, or of the terminal, reaches all programs at once: nothing is left to close.
+      for (const window of windows.windows.all()) window.destroy()
+    },
     onRestarted() {
       host.tell('setWindowClass', windowClass)
       session.bringBack()
