@@ -129,6 +129,22 @@ describe('a dialog', () => {
     expect(document.activeElement).toBe(screen.getByText('Next'))
   })
 
+  it('leaves the keyboard on the page when what opened it is gone', async () => {
+    const draw = (opener: boolean, dialog: boolean) => (
+      <main tabIndex={-1}>
+        {opener && <button type="button">Create</button>}
+        {dialog && <Dialog title="Question" onClose={vi.fn()} />}
+      </main>
+    )
+    const { rerender } = render(draw(true, false))
+    screen.getByText('Create').focus()
+    rerender(draw(false, true))
+    await turn()
+    rerender(draw(false, false))
+    await turn()
+    expect(document.activeElement).toBe(screen.getByRole('main'))
+  })
+
   it('keeps the second half of a double click from what lay behind it', async () => {
     const onClick = vi.fn()
     const { unmount } = render(<Dialog title="Question" onClose={vi.fn()} />)

@@ -20,6 +20,9 @@ function keyboardPlace(): (Element | null)[] {
   return [place, menu ? document.querySelector(`[aria-controls="${CSS.escape(menu.id)}"]`) : null]
 }
 
+/** For a dialog that came with a new page: what opened it went with the last one. */
+const whatIsInFront = () => [...document.querySelectorAll(`main, ${MODAL_DIALOG_SELECTOR}`)].at(-1)
+
 /** The second half of a double click on a button that closed the dialog is not meant for what lay behind it. */
 function ignoreSecondClick(): void {
   const ignore = (click: MouseEvent) => click.detail === 2 && click.stopPropagation()
@@ -94,7 +97,7 @@ export function DialogWindow(props: DialogProps) {
           }}
           onCloseAutoFocus={(event) => {
             event.preventDefault()
-            giveKeyboard(openedFrom.find((element) => element?.isConnected))
+            giveKeyboard(openedFrom.find((element) => element?.isConnected) ?? whatIsInFront())
           }}
           onInteractOutside={(event) => {
             const { target } = event.detail.originalEvent

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useAnalytics } from '../../analytics/use-analytics'
 import { useIsWindowVisible } from '../../dictation/window-visibility'
 import {
@@ -37,10 +37,22 @@ export function useActivePage() {
   })
 
   useEffect(() => remember(ACTIVE_NAV_STORAGE_KEY, page.active), [page.active])
+  useKeyboardOnNewPage(page.content)
   useNavigationRequests(select)
   useEndOfForgottenSettings(page, select)
   useScreenViews(page.active)
   return { ...page, select }
+}
+
+/** A button that leads to another page goes with its own. The keyboard goes on in the new one, not at the window's top. */
+function useKeyboardOnNewPage(content: ContentKey): void {
+  const last = useRef(content)
+  useLayoutEffect(() => {
+    if (last.current !== content && document.activeElement === document.body) {
+      document.querySelector('main')?.focus()
+    }
+    last.current = content
+  }, [content])
 }
 
 /** An open dialog keeps the closed window in memory, which is most of what the application takes. */

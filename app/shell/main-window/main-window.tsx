@@ -44,7 +44,10 @@ export function MainWindow() {
       <Sidebar items={mainNavItems} activeKey={active} onSelect={select} />
       <div id={TOUR_DIM_AREA_ID} className="flex min-w-0 flex-1 flex-col">
         <Topbar />
-        <main className="no-drag-area min-h-0 flex-1 overflow-hidden rounded-tl-panel border-t border-l border-line bg-card">
+        <main
+          tabIndex={-1}
+          className="no-drag-area min-h-0 flex-1 overflow-hidden rounded-tl-panel border-t border-l border-line bg-card outline-none"
+        >
           <Suspense>
             <MainContent content={content} />
           </Suspense>

@@ -33,6 +33,20 @@ it('goes where it is asked to, and no further', () => {
   expect(localStorage.getItem(ACTIVE_NAV_STORAGE_KEY)).toBe('account')
 })
 
+it('goes on in the new page by keyboard, when the button that led there went with the last one', () => {
+  document.body.innerHTML = '<nav><button>Styles</button></nav><main tabindex="-1"></main>'
+  const row = document.querySelector('button')!
+  renderHook(useActivePage)
+  expect(document.activeElement).toBe(document.body)
+  row.focus()
+  request(NAVIGATE_EVENT, 'styles')
+  expect(document.activeElement).toBe(row)
+  row.blur()
+  request(navigationEventFor('dictionary'))
+  expect(document.activeElement).toBe(document.querySelector('main'))
+  document.body.innerHTML = ''
+})
+
 it.each([
   ['', 'history'],
   ['The widget hides', 'settings'],
