@@ -1,5 +1,5 @@
 import { AudioLines, BookA, Check, ChevronRight, type LucideIcon, Palette, Zap } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { AutoHeight } from '../../components/auto-height'
 import { Ring } from '../../components/ui/ring'
 import { LAST_STEP, TOUR_STEPS } from '../../tour/steps'
@@ -35,6 +35,13 @@ export function TourProgressCard() {
     if (offersNext) setCollapsed(false)
   }, [offersNext])
 
+  const card = useRef<HTMLElement>(null)
+  const isAskedFor = pickerVisible || isActive
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each step takes the button away that led to it.
+  useEffect(() => {
+    if (isAskedFor && document.activeElement === document.body) card.current!.focus({ preventScroll: true })
+  }, [isAskedFor, isActive, currentStep])
+
   function onHeader(): void {
     if (startPromptVisible) tour.startTour()
     else if (dismissed) tour.goToStep(currentStep)
@@ -42,6 +49,8 @@ export function TourProgressCard() {
   }
   return (
     <section
+      ref={card}
+      tabIndex={-1}
       data-tour-card-anchor=""
       aria-label="Tour"
       className={`no-drag-area mb-3 rounded-card border border-line bg-card p-2 shadow-sm shadow-ink/5 ${
