@@ -2,6 +2,8 @@ import { Popover as Kit } from 'radix-ui'
 import type { ComponentProps, ReactNode, RefObject } from 'react'
 
 interface PopoverProps {
+  /** For screen readers. */
+  label: string
   /** The button that opens it. */
   trigger: ReactNode
   open?: boolean
@@ -15,12 +17,13 @@ interface PopoverProps {
 }
 
 export function Popover(props: PopoverProps) {
-  const { trigger, open, onOpenChange, side, align, className, initialFocus, children } = props
+  const { label, trigger, open, onOpenChange, side, align, className, initialFocus, children } = props
   return (
     <Kit.Root open={open} onOpenChange={onOpenChange}>
       <Kit.Trigger asChild>{trigger}</Kit.Trigger>
       <Kit.Portal>
         <Kit.Content
+          aria-label={label}
           side={side}
           align={align}
           sideOffset={6}

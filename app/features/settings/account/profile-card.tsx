@@ -119,6 +119,7 @@ function Links({ profile: { form, edit } }: { profile: Profile }) {
       ))}
       {missing.length > 0 && (
         <Popover
+          label="Add link"
           open={isAdding}
           onOpenChange={setAdding}
           align="start"
