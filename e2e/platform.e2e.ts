@@ -81,6 +81,21 @@ it('gives the clipboard back as it was, a picture included', async () => {
   owner.kill()
 })
 
+it('lets people paste into a page, which can not read by itself what was copied elsewhere', async () => {
+  const window = platform.windows.create({ title: 'Form', width: 600, height: 400, frame: 'controls' })
+  window.load({ html: '<title>form</title><textarea></textarea>' })
+  await new Promise<void>((ready) => window.onReadyToShow(ready))
+  window.show()
+  await platform.clipboard.writeText('a password')
+  const text = () => window.page.evaluate(`document.querySelector('textarea').value`)
+  await window.page.evaluate(`document.querySelector('textarea').focus()`)
+  await window.page.evaluate(`document.execCommand('paste')`)
+  expect(await text()).toBe('')
+  window.page.edit('paste')
+  await until('the text', async () => (await text()) === 'a password')
+  window.destroy()
+})
+
 it('reads what it encrypted before it was started again', async () => {
   const sealed = platform.encryption.encrypt('said yesterday')
   const next = createLinuxPlatform({ releases })

@@ -7,7 +7,7 @@ import type { EditCommand, PageContent } from '../../window'
 import { asked } from './asked'
 import { frameScript, policyScript } from './frame-script'
 import { passOnPermissionRequests } from './permissions'
-import { type Native, PAGE_ORIGIN, type Web } from './web'
+import { type Native, PAGE_ORIGIN, setFeatures, type Web } from './web'
 
 /** Scripts of the window itself run apart from the page's own and can't be reached by it. */
 const FRAME_WORLD = 'frame'
@@ -242,13 +242,7 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick, 
     edit: (command: EditCommand) => view.execute_editing_command(editCommands[command]),
     reload: (bypassCache: boolean) => (bypassCache ? view.reload_bypass_cache() : view.reload()),
     setZoomLevel: (level: number) => view.set_zoom_level(1.2 ** level),
-    setBackgroundThrottling(on: boolean): void {
-      const features = WebKit.Settings.get_all_features()
-      for (let index = 0; index < features.get_length(); index++) {
-        const feature = features.get(index)
-        if (THROTTLING.includes(feature.get_identifier())) settings.set_feature_enabled(feature, on)
-      }
-    },
+    setBackgroundThrottling: (on: boolean) => setFeatures(settings, THROTTLING, on),
     toggleDeveloperTools(): void {
       if (toolsLocked) return
       settings.enable_developer_extras = true

@@ -135,8 +135,8 @@ function memoryManners(): Native {
   return manners
 }
 
-const pageSettings = (): Native =>
-  new WebKit.Settings({
+function pageSettings(): Native {
+  const settings = new WebKit.Settings({
     enable_media_stream: true,
     enable_webrtc: true,
     enable_back_forward_navigation_gestures: false,
@@ -144,6 +144,20 @@ const pageSettings = (): Native =>
     javascript_can_access_clipboard: true,
     media_playback_requires_user_gesture: false,
   })
+  // With the right to copy comes that to read what was copied anywhere, also for the frames of embedded films. No page
+  // needs it: people paste by keys and menus.
+  setFeatures(settings, ['DOMPasteAllowed', 'DOMPasteAccessRequests'], false)
+  return settings
+}
+
+/** For what the engine has no setting of its own. */
+export function setFeatures(settings: Native, names: string[], on: boolean): void {
+  const features = WebKit.Settings.get_all_features()
+  for (let index = 0; index < features.get_length(); index++) {
+    const feature = features.get(index)
+    if (names.includes(feature.get_identifier())) settings.set_feature_enabled(feature, on)
+  }
+}
 
 /** Where this program and what belongs to it were built to. */
 const programFolder = (): string => GLib.path_get_dirname(GLib.filename_from_uri(import.meta.url)[0])
