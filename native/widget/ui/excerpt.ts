@@ -1,3 +1,4 @@
+import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
 import type { Native } from '../native'
 import { column, text, withClass } from './parts'
@@ -5,6 +6,10 @@ import { column, text, withClass } from './parts'
 const LONG_TEXT_HEIGHT = 144
 const CHARACTERS_A_LINE = 42
 const MOST_LINES = 7
+
+/** In letters: a Chinese character takes the room of two. */
+const widthOf = (line: string): number =>
+  [...line].reduce((sum, character) => sum + (GLib.unichar_iswide(character) ? 2 : 1), 0)
 
 /** A text to read: as tall as it is while it is short, with a scroll bar when it is long. */
 export function createExcerpt(width: number) {
@@ -15,7 +20,7 @@ export function createExcerpt(width: number) {
     const words = text(value, 'plain', width)
     const lines = value
       .split('\n')
-      .reduce((sum, line) => sum + Math.ceil((line.length + 1) / CHARACTERS_A_LINE), 0)
+      .reduce((sum, line) => sum + Math.ceil((widthOf(line) + 1) / CHARACTERS_A_LINE), 0)
     if (lines <= MOST_LINES) {
       holder.add(words)
     } else {

@@ -1,6 +1,7 @@
 // The pieces that cards, menus and banners are made of.
 
 import Gtk from 'gi://Gtk?version=3.0'
+import Pango from 'gi://Pango?version=1.0'
 import { colors } from '../../../shared/design/tokens'
 import type { Native } from '../native'
 import type { IconName } from './icons'
@@ -38,7 +39,13 @@ export function setClass(widget: Native, name: string, on: boolean): void {
 }
 
 export function text(value: string, look: string, width?: number): Native {
-  const label = new Gtk.Label({ label: value, xalign: 0, wrap: width !== undefined })
+  const label = new Gtk.Label({
+    label: value,
+    xalign: 0,
+    wrap: width !== undefined,
+    // An address without a blank would make its card wider than the screen.
+    wrapMode: Pango.WrapMode.WORD_CHAR,
+  })
   if (width !== undefined) {
     // A label that wraps asks for its natural width; these two hold it to the card's.
     label.set_size_request(width, -1)
