@@ -1,4 +1,7 @@
+import { execFile } from 'node:child_process'
+import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { promisify } from 'node:util'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
 import { openEditor, TALK_KEY } from './person'
@@ -53,6 +56,22 @@ it('keeps the Escape that closes its menu from the editor, which would close too
   await until('the menu to close', async () => (await countWindows()) === before)
   await sleep(300)
   expect(await windowInFront()).toBe('Letter')
+})
+
+it('tells screen readers what it has to say, on a card that fits the screen however long a word is', async () => {
+  const toast = `Could not open https://example.com/${'path-'.repeat(60)}`.replaceAll('-', '')
+  widget.send('overlay-patch', { toast })
+  const list = [join(import.meta.dirname, 'programs/accessible.js'), 'list', 'WembrixWidget']
+  await until('the notification', async () => {
+    const { stdout } = await promisify(execFile)('gjs', ['-m', ...list], { env: desktop.env })
+    return stdout.includes('{"role":"notification"') && stdout.includes(toast)
+  })
+  const ids = await desktop.xdotool('search', '--onlyvisible', '--class', 'WembrixWidget')
+  for (const id of ids.trim().split('\n')) {
+    const [, width] = /Geometry: (\d+)/.exec(await desktop.xdotool('getwindowgeometry', id))!
+    expect(Number(width)).toBeLessThan(400)
+  }
+  widget.send('overlay-patch', { toast: null })
 })
 
 it('stays on the side of the screen that it is dragged to', async () => {

@@ -1,5 +1,5 @@
 // Runs under gjs: what a screen reader could read and do, as commands.
-//   list APP                     every named element of an application, a JSON line each
+//   list APP                     every named element of an application and every notification, a JSON line each
 //   press APP ROLE NAME          presses the first such element
 //   text APP                     the text of the first editable element
 
@@ -47,8 +47,8 @@ function text() {
 
 function list() {
   for (const element of all()) {
-    const name = element.get_name()
-    if (name) print(JSON.stringify({ role: element.get_role_name(), name, shown: isShown(element) }))
+    const [role, name] = [element.get_role_name(), element.get_name()]
+    if (name || role === 'notification') print(JSON.stringify({ role, name, shown: isShown(element) }))
   }
 }
 

@@ -52,11 +52,11 @@ export function createOverlay({ stack, actions, onChange }: Deps) {
     }
     if (card.kind === 'ready') {
       const ready = buildReadyCard(card, { ...actions, close })
-      const surface = createSurface({ content: ready.content, onResize: stack.layout })
+      const surface = createSurface({ content: ready.content, announced: true, onResize: stack.layout })
       open = { key, surface, refresh: ready.update }
     } else {
       const content = buildPlainCard(card, { ...actions, close })
-      open = { key, surface: createSurface({ content, onResize: stack.layout }) }
+      open = { key, surface: createSurface({ content, announced: true, onResize: stack.layout }) }
     }
     stack.add(open.surface)
     if (dismissAfterMs) dismissal = setTimeout(close, dismissAfterMs)
@@ -76,7 +76,7 @@ export function createOverlay({ stack, actions, onChange }: Deps) {
     const content = row([note(message, 'body', TOAST_CHARACTERS)])
     toast = {
       message,
-      surface: createSurface({ content, look: 'dark', padding: 12, onResize: stack.layout }),
+      surface: createSurface({ content, look: 'dark', padding: 12, announced: true, onResize: stack.layout }),
     }
     stack.add(toast.surface)
   }

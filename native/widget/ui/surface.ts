@@ -1,5 +1,6 @@
 // A card, menu or hint that floats above every program.
 
+import Atk from 'gi://Atk?version=1.0'
 import Gtk from 'gi://Gtk?version=3.0'
 import { radii } from '../../../shared/design/tokens'
 import type { Native } from '../native'
@@ -23,12 +24,14 @@ export interface Face {
 export interface SurfaceOptions extends Face {
   /** Holds a text field: an ordinary window then, which may be given the keyboard. */
   writes?: boolean
+  /** Says something that nobody has asked for: a screen reader reads it out. */
+  announced?: boolean
   onResize?(): void
 }
 
 export type Surface = ReturnType<typeof createSurface>
 
-export function createSurface({ writes, onResize, ...first }: SurfaceOptions) {
+export function createSurface({ writes, announced, onResize, ...first }: SurfaceOptions) {
   const window = new Gtk.Window({ type: writes ? Gtk.WindowType.TOPLEVEL : Gtk.WindowType.POPUP })
   window.set_visual(window.get_screen().get_rgba_visual() ?? window.get_screen().get_system_visual())
   window.set_resizable(false)
@@ -39,6 +42,7 @@ export function createSurface({ writes, onResize, ...first }: SurfaceOptions) {
   window.set_skip_taskbar_hint(true)
   window.set_skip_pager_hint(true)
   window.stick()
+  if (announced) window.get_accessible().set_role(Atk.Role.NOTIFICATION)
 
   const surface = new Gtk.Box()
   surface.get_style_context().add_class('surface')
