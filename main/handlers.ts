@@ -47,8 +47,12 @@ export function registerHandlers(
     ...core,
     stopWidget: core.widget.stop,
     closeWidgetWindow: mainWindow.syncActivationPolicy,
-    notifyRuntimeSignedOut: () => runtime?.signedOut(),
+    notifyRuntimeSignedOut() {
+      core.corrections.abandonPasteCorrectionWatch()
+      runtime?.signedOut()
+    },
     async notifyRuntimeSessionEnded(user) {
+      core.corrections.abandonPasteCorrectionWatch()
       await runtime?.sessionEnded(user)
       core.signInCard.show()
     },

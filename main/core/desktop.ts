@@ -130,6 +130,7 @@ export function createDesktop(deps: {
     permissions,
     text,
     widget,
+    corrections,
     signInCard,
     setTourHighlight,
     installedApps,

@@ -69,6 +69,17 @@ describe('the watch over a pasted text', () => {
     expect(pasted.edits()).toEqual(['call Wembrix now'])
   })
 
+  it('looks no longer once whoever it was pasted for has left', () => {
+    const { watch, edit, wait, edits } = paste()
+    wait(1200)
+    edit('wembrik', 'Wembrix')
+    wait(800)
+    watch.abandonPasteCorrectionWatch()
+    expect(vi.getTimerCount()).toBe(0)
+    watch.finalizePasteCorrectionWatch()
+    expect(edits()).toEqual([])
+  })
+
   it('reports nothing of a text that was deleted, left alone, or is not where it was put', () => {
     const deleted = paste()
     deleted.wait(1200)

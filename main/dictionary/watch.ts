@@ -37,31 +37,35 @@ export function createPasteCorrectionWatch({ readTextAroundRange, onEdit, clock 
   const read = (range: TextAroundRangeRequest['range'], appBundleId: string): TextAroundRangeResult =>
     readTextAroundRange({ range, margin: READ_MARGIN_CHARS, appBundleId })
 
-  function finalize(): void {
-    if (!watch) return
-    const { tracker, timer } = watch
+  /** Looks no longer; answers with what was seen until now. */
+  function end(): CorrectionTracker | undefined {
+    clock.clearTimeout(pending)
+    pending = undefined
+    clock.clearInterval(watch?.timer)
+    const tracker = watch?.tracker
     watch = null
-    clock.clearInterval(timer)
+    return tracker
+  }
+
+  /** The edit of the paste before is reported before anything else is inserted. */
+  function finalizePasteCorrectionWatch(): void {
+    const tracker = end()
+    if (!tracker || !hasEdit(tracker)) return
     const { baseline: original, lastObserved: edited, appBundleId } = tracker
-    if (hasEdit(tracker)) onEdit({ original, edited, appBundleId })
+    onEdit({ original, edited, appBundleId })
   }
 
   function tick(): void {
     if (!watch) return
     const { tracker } = watch
     const seen = read(nextReadRange(tracker), tracker.appBundleId)
-    if (observeRead(tracker, seen, clock.now()) === 'finalize') finalize()
-  }
-
-  /** The edit of the paste before is reported before anything else is inserted. */
-  function finalizePasteCorrectionWatch(): void {
-    clock.clearTimeout(pending)
-    pending = undefined
-    finalize()
+    if (observeRead(tracker, seen, clock.now()) === 'finalize') finalizePasteCorrectionWatch()
   }
 
   return {
     finalizePasteCorrectionWatch,
+    /** Whoever it was pasted for has left, and what they write now is nobody's business. */
+    abandonPasteCorrectionWatch: () => void end(),
     startPasteCorrectionWatch({ success, range, appBundleId }: TextInsertionResult, text: string): void {
       finalizePasteCorrectionWatch()
       if (!success || !range || !appBundleId || !text || text.length > MAX_WATCHED_TEXT_CHARS) return
