@@ -6,6 +6,7 @@ it.each([
   [{}, null],
   [{ backendUrl: 'https://api.example.com' }, null],
   [{ backendUrl: 'http://api.example.com' }, 'backendUrl must begin with https://'],
+  [{ analyticsHost: 'http://events.example.com' }, 'analyticsHost must begin with https://'],
   [{ webSiteUrl: 'example.com' }, 'webSiteUrl must begin with https://'],
   [{ speechUrl: undefined }, 'speechUrl is missing'],
   [{ speechURL: 'https://speech.example.com' }, 'speechURL is no setting'],

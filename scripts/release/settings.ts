@@ -28,7 +28,8 @@ export function checkSettings(given: Record<string, unknown>): Settings {
     if (value === undefined) return `${name} is missing`
     if (typeof value !== typeof expected || Array.isArray(value) !== Array.isArray(expected))
       return `${name} must be ${Array.isArray(expected) ? 'a list' : 'a text'}`
-    return name.endsWith('Url') && value && !isSafe(String(value)) ? `${name} must begin with https://` : []
+    const isAddress = name.endsWith('Url') || name === 'analyticsHost'
+    return isAddress && value && !isSafe(String(value)) ? `${name} must begin with https://` : []
   })
   if (faults.length > 0) throw new Error(`The release settings are not complete:\n  ${faults.join('\n  ')}`)
   return given as unknown as Settings
