@@ -83,6 +83,21 @@ test('text stored while the keychain is locked is encrypted as soon as it opens,
   expect(history.getHistoryRecord('a0')?.rawTranscript).toBe('rhubarb')
 })
 
+test.each(['clearHistoryRecords', 'resetAppDatabase'] as const)(
+  'after "%s" no file holds a word of it, though the application goes on and there is no keychain',
+  (clear) => {
+    const folder = temporaryFolder()
+    const encryption = createKeychain()
+    encryption.locked = true
+    const { history, database } = createPersistence({ folder, encryption, clock })
+    history.saveHistoryRecord(takeAt('2025-01-01T00:00:00.000Z', { rawTranscript: 'rhubarb' }))
+    expect(holds(folder, 'rhubarb')).toBe(true)
+    const stores = { ...history, ...database }
+    stores[clear]()
+    expect(holds(folder, 'rhubarb')).toBe(false)
+  },
+)
+
 test('a file that is no database any more is put aside, and takes are kept again', () => {
   const folder = temporaryFolder()
   writeFileSync(join(folder, 'app.sqlite'), 'damaged '.repeat(1000))

@@ -136,9 +136,14 @@ export function createAppDatabase({ path, onOpened, onSalvaged, onRefusedWrite }
     onSalvaged?.(salvaged)
   }
 
-  /** People want their takes to be gone: neither an old copy may keep them, nor one that is on its way in. */
+  /** People want their takes to be gone: neither the log nor an old copy may keep them, nor one on its way in. */
   function finishClearing(): void {
     clearings++
+    try {
+      connection?.pragma('wal_checkpoint(TRUNCATE)')
+    } catch {
+      // On a full disk the log goes when the application ends.
+    }
     const folder = dirname(path)
     for (const name of readdirSync(folder))
       if (name.startsWith(basename(path) + DAMAGED)) rmSync(join(folder, name), { force: true })
