@@ -50,7 +50,8 @@ export function HistoryPage() {
   const activeUid = items.some(({ uid }) => uid === enteredUid) ? enteredUid : (items[0]?.uid ?? null)
 
   return (
-    <TabPage contentRef={area} contentClassName="flex flex-col">
+    // Whatever gets the keyboard is scrolled clear of the day above it, which stays in sight.
+    <TabPage contentRef={area} contentClassName="flex flex-col scroll-pt-10">
       <h1 className="sr-only">History</h1>
       {items.length > 0 ? (
         <SteadyList scrollArea={area} items={items} className="mx-auto w-full max-w-[900px] animate-appear">

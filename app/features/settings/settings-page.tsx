@@ -85,7 +85,8 @@ export function SettingsPage({ onClose, supportForms }: SettingsPageProps) {
       <section
         key={section}
         aria-label={[...APP_NAV, ...SUPPORT_NAV].find(({ id }) => id === section)!.label}
-        className={`flex min-w-0 flex-1 flex-col gap-4 overflow-y-auto px-8 pb-8 ${
+        // What gets the keyboard is scrolled clear of a footer.
+        className={`flex min-w-0 flex-1 scroll-pb-16 flex-col gap-4 overflow-y-auto px-8 pb-8 ${
           // A form begins with a line that leaves room for the close button.
           section === 'report-issue' || section === 'suggest-feature' ? 'pt-7' : 'pt-14'
         }`}
