@@ -19,8 +19,9 @@ interface SettingsRowProps {
 
 export function SettingsRow({ title, hint, error, titleId, children, className = '' }: SettingsRowProps) {
   return (
-    <div className={`flex items-center gap-6 px-4 py-3.5 ${className}`}>
-      <div className="min-w-0 flex-1">
+    <div className={`flex flex-wrap items-center gap-x-6 gap-y-2 px-4 py-3.5 ${className}`}>
+      {/* In large type the control goes below the words, in place of squeezing them. */}
+      <div className="min-w-0 flex-1 basis-44">
         <p id={titleId} className="font-medium text-ink-strong">
           {title}
         </p>

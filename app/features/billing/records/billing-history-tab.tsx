@@ -18,7 +18,7 @@ export function BillingHistoryTab() {
       <h2 className="text-lead font-semibold text-ink-strong">Billing history</h2>
       <p className="text-ink-soft">Invoices and successful top-ups</p>
       <div className="mt-4 min-h-0 scroll-pt-11 overflow-auto rounded-card border border-line">
-        <table className="w-full table-fixed border-separate border-spacing-0 text-left">
+        <table className="w-full min-w-[690px] table-fixed border-separate border-spacing-0 text-left">
           <thead>
             <tr>
               {COLUMNS.map((name) => (
