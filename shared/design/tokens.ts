@@ -23,7 +23,7 @@ export const colors = {
   basicSoft: '#D4E5F1',
   danger: '#C24E62',
   dangerSoft: '#F8E4E7',
-  success: '#2F855F',
+  success: '#2A7855',
 } as const
 
 export const type = {

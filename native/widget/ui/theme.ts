@@ -77,7 +77,7 @@ const css = `
 .wembrix .field { background-color: ${colors.paper}; border-radius: ${radii.control}px; border: 1px solid ${colors.line}; padding: 8px 10px; }
 .wembrix .field.writing { border-color: ${colors.accent}; background-color: ${colors.card}; }
 
-.wembrix .placeholder { color: ${colors.inkFaint}; ${text([13, 18])} }
+.wembrix .placeholder { color: ${colors.inkSoft}; ${text([13, 18])} }
 .wembrix .excerpt.working label { color: ${colors.inkFaint}; }
 
 .wembrix scrollbar { background-color: transparent; }

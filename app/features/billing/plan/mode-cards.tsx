@@ -135,7 +135,7 @@ function ModeCard(props: ModeCardProps) {
         <p className="mt-2 font-medium text-ink">{lead}</p>
         <p className="text-caption text-ink-soft">{note}</p>
         {warning && (
-          <p className="mt-2 w-fit rounded-pill bg-danger-soft px-2.5 py-1 text-caption font-medium text-danger">
+          <p className="mt-2 w-fit rounded-pill bg-danger-soft px-2.5 py-1 text-caption font-medium text-ink">
             {warning}
           </p>
         )}

@@ -9,7 +9,7 @@ const ROW_DELAY_MS = 35
 const LAST_DELAYED_ROW = 8
 
 const statusLooks: Record<string, string> = {
-  failed: 'bg-danger-soft text-danger',
+  failed: 'bg-danger-soft text-ink',
   pending: 'bg-pro-soft text-[#8a6a10]',
 }
 const SETTLED_LOOK = 'bg-success/12 text-success'

@@ -3,7 +3,7 @@ import { formatTalkMinutes } from '../../../../shared/credits/talk-time'
 import type { NotesUnlockGate } from '../../../api/apps/notes-unlock'
 import type { SiblingAppAction } from '../../../api/apps/siblings'
 
-const accents = { live: 'text-[#7bdca6]', attention: 'text-accent', idle: 'text-white/50' }
+const accents = { live: 'text-[#7bdca6]', attention: 'text-accent', idle: 'text-white/60' }
 type Accent = keyof typeof accents
 
 export const APP_PILL_PRESENTATION: Record<SiblingAppAction['state'], { status: string; accent: Accent }> = {

@@ -14,7 +14,7 @@ import { PersonaToolbar } from './toolbar'
 const NOT_REFINED = "Couldn't refine your persona. Please try again."
 
 const textLook =
-  'min-h-44 px-4 py-3 outline-none select-text [&_a]:text-accent-strong [&_a]:underline [&_blockquote]:border-l-3 [&_blockquote]:border-line-strong [&_blockquote]:pl-3 [&_code]:rounded-small [&_code]:bg-paper [&_code]:px-1 [&_h2]:text-lead [&_h2]:font-semibold [&_h2]:text-ink-strong [&_h3]:font-semibold [&_h3]:text-ink-strong [&_ol]:list-decimal [&_ol]:pl-5 [&_strong]:font-semibold [&_strong]:text-ink-strong [&_ul]:list-disc [&_ul]:pl-5 [&>*+*]:mt-2 [&>*+h2]:mt-4 [&_.is-editor-empty]:before:pointer-events-none [&_.is-editor-empty]:before:float-left [&_.is-editor-empty]:before:h-0 [&_.is-editor-empty]:before:text-ink-faint [&_.is-editor-empty]:before:content-[attr(data-placeholder)]'
+  'min-h-44 px-4 py-3 outline-none select-text [&_a]:text-accent-strong [&_a]:underline [&_blockquote]:border-l-3 [&_blockquote]:border-line-strong [&_blockquote]:pl-3 [&_code]:rounded-small [&_code]:bg-paper [&_code]:px-1 [&_h2]:text-lead [&_h2]:font-semibold [&_h2]:text-ink-strong [&_h3]:font-semibold [&_h3]:text-ink-strong [&_ol]:list-decimal [&_ol]:pl-5 [&_strong]:font-semibold [&_strong]:text-ink-strong [&_ul]:list-disc [&_ul]:pl-5 [&>*+*]:mt-2 [&>*+h2]:mt-4 [&_.is-editor-empty]:before:pointer-events-none [&_.is-editor-empty]:before:float-left [&_.is-editor-empty]:before:h-0 [&_.is-editor-empty]:before:text-ink-soft [&_.is-editor-empty]:before:content-[attr(data-placeholder)]'
 
 interface PersonaEditorInlineProps {
   /** Empty when there is none yet. */
