@@ -63,7 +63,5 @@ const Standing = ({ status }: { status: PermissionStatus | undefined }) =>
       Allowed
     </span>
   ) : (
-    <span className="rounded-pill bg-danger-soft px-3 py-1 text-caption font-medium text-ink">
-      Missing
-    </span>
+    <span className="rounded-pill bg-danger-soft px-3 py-1 text-caption font-medium text-ink">Missing</span>
   )
