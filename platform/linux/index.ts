@@ -24,6 +24,9 @@ import { createUpdates } from './updates'
 /** The web engine takes more memory than all the rest together: this long it waits for another window. */
 const REST_AFTER_MS = 5000
 
+/** One has some 40 MB. */
+const LARGEST_RELEASE_BYTES = 1e9
+
 export interface LinuxOptions {
   releases: { feedUrl: string; publicKey: string }
 }
@@ -99,6 +102,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
     updated: join(dataHome, 'wembrix/resources'),
     downloadFolder: getUserDataPath,
     exchangeProgram: join(path, 'out/host/exchange'),
+    largest: LARGEST_RELEASE_BYTES,
     open: httpOpen,
     quit: quit.quit,
   })

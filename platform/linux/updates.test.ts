@@ -33,6 +33,10 @@ interface Offer {
   text?: string
 }
 
+function* withoutEnd() {
+  while (true) yield Buffer.alloc(65_536)
+}
+
 /** Runs the last update unless told otherwise. */
 function setUp({
   running = join(folder, 'user/resources'),
@@ -68,6 +72,7 @@ function setUp({
     updated: join(folder, 'user/resources'),
     downloadFolder: () => folder,
     exchangeProgram: join(folder, 'exchange'),
+    largest: 1_000_000,
     open: async (url) => answers[String(url)]!(),
     quit,
   })
@@ -77,7 +82,11 @@ function setUp({
   }
   updates.configure({ autoDownload: false, installOnQuit: false })
   const installedText = () => readFileSync(join(folder, 'user/resources/app.js'), 'utf8')
-  return { offer, updates, finish, quit, events, installedText }
+  /** In the place of the file that was announced. */
+  function send(file: Readable): void {
+    answers['https://maker.example/release'] = () => Object.assign(file, { statusCode: 200, headers: {} })
+  }
+  return { offer, send, updates, finish, quit, events, installedText }
 }
 
 it('keeps a release that is ready, whatever is announced or breaks off after it', async () => {
@@ -169,6 +178,14 @@ it('never takes a release that somebody else signed, or a file that was exchange
   expect(events).toEqual(['checking', 'available', 'error'])
   expect(quit).not.toHaveBeenCalled()
   expect([finish(), installedText()]).toEqual([false, 'old'])
+})
+
+it('breaks off a download without an end, which would fill the disk', async () => {
+  const { send, updates } = setUp()
+  send(Readable.from(withoutEnd()))
+  await updates.check()
+  await expect(updates.download()).rejects.toThrow('larger than any release')
+  expect(existsSync(join(folder, 'release.tar.gz'))).toBe(false)
 })
 
 it('never becomes a release that this computer can not run', async () => {

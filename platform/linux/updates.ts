@@ -26,6 +26,8 @@ interface UpdatesOptions {
   downloadFolder: () => string
   /** The program by which two folders change places. */
   exchangeProgram: string
+  /** More bytes than any release has. */
+  largest: number
   /** Asks an address, wherever that sends us. */
   open(url: string | URL, signal?: AbortSignal): Promise<HttpStream>
   quit(): void
@@ -120,6 +122,8 @@ export function createUpdates(options: UpdatesOptions) {
       for await (const chunk of chunks) {
         digest.update(chunk)
         received += chunk.length
+        // The maker has signed what is in the file, and not where it comes from.
+        if (received > options.largest) throw new Error('The download is larger than any release')
         const percent = size > 0 ? Math.min(100, Math.floor((received / size) * 100)) : 0
         if (percent > told) listeners.progress.emit({ percent })
         told = Math.max(told, percent)
