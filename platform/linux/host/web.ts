@@ -150,10 +150,10 @@ function pageSettings(): Native {
   return settings
 }
 
-/** For what the engine has no setting of its own. */
+/** For what the engine has no setting of its own. One from before 2.42 can't be told. */
 export function setFeatures(settings: Native, names: string[], on: boolean): void {
-  const features = WebKit.Settings.get_all_features()
-  for (let index = 0; index < features.get_length(); index++) {
+  const features = WebKit.Settings.get_all_features?.()
+  for (let index = 0; index < (features?.get_length() ?? 0); index++) {
     const feature = features.get(index)
     if (names.includes(feature.get_identifier())) settings.set_feature_enabled(feature, on)
   }
