@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { glide } from '../components/stillness'
 import { TOUR_DIM_AREA_SELECTOR, useTourTargetRect, useTourTargetRects } from './target-rect'
 
 const PADDING = 8
@@ -33,7 +34,7 @@ export function TourSpotlight({ active, targetSelector }: TourSpotlightProps) {
   useEffect(() => {
     if (!active || !first) return
     const frame = requestAnimationFrame(() =>
-      document.querySelector(first)?.scrollIntoView({ block: 'center', behavior: 'smooth' }),
+      document.querySelector(first)?.scrollIntoView({ block: 'center', behavior: glide() }),
     )
     return () => cancelAnimationFrame(frame)
   }, [active, first])

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { glide } from '../../components/stillness'
 import {
   offerSelected,
   pushHostTextSelection,
@@ -53,7 +54,7 @@ export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
     area.focus({ preventScroll: true })
     const timers = [
       setTimeout(() => {
-        column.current?.scrollTo({ top: column.current.scrollHeight, behavior: 'smooth' })
+        column.current?.scrollTo({ top: column.current.scrollHeight, behavior: glide() })
       }, SCROLL_AFTER_MS),
       setTimeout(select, SELECT_AFTER_MS),
     ]

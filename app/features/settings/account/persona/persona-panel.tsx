@@ -1,5 +1,6 @@
 import { lazy, Suspense, useEffect, useRef, useState } from 'react'
 import { useAnalytics } from '../../../../analytics/use-analytics'
+import { glide } from '../../../../components/stillness'
 import { Accordion } from '../../../../components/ui/accordion'
 import { SkeletonText } from '../../../../components/ui/skeleton'
 import type { Profile } from '../use-profile'
@@ -26,7 +27,7 @@ export function PersonaPanel({ profile, isOverLimit }: { profile: Profile; isOve
 
   useEffect(() => {
     if (!isOpen) return
-    const scroll = () => panel.current?.scrollIntoView({ behavior: 'smooth', block: 'start' })
+    const scroll = () => panel.current?.scrollIntoView({ behavior: glide(), block: 'start' })
     const timer = setTimeout(scroll, SCROLL_AFTER_MS)
     return () => clearTimeout(timer)
   }, [isOpen])
