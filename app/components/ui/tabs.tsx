@@ -41,7 +41,7 @@ export function Tabs<Value extends string>(props: TabsProps<Value>) {
       ) : (
         list
       )}
-      <Kit.Content value={value} className="outline-none">
+      <Kit.Content value={value} className="rounded-card outline-offset-4">
         {children}
       </Kit.Content>
     </Kit.Root>
