@@ -71,7 +71,8 @@ export function VideoPlayer({
         onPlay={() => setStarted(true)}
         onEnded={onEnd}
         onAutoPlayFail={playMuted}
-        className="absolute! inset-0 size-full"
+        // It takes keys itself. An outline would lie below the film.
+        className="absolute! inset-0 size-full after:pointer-events-none after:absolute after:inset-0 after:border-white focus-visible:after:border-2"
       >
         <MediaProvider className="isolate" />
         {started ? (
