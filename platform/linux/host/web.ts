@@ -150,13 +150,20 @@ function pageSettings(): Native {
   return settings
 }
 
-/** For what the engine has no setting of its own. One from before 2.42 can't be told. */
+let features: Map<string, Native> | null = null
+
+/** For what the engine has no setting of its own. */
 export function setFeatures(settings: Native, names: string[], on: boolean): void {
-  const features = WebKit.Settings.get_all_features?.()
-  for (let index = 0; index < (features?.get_length() ?? 0); index++) {
-    const feature = features.get(index)
-    if (names.includes(feature.get_identifier())) settings.set_feature_enabled(feature, on)
-  }
+  // There are hundreds, and the first window waits for it.
+  features ??= listFeatures()
+  for (const name of names) if (features.has(name)) settings.set_feature_enabled(features.get(name), on)
+}
+
+/** Engines from before 2.42 tell none. */
+function listFeatures(): Map<string, Native> {
+  const list = WebKit.Settings.get_all_features?.()
+  const all = Array.from({ length: list?.get_length() ?? 0 }, (_, index) => list.get(index))
+  return new Map(all.map((feature) => [feature.get_identifier(), feature]))
 }
 
 /** Where this program and what belongs to it were built to. */
