@@ -1,5 +1,6 @@
-export const ACCOUNT_DATA_RESOURCES = ['account', 'usage', 'tones'] as const
-export type AccountDataResource = (typeof ACCOUNT_DATA_RESOURCES)[number]
+import { ACCOUNT_DATA_RESOURCES, type AccountDataResource } from '../../ipc/schemas/dictation-runtime'
+
+export { ACCOUNT_DATA_RESOURCES, type AccountDataResource }
 
 /** The window's query keys that stand for each resource. */
 export const RESOURCE_QUERY_KEYS: Record<AccountDataResource, string[][]> = {

@@ -1,5 +1,6 @@
 // Words what the user is looking at for the model that shapes their text, within a fixed size.
 
+import { countWords } from '../../../shared/credits/balance'
 import type { ScreenContext } from '../../ipc/schemas'
 import { withoutHalves } from './accessibility'
 import { clean, dedupeKey, type Row, type Seen, usefulRows } from './screen-context-rows'
@@ -16,8 +17,6 @@ interface Block {
   /** By importance. */
   rows: Row[]
 }
-
-const countWords = (text: string): number => text.split(/\s+/).filter(Boolean).length
 
 export function formatScreenContextForPrompt(context: ScreenContext | null | undefined): string {
   if (!context?.success || context.quality === 'none') return ''

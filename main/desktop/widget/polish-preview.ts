@@ -5,11 +5,11 @@ import type { HttpFetch, HttpReply } from '../../../platform/http'
 import { applyTimezoneHeader, buildHeaders } from '../../../shared/backend/request'
 import { countWords } from '../../../shared/credits/balance'
 import { parseJson } from '../../../shared/json'
+import { DEFAULT_BACKEND_URL } from '../../backend/fetch/auth-fetch'
 import type { HistoryRecord, ProcessedText } from '../../ipc/schemas'
 import { WIDGET_BRIDGE_CHANNELS, type WidgetBridgeMessage } from './channels'
 import type { FrontmostContext } from './frontmost'
 
-export const DEFAULT_BACKEND_URL = 'http://127.0.0.1:8000'
 const ALLOWED_PROTOCOLS = ['http:', 'https:']
 const WEEKLY_LIMIT_WORDS = ['weekly limit', 'weekly allowance', 'insufficient weekly']
 const LOCAL_USER_ID = 'local'

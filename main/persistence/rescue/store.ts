@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { Encryption } from '../../../platform'
 import { toBackendUserUid } from '../../../shared/account/uid'
 import { sanitizeTranscriptText } from '../../../shared/speech/transcript-text'
+import { WAV_HEADER_BYTES } from '../../../shared/speech/wav'
 import {
   RESCUE_SAMPLE_RATE,
   type RescueImportInput,
@@ -14,7 +15,6 @@ import type { RescueRecordMetadata } from './file'
 import { createRescueFolder } from './files'
 import { createSpokenFile, type SpokenFile, type SpokenTake } from './spoken'
 
-const WAV_HEADER_BYTES = 44
 const SILENCE_PEAK_THRESHOLD = 0.01
 /** The history page reads its list again in this time; until then a finished take must not show up as lost. */
 export const RESCUE_SETTLED_GRACE_MS = 1500

@@ -1,5 +1,6 @@
 import { billingMode } from '../../../shared/credits/balance'
 import { creditsPerMinute } from '../../../shared/credits/talk-time'
+import { MINUTE_MS } from '../../../shared/durations'
 import type { CreditBalanceState, TranscriptionMode } from '../../ipc/schemas'
 
 export const LOW_CREDITS_THRESHOLD = 300
@@ -7,8 +8,6 @@ export const CREDITS_ALMOST_OUT_TIER = 100
 const CREDITS_OUT_TIER = 0
 /** A Pro take may go on for this long after the wallet is used up. */
 export const CREDITS_GRACE_PERIOD_MINUTES = 2
-
-const MS_PER_MINUTE = 60_000
 
 /** The lower, the more urgent. */
 export type CreditsTier =
@@ -31,5 +30,5 @@ export function resolveSessionCreditBudgetMs(
 ): number | null {
   if (!initialized || billingMode(mode) === 'everyday') return null
   const paidMinutes = Math.max(0, walletCredits) / creditsPerMinute('pro')
-  return (paidMinutes + CREDITS_GRACE_PERIOD_MINUTES) * MS_PER_MINUTE
+  return (paidMinutes + CREDITS_GRACE_PERIOD_MINUTES) * MINUTE_MS
 }

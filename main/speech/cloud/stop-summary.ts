@@ -1,3 +1,4 @@
+import { countWords } from '../../../shared/credits/balance'
 import {
   type Connection,
   type FinalizeExit,
@@ -62,4 +63,3 @@ export function describeStop(stop: StopMeasures): Parameters<SessionLog> {
 }
 
 const round = (value: number, digits: number): number => Number(value.toFixed(digits))
-const countWords = (text: string): number => text.split(/\s+/).filter(Boolean).length
