@@ -11,7 +11,6 @@ import { createToneUsageStore } from './tones/store'
 export { registerDbHandlers, registerRescueStoreHandlers } from './handlers'
 export { createHistoryNotices } from './notices'
 export { createRescueStore, type RescueStore } from './rescue/store'
-export { sortToneOptionsWithUsage } from './tones/ranking'
 
 interface PersistenceDeps extends Partial<HistoryNotices> {
   /** The user-data folder, which exists. */
