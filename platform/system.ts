@@ -62,8 +62,6 @@ export interface Screen {
 
 /** The key that stands for Fn where the keyboard keeps Fn to itself. */
 export interface FnKey {
-  /** Key codes as the window system reports them. */
-  readonly codes: readonly number[]
   /** As it is printed on the key. */
   readonly label: string
 }

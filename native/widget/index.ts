@@ -6,6 +6,7 @@ import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
 import System from 'system'
 import { startWithoutTheme } from '../../gjs/program/theme'
+import { fnKeycodeOf } from '../../shared/hotkeys/fn-key'
 import { createCapture } from './audio/capture'
 import { openMicrophone } from './audio/microphone'
 import { createSend, readMessages } from './bridge/lines'
@@ -34,7 +35,7 @@ const widget = createWidget({
   capture,
   players,
   frontmost,
-  fnKeycode: Number(GLib.getenv('WEMBRIX_FN_KEYCODE')) || null,
+  fnKeycode: fnKeycodeOf(GLib.getenv('WEMBRIX_FN_KEYCODE')),
 })
 
 /** The core has no answer before an account or a window is there, so the question is asked until it has one. */

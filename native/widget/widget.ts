@@ -6,7 +6,7 @@ import type { createCapture } from './audio/capture'
 import type { Message, Send } from './bridge/lines'
 import { createBanners } from './feedback/banners'
 import type { createFrontmost } from './frontmost/context'
-import { createTokenOf, DEFAULT_FN_KEYCODE, isModifier } from './keys/codes'
+import { createTokenOf, isModifier } from './keys/codes'
 import { createGestures, type Gesture } from './keys/gestures'
 import { createNameKey } from './keys/key-names'
 import { watchKeys } from './keys/watcher'
@@ -32,8 +32,8 @@ interface Deps {
   capture: ReturnType<typeof createCapture>
   players: ReturnType<typeof createPlayers>
   frontmost: ReturnType<typeof createFrontmost>
-  /** The key that stands for Fn, where the desktop's settings name one. */
-  fnKeycode: number | null
+  /** The key that stands for Fn. */
+  fnKeycode: number
 }
 
 export function createWidget({ send, capture, players, frontmost, fnKeycode }: Deps) {
@@ -43,9 +43,8 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
   /** The selection that the core was asked to read, until it has answered. */
   let selectionRequest: string | null = null
 
-  const fnKey = fnKeycode ?? DEFAULT_FN_KEYCODE
-  const tokenOf = createTokenOf(fnKey)
-  const nameKey = createNameKey(fnKey)
+  const tokenOf = createTokenOf(fnKeycode)
+  const nameKey = createNameKey(fnKeycode)
   const newRequestId = () => `widget-${Date.now()}-${++requests}`
   const keyboard: Keyboard = {
     lend(window) {

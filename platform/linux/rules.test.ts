@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { fnKeycodeOf } from '../../shared/hotkeys/fn-key'
 import { parseAccelerator } from './accelerator'
 import { formatDesktopEntry } from './desktop-entry'
 import { readFnKey } from './fn-key'
@@ -53,10 +54,12 @@ it.each([
 })
 
 it.each([
-  [undefined, [127, 151], 'Pause'],
-  ['105', [105, 151], 'Right Ctrl'],
-  ['151', [151], 'Fn'],
-  ['nonsense', [127, 151], 'Pause'],
-])('takes WEMBRIX_FN_KEYCODE=%s', (value, codes, label) => {
-  expect(readFnKey({ WEMBRIX_FN_KEYCODE: value })).toEqual({ codes, label })
+  [undefined, 127, 'Pause'],
+  ['105', 105, 'Right Ctrl'],
+  ['151', 151, 'Fn'],
+  ['nonsense', 127, 'Pause'],
+  ['999', 127, 'Pause'],
+])('listens for the key that it names with WEMBRIX_FN_KEYCODE=%s', (value, code, label) => {
+  expect(fnKeycodeOf(value)).toBe(code)
+  expect(readFnKey({ WEMBRIX_FN_KEYCODE: value })).toEqual({ label })
 })

@@ -249,7 +249,7 @@ export function createMemoryPlatform(options: MemoryOptions = {}) {
       cursor: async () => ({ x: 0, y: 0 }),
       workArea: async () => ({ x: 0, y: 0, width: 1280, height: 800 }),
     },
-    fnKey: { codes: [127, 151], label: 'Pause' },
+    fnKey: { label: 'Pause' },
   }
 
   /** The window with this id, or the newest one. */

@@ -1,10 +1,8 @@
 // Physical keys, by the codes that X gives them. Symbols won't do: both Shift keys can carry the same one, and
 // usual layouts have none for F13 to F19.
 
+import { LAPTOP_FN_KEYCODE } from '../../../shared/hotkeys/fn-key'
 import type { TapToken } from '../../../shared/hotkeys/vocabulary'
-
-/** What laptops send for Fn, where they send anything at all. */
-export const LAPTOP_FN_KEYCODE = 151
 
 const TOKENS: Record<number, TapToken> = {
   50: 'LeftShift',
@@ -24,12 +22,6 @@ const TOKENS: Record<number, TapToken> = {
   196: 'F18',
   197: 'F19',
 }
-
-/**
- * X never sees the real Fn key, so another one stands for it. Pause: ordinary keyboards have it and programs
- * make nothing of it, whereas the Menu key opens a menu in the program that the words are for.
- */
-export const DEFAULT_FN_KEYCODE = 127
 
 export function createTokenOf(fnKeycode: number): (code: number) => TapToken | null {
   return (code) => (code === fnKeycode ? 'Fn' : (TOKENS[code] ?? null))

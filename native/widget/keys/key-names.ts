@@ -1,5 +1,5 @@
 import Gdk from 'gi://Gdk?version=3.0'
-import { LAPTOP_FN_KEYCODE } from './codes'
+import { LAPTOP_FN_KEYCODE } from '../../../shared/hotkeys/fn-key'
 
 /** What the keys are called that the core draws as on an Apple keyboard. */
 const NAMES: Record<string, string> = { '⇧': 'Shift', '⌃': 'Ctrl', '⌥': 'Alt', '⌘': 'Super' }
