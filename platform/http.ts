@@ -2,6 +2,7 @@
 
 import { Agent, type IncomingHttpHeaders, type IncomingMessage, request } from 'node:http'
 import { Agent as SecureAgent, request as secureRequest } from 'node:https'
+import { setDefaultAutoSelectFamilyAttemptTimeout } from 'node:net'
 import { promisify } from 'node:util'
 import { brotliDecompress, gunzip } from 'node:zlib'
 
@@ -28,12 +29,17 @@ export type HttpStream = AsyncIterable<Uint8Array> & Pick<IncomingMessage, 'stat
 
 const CONNECT_TIMEOUT_MS = 10_000
 const SILENCE_TIMEOUT_MS = 300_000
+/** Of a server with several addresses. Long enough for a first packet that was lost and is sent again after 1 s. */
+const ADDRESS_TIMEOUT_MS = 1500
 const MAX_REDIRECTS = 20
 const REDIRECTS = [301, 302, 303, 307, 308]
 /** Many servers close a connection that rests for 5 s, and would miss a request that is on its way by then. */
 const resting = { keepAlive: true, timeout: 4000 }
 const agent = new Agent(resting)
 const secureAgent = new SecureAgent(resting)
+
+// Node's own 250 ms are less than a far or poor connection takes. For websockets too.
+setDefaultAutoSelectFamilyAttemptTimeout(ADDRESS_TIMEOUT_MS)
 
 const unpacking = new Map([
   ['gzip', promisify<Buffer, Buffer>(gunzip)],
