@@ -49,6 +49,22 @@ it('takes no part of a reply for the whole', async () => {
   await expect(text(await httpOpen(`${url}/broken`))).rejects.toThrow()
 })
 
+it('asks again when a resting connection is closed under a request, but changes nothing twice', async () => {
+  const used = new Set<unknown>()
+  const asked: string[] = []
+  server.removeAllListeners('request')
+  server.on('request', (request, response) => {
+    asked.push(request.method!)
+    if (used.has(request.socket)) return request.socket.destroy()
+    used.add(request.socket)
+    response.end('answer')
+  })
+  await httpFetch(url)
+  expect(await httpFetch(url)).toMatchObject({ body: 'answer' })
+  await expect(httpFetch(url, { method: 'POST', body: 'words' })).rejects.toThrow('fetch failed')
+  expect(asked).toEqual(['GET', 'GET', 'GET', 'POST'])
+})
+
 it('soon gives up a secure connection that nobody answers', async () => {
   const silent = createSilentServer().listen(0, '127.0.0.1')
   await once(silent, 'listening')

@@ -86,8 +86,10 @@ export function redirectOf(
   return location && REDIRECTS.includes(Number(status)) ? new URL(location, url) : null
 }
 
-function send(url: string | URL, { method, headers, body, signal }: HttpRequest): Promise<IncomingMessage> {
+function send(url: string | URL, init: HttpRequest): Promise<IncomingMessage> {
+  const { method = 'GET', headers, body, signal } = init
   return new Promise((resolve, reject) => {
+    let isAnswered = false
     const target = new URL(url)
     const isSecure = target.protocol === 'https:'
     const sent = (isSecure ? secureRequest : request)(target, {
@@ -110,8 +112,16 @@ function send(url: string | URL, { method, headers, body, signal }: HttpRequest)
       for (const event of [isSecure ? 'secureConnect' : 'connect', 'close'])
         socket.once(event, () => clearTimeout(timer))
     })
-    sent.on('error', reject)
-    sent.on('response', resolve)
+    sent.on('error', (error: NodeJS.ErrnoException) => {
+      // The server closed a resting connection just then. Only what changes nothing may be asked twice.
+      const isMissed = sent.reusedSocket && error.code === 'ECONNRESET' && !isAnswered
+      if (isMissed && ['GET', 'HEAD'].includes(method)) resolve(send(url, init))
+      else reject(error)
+    })
+    sent.on('response', (reply) => {
+      isAnswered = true
+      resolve(reply)
+    })
     sent.end(body)
   })
 }
