@@ -9,6 +9,7 @@ import { useAnalytics } from '../../analytics/use-analytics'
 import { useCreateDictionaryEntry, useDictionary } from '../../api/dictionary/hooks'
 import { useAuth } from '../../api/session/auth'
 import { showActionToast, showErrorToast } from '../../components/ui/toasts'
+import { useWidgetCommands } from '../../dictation/widget-commands'
 import { startOwnWindowPasteWatch } from './own-window-watch'
 
 const { promptMs: PROMPT_MS } = DICTIONARY_CORRECTION_PROMPT
@@ -54,7 +55,7 @@ export function DictionaryCorrectionSuggestions() {
   const { mutateAsync: create } = useCreateDictionaryEntry()
   const [offers] = useState(() => createCorrectionOffers(() => crypto.randomUUID()))
 
-  const add = useEffectEvent(async (actionId: string, source: Source) => {
+  async function add(actionId: string, source: Source): Promise<void> {
     const pair = offers.accept(actionId)
     if (!pair) return
     const result = await create(pair)
@@ -62,6 +63,12 @@ export function DictionaryCorrectionSuggestions() {
     else if (result.status !== DUPLICATE) {
       showFailureNotice(`Couldn't add "${correctionPairLabel(pair)}" to your dictionary`, source)
     }
+  }
+
+  useWidgetCommands(({ action, overlayActionId }) => {
+    if (action !== 'overlay-action' || typeof overlayActionId !== 'string') return
+    // The widget asks only about other programs.
+    void add(overlayActionId, 'external_app').catch(() => {})
   })
 
   const handleEdit = useEffectEvent((original: string, edited: string, source: Source) => {
@@ -77,12 +84,6 @@ export function DictionaryCorrectionSuggestions() {
   useEffect(() => {
     const { dictionaryCorrection } = window.conveyor
     let stopWatch = () => {}
-    const onCommand = (event: Event) => {
-      const { action, overlayActionId } = (event as CustomEvent<Record<string, unknown> | null>).detail ?? {}
-      if (action !== 'overlay-action' || typeof overlayActionId !== 'string') return
-      // The widget asks only about other programs.
-      void add(overlayActionId, 'external_app').catch(() => {})
-    }
     const subscriptions = [
       dictionaryCorrection.onPasteEdited(({ original, edited }) =>
         handleEdit(original, edited, 'external_app'),
@@ -94,10 +95,8 @@ export function DictionaryCorrectionSuggestions() {
         )
       }),
     ]
-    window.addEventListener('wembrix:widget-hotkey', onCommand)
     return () => {
       for (const unsubscribe of subscriptions) unsubscribe()
-      window.removeEventListener('wembrix:widget-hotkey', onCommand)
       stopWatch()
     }
   }, [])

@@ -2,6 +2,7 @@
 
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { isWidgetTakeProcessing, TOUR_RECORDING_OUTPUT_EVENT } from '../../dictation/tour-recording'
+import { useWidgetCommands } from '../../dictation/widget-commands'
 import type { SpeechHistoryItem } from '../../history/item'
 import { useLocalSpeechHistory } from '../../history/list'
 
@@ -50,24 +51,24 @@ export function useWidgetTakes(onReport: (text: string) => void) {
     if (output && current.current === 'processing') enter('idle')
   }, [output, enter])
 
+  function begin(): void {
+    if (isWidgetTakeProcessing()) return
+    // In another program people dictate for real: what comes of that is none of the tour's business.
+    if (!document.hasFocus()) return setStartedAt(0)
+    setLive(null)
+    setStartedAt(Date.now())
+    enter('recording')
+  }
+  useWidgetCommands(({ action, nativeTrigger }) => {
+    const isRecording = current.current === 'recording'
+    if (action === 'cancel-recording') enter('idle')
+    else if (action === 'stop-recording' || action === 'toggle-recording') {
+      if (isRecording) enter('processing')
+      else if (action === 'toggle-recording') begin()
+    } else if (nativeTrigger === 'fn_key' || action === 'start-recording') begin()
+  })
+
   useEffect(() => {
-    function begin(): void {
-      if (isWidgetTakeProcessing()) return
-      // In another program people dictate for real: what comes of that is none of the tour's business.
-      if (!document.hasFocus()) return setStartedAt(0)
-      setLive(null)
-      setStartedAt(Date.now())
-      enter('recording')
-    }
-    function onCommand(event: Event): void {
-      const { action, nativeTrigger } = (event as CustomEvent<Record<string, unknown> | null>).detail ?? {}
-      const isRecording = current.current === 'recording'
-      if (action === 'cancel-recording') enter('idle')
-      else if (action === 'stop-recording' || action === 'toggle-recording') {
-        if (isRecording) enter('processing')
-        else if (action === 'toggle-recording') begin()
-      } else if (nativeTrigger === 'fn_key' || action === 'start-recording') begin()
-    }
     function onOutput(event: Event): void {
       const { text } = (event as CustomEvent<{ text?: unknown } | null>).detail ?? {}
       enter('idle')
@@ -75,12 +76,8 @@ export function useWidgetTakes(onReport: (text: string) => void) {
       setLive({ text: text.trim(), at: Date.now() })
       report(text.trim())
     }
-    window.addEventListener('wembrix:widget-hotkey', onCommand)
     window.addEventListener(TOUR_RECORDING_OUTPUT_EVENT, onOutput)
-    return () => {
-      window.removeEventListener('wembrix:widget-hotkey', onCommand)
-      window.removeEventListener(TOUR_RECORDING_OUTPUT_EVENT, onOutput)
-    }
+    return () => window.removeEventListener(TOUR_RECORDING_OUTPUT_EVENT, onOutput)
   }, [enter])
 
   return { isRecording: phase === 'recording', isProcessing: phase === 'processing', output }

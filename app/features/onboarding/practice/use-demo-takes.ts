@@ -6,6 +6,7 @@ import { useToneList } from '../../../api/tones/hooks'
 import { showErrorToast } from '../../../components/ui/toasts'
 import { useTranscription } from '../../../dictation/engine/transcription'
 import { transcriptionModeToSttSource } from '../../../dictation/transcription-mode'
+import { useWidgetCommands } from '../../../dictation/widget-commands'
 import { useIsWindowVisible } from '../../../dictation/window-visibility'
 import { resolveLearnPhaseToneId, type ToneOption, toLearnTones } from '../learn/phases'
 import type { LearnPhase } from '../places'
@@ -13,7 +14,6 @@ import { explainFailure } from './failure'
 import { switchToPro } from './pro-mode'
 import { type DemoJob, processDemoTake, toDemoJob, toPolishJob } from './processing'
 import { createTakeControl } from './take-control'
-import { useWidgetCommands } from './use-widget-commands'
 
 /** Real takes whose words stay in the lesson. There is no phase while none is shown. */
 export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
@@ -87,11 +87,11 @@ export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
   )
   // In a closed window nobody would see the words, or where they went.
   const isPractising = useIsWindowVisible() && phase !== null
-  useWidgetCommands(isPractising, (command) => {
+  useWidgetCommands((command) => {
     const { action, source, toneId: picked } = command
     const isPolish = phase === 'polish' && action === 'set-tone' && source === 'native_widget'
     void (isPolish ? polish(toneOf(String(picked))) : control.react(command))
-  })
+  }, isPractising)
 
   useEffect(() => {
     if (!isPractising) return

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
 import type { WidgetCommand } from '../../../../main/ipc/notifications'
 import { getToggleTapToken, type UserHotkeys } from '../../../../shared/hotkeys/vocabulary'
+import { useWidgetCommands } from '../../../dictation/widget-commands'
 import type { ShortcutsPhase } from '../places'
-import { useWidgetCommands } from '../practice/use-widget-commands'
 
 /** A key that goes down is a tap until it has been held for a while; nobody tells of its release then. */
 const TAP_MS = 200
@@ -19,12 +19,12 @@ export function useShortcutTest(phase: ShortcutsPhase | null, hotkeys: UserHotke
   const shownKey = phase === 'primary' ? 'Fn' : getToggleTapToken(hotkeys.primaryHotKey)
   const isShownKey = shownKey === hotkeys.pushToTalkHotKey
 
-  useWidgetCommands(phase !== null, (command) => {
+  useWidgetCommands((command) => {
     if (phase && isTest(command, phase)) setTested((before) => ({ ...before, [phase]: true }))
     if (command.action === 'prepare-recording') setPress('tap')
     if (command.action === 'start-recording') setPress('hold')
     if (command.action === 'stop-recording') setPress('none')
-  })
+  }, phase !== null)
   useEffect(() => {
     if (press !== 'tap') return
     const timer = setTimeout(() => setPress('none'), TAP_MS)

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent } from 'react'
-import type { WidgetCommand } from '../../../../main/ipc/notifications'
+import type { WidgetCommand } from '../../main/ipc/notifications'
 
-/** What is done on the keyboard and the widget. While somebody is new here, the window acts on it, not the core. */
-export function useWidgetCommands(isActive: boolean, onCommand: (command: WidgetCommand) => void): void {
+/** What somebody does on the keyboard and the widget. The window hears of it also where the core acts on it. */
+export function useWidgetCommands(onCommand: (command: WidgetCommand) => void, isActive = true): void {
   const handle = useEffectEvent((event: Event) => onCommand((event as CustomEvent<WidgetCommand>).detail))
   useEffect(() => {
     if (!isActive) return
