@@ -2,6 +2,7 @@
 // other window.
 
 import {
+  type Query,
   QueryClient,
   type QueryKey,
   type UseQueryOptions,
@@ -98,6 +99,14 @@ export function useAuthInvalidationMutation<Variables, Result>({
     },
   })
 }
+
+/** Calls back with every answer to a query, not for what the window itself puts into the cache. */
+export const subscribeToAnswers = (cache: QueryClient, onAnswer: (query: Query) => void): (() => void) =>
+  cache.getQueryCache().subscribe((event) => {
+    if (event.type === 'updated' && event.action.type === 'success' && !event.action.manual) {
+      onAnswer(event.query)
+    }
+  })
 
 /** Every open window reloads these queries, and the core what it keeps of them. */
 export function broadcastInvalidation(queryKeys: QueryKey[]): void {

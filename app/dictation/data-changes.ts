@@ -3,6 +3,7 @@
 import { hashKey, type QueryClient, type QueryKey } from '@tanstack/react-query'
 import type { AccountDataResource } from '../../main/ipc/schemas'
 import { userKeys } from '../api/account/hooks'
+import { subscribeToAnswers } from '../api/query'
 import { toneKeys } from '../api/tones/hooks'
 
 const RESOURCES = new Map<string, AccountDataResource>([
@@ -36,9 +37,7 @@ export function reportDataChanges(
   notify: (resource: AccountDataResource) => void,
 ): () => void {
   const tracker = createDataChangeTracker(resourceForQueryKey)
-  return cache.getQueryCache().subscribe((event) => {
-    if (event.type !== 'updated' || event.action.type !== 'success' || event.action.manual) return
-    const { queryHash, queryKey, state } = event.query
+  return subscribeToAnswers(cache, ({ queryHash, queryKey, state }) => {
     const resource = tracker.resolve(queryHash, queryKey, state.data)
     if (resource) notify(resource)
   })

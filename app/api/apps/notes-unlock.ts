@@ -5,6 +5,7 @@ import { useEffect } from 'react'
 import { userKeys } from '../account/hooks'
 import { accountKeys, useNotesEligibility } from '../billing/hooks'
 import type { NotesEligibility } from '../billing/notes'
+import { subscribeToAnswers } from '../query'
 
 export interface NotesUnlockGate {
   status: 'unlocked' | 'resolving' | 'locked'
@@ -46,10 +47,8 @@ export function resolveNotesUnlock({ alreadyHasNotes, eligibility }: NotesUnlock
 /** Whoever dictates comes closer to the unlock: it is asked for again with every reading of the usage. */
 export function syncNotesEligibilityWithUsage(cache: QueryClient): () => void {
   const usageHash = hashKey(userKeys.usage())
-  return cache.getQueryCache().subscribe((event) => {
-    if (event.type !== 'updated' || event.action.type !== 'success' || event.action.manual) return
-    if (event.query.queryHash !== usageHash) return
-    void cache.invalidateQueries({ queryKey: accountKeys.notesEligibility })
+  return subscribeToAnswers(cache, ({ queryHash }) => {
+    if (queryHash === usageHash) void cache.invalidateQueries({ queryKey: accountKeys.notesEligibility })
   })
 }
 
