@@ -1,7 +1,8 @@
 import { X } from 'lucide-react'
-import { lazy, Suspense, useState } from 'react'
+import { useState } from 'react'
 import { staticContentUrl } from '../../../shared/build-settings'
 import { useAnalytics } from '../../analytics/use-analytics'
+import { deferred } from '../../components/deferred'
 import { prefersStillness } from '../../components/stillness'
 import { Button } from '../../components/ui/button'
 import { Dialog } from '../../components/ui/dialog'
@@ -10,9 +11,7 @@ import { navigateTo } from '../../navigation/navigation'
 import { type AnnouncementAction, parseAnnouncementHref, youtubeVideoId } from './announcement'
 import { useAnnouncement } from './use-announcement'
 
-const VideoPlayer = lazy(async () => ({
-  default: (await import('../../components/video-player')).VideoPlayer,
-}))
+const VideoPlayer = deferred(async () => (await import('../../components/video-player')).VideoPlayer)
 
 interface AnnouncementDialogProps {
   /** Somebody is still being shown round: only what is meant for them may come between. */
@@ -140,14 +139,12 @@ function Film({ title, url, poster }: { title: string; url: string; poster?: str
   const videoId = youtubeVideoId(url)
   return (
     <div className="aspect-video bg-paper">
-      <Suspense>
-        <VideoPlayer
-          src={videoId ? `youtube/${videoId}` : url}
-          title={title}
-          poster={poster}
-          autoPlay={!isCalm}
-        />
-      </Suspense>
+      <VideoPlayer
+        src={videoId ? `youtube/${videoId}` : url}
+        title={title}
+        poster={poster}
+        autoPlay={!isCalm}
+      />
     </div>
   )
 }
