@@ -1,5 +1,7 @@
 // What the window keeps for its next start. Without a storage it begins each time as if it were the first.
 
+import { parseJson } from '../shared/json'
+
 export function recall(key: string): string | null {
   try {
     return localStorage.getItem(key)
@@ -10,11 +12,7 @@ export function recall(key: string): string | null {
 
 /** Null for what is not there or can't be read. */
 export function recallJson(key: string): unknown {
-  try {
-    return JSON.parse(recall(key) ?? 'null')
-  } catch {
-    return null
-  }
+  return parseJson(recall(key) ?? '') ?? null
 }
 
 export function remember(key: string, value: string): void {

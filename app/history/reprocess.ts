@@ -6,7 +6,7 @@ import type { ApiFetch } from '../../shared/backend/request'
 import { settings } from '../../shared/build-settings'
 import { countWords } from '../../shared/credits/balance'
 import { errorText } from '../../shared/error-text'
-import { wordsPerMinute } from '../../shared/history/entry'
+import { normalizeHistoryText, wordsPerMinute } from '../../shared/history/entry'
 import { sanitizeTranscriptText } from '../../shared/speech/transcript-text'
 import type { ToneListItem } from '../../shared/tones/catalogue'
 import { isRequestTimeoutError, withRequestTimeout } from '../api/connectivity'
@@ -47,7 +47,7 @@ export const getOriginalHistoryText = ({
   sourceType,
   rawTranscript,
 }: Pick<SpeechHistoryItem, 'sourceType' | 'rawTranscript'>): string =>
-  sourceType === 'selected_text' ? rawTranscript.trim() : sanitizeTranscriptText(rawTranscript)
+  normalizeHistoryText(rawTranscript, sourceType)
 
 /** The stored take with what was recovered in place of every text that it had. */
 export function buildRecoveredHistoryEntry(

@@ -2,6 +2,7 @@
 
 import { useEffect } from 'react'
 import { asRecord } from '../../shared/backend/read'
+import { parseJson } from '../../shared/json'
 import { captureAnalyticsEvent } from '../analytics/client'
 import { createStore } from '../api/store'
 import { fireConfetti } from '../components/confetti'
@@ -46,22 +47,18 @@ const isStep = (value: unknown): value is number =>
 
 /** What was stored, as far as it can be used. */
 export function readTourState(stored: string | null): TourState {
-  try {
-    const record = asRecord(JSON.parse(stored ?? 'null'))
-    const state = asRecord(record?.state)
-    if (!state || (typeof record?.version === 'number' && record.version !== VERSION)) return DEFAULT_TOUR
-    const flags = Object.entries(DEFAULT_TOUR)
-      .filter(([name, value]) => typeof value === 'boolean' && typeof state[name] === 'boolean')
-      .map(([name]) => [name, state[name]])
-    const { currentStep, completedSteps } = state
-    return {
-      ...DEFAULT_TOUR,
-      ...Object.fromEntries(flags),
-      ...(isStep(currentStep) && { currentStep }),
-      ...(Array.isArray(completedSteps) && { completedSteps: [...new Set(completedSteps.filter(isStep))] }),
-    }
-  } catch {
-    return DEFAULT_TOUR
+  const record = asRecord(parseJson(stored ?? ''))
+  const state = asRecord(record?.state)
+  if (!state || (typeof record?.version === 'number' && record.version !== VERSION)) return DEFAULT_TOUR
+  const flags = Object.entries(DEFAULT_TOUR)
+    .filter(([name, value]) => typeof value === 'boolean' && typeof state[name] === 'boolean')
+    .map(([name]) => [name, state[name]])
+  const { currentStep, completedSteps } = state
+  return {
+    ...DEFAULT_TOUR,
+    ...Object.fromEntries(flags),
+    ...(isStep(currentStep) && { currentStep }),
+    ...(Array.isArray(completedSteps) && { completedSteps: [...new Set(completedSteps.filter(isStep))] }),
   }
 }
 

@@ -80,7 +80,7 @@ export function resolveOverdrawnCredits(usage: MaybeUsage): number {
 
 /** What Basic may use once the day's own pool is empty. */
 export const resolveSpilloverCredits = (usage: MaybeUsage): number =>
-  resolvePaidCreditsBalance(usage) + (usage?.billing ? resolveTrialBalance(usage) : 0)
+  resolvePaidCreditsBalance(usage) + resolveTrialBalance(usage)
 
 export function resolveWalletSecondsPerCredit(usage: MaybeUsage): number | null {
   const { balance = 0, talkTimeSeconds = null } = usage?.credits ?? {}

@@ -1,6 +1,8 @@
 // The account keeps the two hotkeys in a form of its own; this is the way there and back. Function keys have
 // no place in the account's form and come back as Fn.
 
+import { asRecord } from '../backend/read'
+import { parseJson } from '../json'
 import {
   buildToggleHotkey,
   getToggleMode,
@@ -39,20 +41,8 @@ export const SIDE_TO_PREFIX = { left: 'Left', right: 'Right' } as const
 
 const TRIGGERS: readonly unknown[] = ['hold', 'single', 'double']
 
-function toRecord(raw: unknown): Record<string, unknown> | null {
-  let value = raw
-  if (typeof raw === 'string') {
-    try {
-      value = JSON.parse(raw)
-    } catch {
-      return null
-    }
-  }
-  return typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : null
-}
-
 export function parseShortcutConfig(raw: unknown, fallback: ShortcutConfig): ShortcutConfig {
-  const { key, side, trigger } = toRecord(raw) ?? {}
+  const { key, side, trigger } = asRecord(typeof raw === 'string' ? parseJson(raw) : raw) ?? {}
   if (!(SHORTCUT_KEYS as readonly unknown[]).includes(key) || !TRIGGERS.includes(trigger)) return fallback
   return {
     key: key as ShortcutKey,

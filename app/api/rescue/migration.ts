@@ -1,4 +1,5 @@
 import type { RescueImportInput } from '../../../main/ipc/schemas'
+import { DEFAULT_WAV_SAMPLE_RATE } from '../../../shared/speech/wav'
 import { notifyHistoryChanged } from '../takes/changes'
 import { createRescueStoreGate } from './gate'
 import {
@@ -9,8 +10,6 @@ import {
 } from './legacy-database'
 import { type SonioxRescueRecording, wavBlobToPcm } from './recording'
 
-const DEFAULT_SAMPLE_RATE = 16_000
-
 export async function toRescueImportInput(row: Partial<SonioxRescueRecording>): Promise<RescueImportInput> {
   return {
     id: row.id!,
@@ -19,7 +18,7 @@ export async function toRescueImportInput(row: Partial<SonioxRescueRecording>): 
     updatedAt: row.updatedAt!,
     reason: row.reason!,
     sttSource: row.sttSource ?? 'soniox',
-    sampleRate: row.sampleRate || DEFAULT_SAMPLE_RATE,
+    sampleRate: row.sampleRate || DEFAULT_WAV_SAMPLE_RATE,
     transcriptSnapshot: row.transcriptSnapshot ?? '',
     audio: await wavBlobToPcm(row.audioBlob!),
   }

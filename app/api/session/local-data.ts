@@ -7,13 +7,14 @@ import { audioAnalyticsBuffer } from '../audio-analytics-buffer'
 import { broadcastInvalidation } from '../query'
 import { clearAllSonioxRescueRecordings } from '../rescue/migration'
 import { notifyHistoryChanged } from '../takes/changes'
+import { ONBOARDING_TRANSCRIPTION_UIDS_KEY } from '../takes/demo-takes'
 
 /** Whose data it is. */
 export const LAST_USER_ID_KEY = 'wembrix.lastUserId'
 /** Is there for as long as a clearing after a sign-out is not through. */
 export const CLEARING_KEY = 'wembrix.clearing'
 /** Without the first two, a sign-in could not tell whose device this was or which takes were only tried out. */
-const SURVIVING_KEYS = [LAST_USER_ID_KEY, 'wembrix.onboardingTranscriptionUids', CLEARING_KEY]
+const SURVIVING_KEYS = [LAST_USER_ID_KEY, ONBOARDING_TRANSCRIPTION_UIDS_KEY, CLEARING_KEY]
 
 /** What one person has chosen would apply to the next: how soon takes are deleted, or whether recordings are shared. */
 export function clearPreferences(): void {

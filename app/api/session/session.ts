@@ -2,7 +2,7 @@
 // and the verdicts. A store of its own, so that the rules can be read and tested without a screen.
 
 import { extractHasOnboarded } from '../../../shared/account/info'
-import { isNavigatorOffline } from '../connectivity'
+import { isNavigatorOffline, withRequestTimeout } from '../connectivity'
 import { createStore } from '../store'
 import { extractEmailVerified, readAuthPushError } from './auth-errors'
 
@@ -174,9 +174,5 @@ export function createSession(deps: SessionDeps) {
 }
 
 /** Undefined when nothing comes in time, or a failure. */
-function withTimeout<T>(work: Promise<T>): Promise<T | undefined> {
-  return new Promise((resolve) => {
-    const timer = setTimeout(resolve, SESSION_REQUEST_TIMEOUT_MS, undefined)
-    work.then(resolve, () => resolve(undefined)).finally(() => clearTimeout(timer))
-  })
-}
+const withTimeout = <T>(work: Promise<T>): Promise<T | undefined> =>
+  withRequestTimeout(work, SESSION_REQUEST_TIMEOUT_MS).catch(() => undefined)

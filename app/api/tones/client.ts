@@ -11,6 +11,7 @@ import {
 } from '../../../shared/backend/read'
 import { type ApiFetch, type ApiResponse, buildHeaders, readData } from '../../../shared/backend/request'
 import { backendUrl } from '../../../shared/build-settings'
+import { normalizeToneUsagePackageId } from '../../../shared/tones/usage'
 import { UserFacingError } from '../errors'
 
 export { fetchToneList, fetchTonesWithApps } from '../../../shared/tones/catalogue'
@@ -220,7 +221,7 @@ export async function deleteToneUsageForUserPackageTone(owner: string, packageId
   if (!userUid || !tone) return
   await window.conveyor.db.deleteToneUsage({
     userUid,
-    packageId: packageId.trim() || '__unknown__',
+    packageId: normalizeToneUsagePackageId(packageId),
     toneUid: tone,
   })
 }

@@ -1,4 +1,4 @@
-import { ArrowUpRight, LoaderCircle } from 'lucide-react'
+import { ArrowUpRight } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
 import { webSiteUrl } from '../../../shared/build-settings'
 import { useAnalytics } from '../../analytics/use-analytics'
@@ -8,6 +8,7 @@ import { readAuthPushError } from '../../api/session/auth-errors'
 import { AuthFlowHeader, type AuthFlowStep } from '../../components/auth-flow-header'
 import { Button } from '../../components/ui/button'
 import { Checkbox } from '../../components/ui/checkbox'
+import { Spinner } from '../../components/ui/spinner'
 import { Tooltip } from '../../components/ui/tooltip'
 import { UpdateNudgeButton } from '../updates/nudges'
 import { formatAuthErrorMessage } from './auth-error-message'
@@ -107,7 +108,7 @@ export function AuthScreen() {
               <Button size="large" className="min-w-60" disabled={!hasConsent || isBusy} onClick={signIn}>
                 {isBusy ? (
                   <>
-                    <LoaderCircle className="size-4 animate-spin" aria-hidden />
+                    <Spinner />
                     Loading…
                   </>
                 ) : (

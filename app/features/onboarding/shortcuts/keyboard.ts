@@ -1,7 +1,7 @@
 // The corner of the keyboard that onboarding draws, and which of its keys a shortcut means.
 
 import { formatHotkey } from '../../../../shared/hotkeys/vocabulary'
-import { printedKey } from '../../../dictation/recording-shortcut'
+import { isAppleKeyboard, printedKey } from '../../../dictation/recording-shortcut'
 
 export interface Key {
   id: string
@@ -41,8 +41,7 @@ export function parseHotkeyToKeyIds(hotkey: string): Set<string> {
   return new Set(words.map((word) => word.trim()).map((word) => IDS[word] ?? word))
 }
 
-export const displayHotkey = (hotkey: string): string =>
-  formatHotkey(hotkey, navigator.platform.includes('Mac'))
+export const displayHotkey = (hotkey: string): string => formatHotkey(hotkey, isAppleKeyboard())
 
 /** In the order of the drawing, or as the settings show it when none of its keys is drawn. */
 export function describeHotkey(hotkey: string): string {
