@@ -2,9 +2,9 @@ import { ThumbsDown, ThumbsUp } from 'lucide-react'
 import { useState } from 'react'
 import { showErrorToast, showSuccessToast } from '../../components/ui/toasts'
 import type { SpeechHistoryItem } from '../item'
+import { EntryButton } from './entry-button'
 import { getHistoryFeedback, setHistoryFeedback, useSubmitTranscriptionFeedback } from './feedback'
 import { HistoryFeedbackReasonModal } from './feedback-reasons'
-import { IconButton } from './icon-button'
 import type { Variant } from './shown-text'
 
 interface FeedbackButtonsProps {
@@ -44,22 +44,22 @@ export function FeedbackButtons({ item, variant }: FeedbackButtonsProps) {
 
   return (
     <>
-      <IconButton
+      <EntryButton
         label="Good transcription"
         aria-pressed={vote === 'up'}
         className={vote === 'up' ? 'text-success' : undefined}
         onClick={() => void send({ isAccurate: true })}
       >
         <ThumbsUp className="size-4" fill={vote === 'up' ? 'currentColor' : 'none'} aria-hidden />
-      </IconButton>
-      <IconButton
+      </EntryButton>
+      <EntryButton
         label="Bad transcription"
         aria-pressed={vote === 'down'}
         className={vote === 'down' ? 'text-danger' : undefined}
         onClick={() => setAsking(true)}
       >
         <ThumbsDown className="size-4" fill={vote === 'down' ? 'currentColor' : 'none'} aria-hidden />
-      </IconButton>
+      </EntryButton>
       <HistoryFeedbackReasonModal
         open={isAsking}
         onOpenChange={setAsking}

@@ -5,8 +5,8 @@ import { ConfirmDialog } from '../../components/confirm-dialog'
 import { StepTransition } from '../../components/step-transition'
 import type { SpeechHistoryItem } from '../item'
 import { formatTimeOnly } from '../time'
+import { EntryButton } from './entry-button'
 import { FeedbackButtons } from './feedback-buttons'
-import { IconButton } from './icon-button'
 import { subtleFadeTransition } from './motion'
 import { RecoveryControl } from './recovery-control'
 import { HistorySelectableChip } from './selectable-chip'
@@ -141,12 +141,12 @@ export const RefinementEntry = memo(function RefinementEntry(props: RefinementEn
               className={`ml-auto flex shrink-0 transition-opacity group-hover:opacity-100 group-has-focus-visible:opacity-100 ${active ? '' : 'opacity-0'}`}
             >
               <FeedbackButtons item={item} variant={variant} />
-              <IconButton label="Copy" onClick={() => props.onCopy(item, text)}>
+              <EntryButton label="Copy" onClick={() => props.onCopy(item, text)}>
                 <Copy className="size-4" aria-hidden />
-              </IconButton>
-              <IconButton label="Delete" className="text-danger" onClick={() => setDeleting(true)}>
+              </EntryButton>
+              <EntryButton label="Delete" className="text-danger" onClick={() => setDeleting(true)}>
                 <Trash2 className="size-4" aria-hidden />
-              </IconButton>
+              </EntryButton>
             </div>
           </>
         )}

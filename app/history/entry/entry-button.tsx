@@ -1,14 +1,14 @@
 import type { ComponentProps } from 'react'
 
-interface IconButtonProps extends ComponentProps<'button'> {
+interface EntryButtonProps extends ComponentProps<'button'> {
   label: string
 }
 
-export const IconButton = ({
+export const EntryButton = ({
   label,
   className = 'text-ink-soft hover:text-ink',
   ...rest
-}: IconButtonProps) => (
+}: EntryButtonProps) => (
   <button
     type="button"
     aria-label={label}
