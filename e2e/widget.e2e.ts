@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { readLines } from '../shared/lines'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
 import { openEditor, TALK_KEY } from './person'
 import { startWidget, type WidgetProgram } from './widget-program'
@@ -72,6 +73,22 @@ it('tells screen readers what it has to say, on a card that fits the screen howe
     expect(Number(width)).toBeLessThan(400)
   }
   widget.send('overlay-patch', { toast: null })
+})
+
+it('keeps music silent while somebody speaks, also right after the last take', async () => {
+  const said: string[] = []
+  readLines(desktop.start('gjs', ['-m', join(import.meta.dirname, 'programs/player.js')]).stdout!, (line) =>
+    said.push(line),
+  )
+  await until('music', async () => said.length === 1)
+  for (const phase of ['recording', 'idle', 'recording'] as const) {
+    widget.send('overlay-patch', { phase, pauseMediaWhileRecording: true })
+    await sleep(50)
+  }
+  await sleep(2000)
+  expect(said.at(-1)).toBe('Paused')
+  widget.send('overlay-patch', { phase: 'idle' })
+  await until('the music to go on', async () => said.at(-1) === 'Playing')
 })
 
 it('stays on the side of the screen that it is dragged to', async () => {

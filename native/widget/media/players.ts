@@ -7,21 +7,30 @@ import type { Native } from '../native'
 const PLAYER = 'org.mpris.MediaPlayer2.Player'
 
 export function createPlayers() {
-  let paused: Promise<string[]> | null = null
+  let paused: string[] = []
+  /** Players answer slowly, and one take may follow another at once: each step waits for the one before it. */
+  let last = Promise.resolve()
 
-  function pause(): void {
-    paused ??= pausePlaying()
+  function next(step: () => Promise<void>): Promise<void> {
+    last = last.then(step)
+    return last
   }
+
+  const pause = () =>
+    next(async () => {
+      paused.push(...(await pausePlaying()))
+    })
 
   /** Only what was paused here goes on; what the user paused stays silent. */
-  async function resume(): Promise<void> {
-    const names = await paused
-    paused = null
-    const resumed = (names ?? []).map(async (name) => {
-      if ((await status(name)) === 'Paused') await call(name, PLAYER, 'Play')
+  const resume = () =>
+    next(async () => {
+      const names = paused
+      paused = []
+      const resumed = names.map(async (name) => {
+        if ((await status(name)) === 'Paused') await call(name, PLAYER, 'Play')
+      })
+      await Promise.all(resumed)
     })
-    await Promise.all(resumed)
-  }
 
   return { pause, resume }
 }
