@@ -23,6 +23,8 @@ import { createUpdates } from './updates'
 
 /** The web engine takes more memory than all the rest together: this long it waits for another window. */
 const REST_AFTER_MS = 5000
+/** A third of what the core holds by then only the start needed. */
+const STARTED_WITHIN_MS = 20_000
 
 /** One has some 40 MB. */
 const LARGEST_RELEASE_BYTES = 1e9
@@ -85,6 +87,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
       if (isReady) return
       isReady = true
       restWithoutWindows()
+      setTimeout(() => freeMemory(memoryLibrary), STARTED_WITHIN_MS).unref()
       settleReady.resolve()
     },
     onGivenUp: giveUp,
