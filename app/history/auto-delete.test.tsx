@@ -8,10 +8,11 @@ import { createStandAloneConveyor } from '../api/stand-alone'
 import { CHECK_INTERVAL_MS, readSetting, setHistoryAutoDelete, useHistoryAutoDelete } from './auto-delete'
 
 let status = 404
-let backendTime: string | null = null
+const rightTime = () => new Date().toUTCString()
+let tellTime = rightTime
 const session = {
   isAuthenticated: true,
-  apiFetch: async () => new Response('', { status, headers: backendTime ? { date: backendTime } : {} }),
+  apiFetch: async () => new Response('', { status, headers: { date: tellTime() } }),
 }
 vi.mock('../api/session/auth', () => ({ useAuth: () => session }))
 
@@ -26,7 +27,7 @@ beforeEach(() => {
   deleted.length = 0
   forgotten.length = 0
   status = 404
-  backendTime = null
+  tellTime = rightTime
   findOld.mockReset().mockResolvedValue([])
   session.isAuthenticated = true
   const base = createStandAloneConveyor()
@@ -74,13 +75,16 @@ it('deletes what is older than was chosen, at once and then every hour', async (
   expect(findOld).toHaveBeenCalledTimes(2)
 })
 
-it('does not take takes for old because the clock runs ahead', async () => {
-  backendTime = 'Sat, 10 Jan 2026 12:00:00 GMT'
+it.each([
+  ['the clock runs ahead', 'Sat, 10 Jan 2026 12:00:00 GMT', '2026-01-09T12:00:00.000Z'],
+  ['nobody can tell whether the clock is right', '', '2026-03-09T12:00:00.000Z'],
+])('deletes no new takes when %s', async (_, told, lastAsked) => {
+  tellTime = () => told
   findOld.mockImplementation(async (before) => (before > '2026-02-01' ? ['new'] : []))
   setHistoryAutoDelete('daily')
   mount()
   await pass(10)
-  expect(findOld).toHaveBeenCalledWith('2026-01-09T12:00:00.000Z')
+  expect(findOld).toHaveBeenLastCalledWith(lastAsked)
   expect(deleted).toEqual([])
 })
 

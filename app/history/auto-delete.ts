@@ -36,12 +36,13 @@ function subscribe(listener: () => void): () => void {
 export const useHistoryAutoDeleteSetting = (): HistoryAutoDelete =>
   useSyncExternalStore(subscribe, readSetting)
 
-/** How far this computer's clock runs ahead of the backend's; 0 when that can't be told. */
+/** How far this computer's clock runs ahead of the backend's. Rejects while the backend does not tell the time. */
 async function readClockLead(apiFetch: ApiFetch): Promise<number> {
   if (!settings.backendUrl.trim()) return 0
   const { headers } = await apiFetch(backendUrl('/'), { method: 'HEAD' })
   const told = Date.parse(headers?.get('date') ?? '')
-  return Number.isNaN(told) ? 0 : Math.max(0, Date.now() - told)
+  if (Number.isNaN(told)) throw new Error('The backend does not tell the time.')
+  return Math.max(0, Date.now() - told)
 }
 
 /** Deletes what is older than the user wants to keep, at once and then every hour. */
