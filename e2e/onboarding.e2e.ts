@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
@@ -16,17 +17,22 @@ afterAll(() => desktop?.close())
 const goOn = (button: string) => application.press('push button', button)
 const press = () => desktop.xdotool('keydown', TALK_KEY)
 const release = () => desktop.xdotool('keyup', TALK_KEY)
+const pactl = (...args: string[]) => execFileSync('pactl', args, { env: desktop.env })
 const isHeard = () => application.requests.some(({ speech }) => speech === 'start')
 const shows = (text: string) =>
   application.inPage<boolean>(`document.body.innerText.includes(${JSON.stringify(text)})`)
 
-it('gets to know somebody new, their microphone and their first words', async () => {
+it('gets to know somebody new, the microphone that they plug in, and their first words', async () => {
   await application.sees('Tell us about yourself')
   await desktop.xdotool('key', 'Tab', 'Tab', 'Up', 'Tab')
   await desktop.xdotool('type', 'Northwind')
   await goOn('Set up permissions')
+  pactl('unload-module', 'module-remap-source')
   await goOn('Check microphone')
   await application.sees('Check your microphone')
+  expect(await application.inPage('navigator.mediaDevices.enumerateDevices()')).toEqual([])
+  pactl('load-module', 'module-remap-source', 'source_name=mic', 'master=speaker.monitor')
+  pactl('set-default-source', 'mic')
   await until('the answer of the microphone', async () => {
     await desktop.say('can you hear me')
     const status = await application.inPage(`document.querySelector('main [role=status]').innerText`)

@@ -24,7 +24,7 @@ interface LiveWaveformProps {
   className?: string
 }
 
-/** Listens for as long as it is on screen. A microphone that can't be opened leaves it still. */
+/** Listens for as long as it is on screen. A microphone that can't be opened leaves it still until one is plugged in. */
 export function LiveWaveform(props: LiveWaveformProps) {
   const { deviceId = null, barWidth = 3, barGap = 1, barRadius = 1.5, barColor, height = 64 } = props
   const { sensitivity = 1, fadeWidth = 24, onLevel, className = '' } = props
@@ -37,15 +37,18 @@ export function LiveWaveform(props: LiveWaveformProps) {
   useEffect(() => {
     if (!isVisible) return
     let isWanted = true
-    void openMicrophone(deviceId).then(
-      (opened) => {
-        if (isWanted) microphone.current = opened
-        else opened.close()
-      },
-      () => {},
-    )
+    const open = async () => {
+      if (microphone.current) return
+      const opened = await openMicrophone(deviceId).catch(() => null)
+      // One that is plugged in may be told more than once.
+      if (isWanted && !microphone.current) microphone.current = opened
+      else opened?.close()
+    }
+    void open()
+    navigator.mediaDevices?.addEventListener('devicechange', open)
     return () => {
       isWanted = false
+      navigator.mediaDevices?.removeEventListener('devicechange', open)
       microphone.current?.close()
       microphone.current = null
     }
