@@ -1,13 +1,17 @@
 // Every backend request of a screen goes through the core, which alone holds the session.
 
 import { withoutEndSlash } from '../../shared/address'
-import { type ApiFetch, applyTimezoneHeader } from '../../shared/backend/request'
+import { type ApiFetch, applyTimezoneHeader, NO_WORD } from '../../shared/backend/request'
+import { backendUrl } from '../../shared/build-settings'
 import { isNavigatorOffline, withRequestTimeout } from './connectivity'
 import { isLikelyOfflineError, OFFLINE_ERROR_MESSAGE, UserFacingError } from './errors'
 import { notifyOffline } from './offline-notice'
+import { createOutageWatch } from './outage'
 
 export const REQUEST_CEILING_MS = 90_000
 export const REACHABILITY_TIMEOUT_MS = 2500
+/** Nobody waits for this one, and a poor network may need its time. */
+const RETURN_TIMEOUT_MS = 10_000
 
 /** Statuses that allow no content. */
 const EMPTY_STATUSES = [101, 103, 204, 205, 304]
@@ -109,12 +113,21 @@ export async function invokeAuthFetch(target: RequestInfo | URL, init?: RequestI
   try {
     const response = await withRequestTimeout(sendAuthFetch(target, init), REQUEST_CEILING_MS)
     if (response.status === 401) notifySessionInvalid()
+    if (!silent && response.status === NO_WORD) awaitBackend()
     return response
   } catch (error) {
+    if (!silent) awaitBackend()
     if (!silent && isLikelyOfflineError(error)) notifyOffline()
     throw error
   }
 }
+
+const awaitBackend = createOutageWatch(() =>
+  withRequestTimeout(invokeAuthFetch(backendUrl('/'), { method: 'HEAD' }), RETURN_TIMEOUT_MS).then(
+    ({ status }) => status !== NO_WORD,
+    () => false,
+  ),
+)
 
 export const apiFetch = invokeAuthFetch as ApiFetch & typeof invokeAuthFetch
 
