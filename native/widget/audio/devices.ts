@@ -11,7 +11,10 @@ function listMicrophones(): Native[] {
     monitor.add_filter('Audio/Source', null)
     monitor.start()
   }
-  return monitor.get_devices()
+  // What the speakers play is offered like a microphone.
+  return monitor
+    .get_devices()
+    .filter((device: Native) => device.get_properties()?.get_string('device.class') !== 'monitor')
 }
 
 export const isAnyConnected = (): boolean => listMicrophones().length > 0
