@@ -90,7 +90,7 @@ it('reads the answers of the core', () => {
 
 it.each([
   ['carries nothing', () => Promise.reject(new Error('fetch failed'))],
-  ['answers in the place of the backend', async () => ({ status: 502, body: '<p>Sign in to this network' })],
+  ['answers in the place of the backend', async () => ({ status: 503, body: '' })],
 ])('loads what is missing once a network is over that %s', async (_, answer) => {
   authFetch.mockImplementation(answer)
   const cache = createQueryClient()

@@ -113,7 +113,7 @@ export async function invokeAuthFetch(target: RequestInfo | URL, init?: RequestI
   try {
     const response = await withRequestTimeout(sendAuthFetch(target, init), REQUEST_CEILING_MS)
     if (response.status === 401) notifySessionInvalid()
-    if (!silent && response.status === NO_WORD) awaitBackend()
+    if (!silent && isFromGateway(response)) awaitBackend()
     return response
   } catch (error) {
     if (!silent) awaitBackend()
@@ -122,9 +122,12 @@ export async function invokeAuthFetch(target: RequestInfo | URL, init?: RequestI
   }
 }
 
+/** Told by the status alone: the answer to a HEAD has no page to be known by. */
+const isFromGateway = ({ status }: Response): boolean => status >= NO_WORD
+
 const awaitBackend = createOutageWatch(() =>
   withRequestTimeout(invokeAuthFetch(backendUrl('/'), { method: 'HEAD' }), RETURN_TIMEOUT_MS).then(
-    ({ status }) => status !== NO_WORD,
+    (response) => !isFromGateway(response),
     () => false,
   ),
 )

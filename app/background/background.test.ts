@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
-import { renderHook } from '@testing-library/react'
+import { onlineManager } from '@tanstack/react-query'
+import { act, renderHook } from '@testing-library/react'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Conveyor } from '../../bridge'
 import type { HistoryRecord, ToneUsageRecord } from '../../main/ipc/schemas'
@@ -192,4 +193,22 @@ it('synchronises once for each sign-in, also when the account is known only late
   signedIn.token = user
   rerender()
   await expect.poll(() => work).toHaveBeenCalledTimes(3)
+})
+
+it('synchronises once an outage is over, in which it failed', async () => {
+  let success = false
+  const work = vi.fn(async () => success)
+  Object.assign(signedIn, { token: user, account: { user: { id: user } } })
+  renderHook(() => useOncePerUser(work))
+  await expect.poll(() => work).toHaveBeenCalledOnce()
+  const pass = async () => {
+    act(() => onlineManager.setOnline(false))
+    act(() => onlineManager.setOnline(true))
+    await new Promise((done) => setTimeout(done, 10))
+  }
+  success = true
+  await pass()
+  expect(work).toHaveBeenCalledTimes(2)
+  await pass()
+  expect(work).toHaveBeenCalledTimes(2)
 })

@@ -1,4 +1,5 @@
-import { useEffect, useEffectEvent, useRef } from 'react'
+import { onlineManager } from '@tanstack/react-query'
+import { useEffect, useEffectEvent, useRef, useSyncExternalStore } from 'react'
 import { toBackendUserUid } from '../../shared/account/uid'
 import { settings } from '../../shared/build-settings'
 import { useAccountInfo } from '../api/account/hooks'
@@ -27,18 +28,22 @@ export function useSyncUser() {
   return { token: isActive ? token : null, cachedUserId: account?.user.id, isFetched }
 }
 
+const useIsBackendInReach = () =>
+  useSyncExternalStore(onlineManager.subscribe, () => onlineManager.isOnline())
+
 /**
  * Does something once for each signed-in user of this window. What failed is tried again when more is known of the
- * account, or in the next window. `work` tells whether it succeeded.
+ * account, when an outage is over, or in the next window. `work` tells whether it succeeded.
  */
 export function useOncePerUser(work: (userUid: string, isCurrent: () => boolean) => Promise<boolean>): void {
   const { token, cachedUserId, isFetched } = useSyncUser()
+  const isInReach = useIsBackendInReach()
   const lastAttempt = useRef<{ marker: string; success: Promise<boolean> } | null>(null)
   const run = useEffectEvent(work)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a fetched account, even without an id, is a reason to try again.
   useEffect(() => {
-    if (!token) return
+    if (!token || !isInReach) return
     let isLatest = true
     const start = async () => {
       const userUid = await resolveSyncUidPreferAccount(cachedUserId, token)
@@ -54,7 +59,7 @@ export function useOncePerUser(work: (userUid: string, isCurrent: () => boolean)
     return () => {
       isLatest = false
     }
-  }, [token, cachedUserId, isFetched])
+  }, [token, cachedUserId, isFetched, isInReach])
 
   useEffect(() => {
     if (!token) return
