@@ -1,10 +1,11 @@
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { QueryClientProvider } from '@tanstack/react-query'
 import type { ReactNode } from 'react'
+import { createQueryClient } from './api/query'
 import { AuthContext, type AuthContextValue } from './api/session/auth'
 import { createStandAloneConveyor } from './api/stand-alone'
 
 /** What stands around everything in the window, for tests: a cache, and the session as far as the test needs it. */
-export function createSurroundings(session: Partial<AuthContextValue> = {}, cache = new QueryClient()) {
+export function createSurroundings(session: Partial<AuthContextValue> = {}, cache = createQueryClient()) {
   return ({ children }: { children: ReactNode }) => (
     <QueryClientProvider client={cache}>
       <AuthContext value={session as AuthContextValue}>{children}</AuthContext>
