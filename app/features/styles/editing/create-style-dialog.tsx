@@ -1,6 +1,7 @@
 import { type FormEvent, useState } from 'react'
 import type { ToneWithApps } from '../../../../shared/tones/catalogue'
 import { useAnalytics } from '../../../analytics/use-analytics'
+import { toUserMessage } from '../../../api/errors'
 import { TonePromptValidationError } from '../../../api/tones/client'
 import { useCreateTone } from '../../../api/tones/hooks'
 import { Button } from '../../../components/ui/button'
@@ -18,8 +19,9 @@ interface FormError {
 }
 
 const plainError = (message: string): FormError => ({ message, promptRejected: false })
+/** What the backend says, unless it was not the backend that failed. */
 const messageOf = (thrown: unknown, fallback: string): string =>
-  thrown instanceof Error && thrown.message ? thrown.message : fallback
+  toUserMessage(thrown, thrown instanceof Error && thrown.message ? thrown.message : fallback)
 
 interface CreateStyleDialogProps {
   /** What the user has already. */
