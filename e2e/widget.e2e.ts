@@ -36,20 +36,6 @@ it('hears the talk key and the microphone', async () => {
   widget.send('audio-capture-stop')
 })
 
-it('takes nothing that the speakers play for speech while there is no microphone', async () => {
-  const pactl = (...args: string[]) => promisify(execFile)('pactl', args, { env: desktop.env })
-  await pactl('unload-module', 'module-remap-source')
-  widget.send('audio-capture-start', { requestId: 'audio-2' })
-  const failure = { requestId: 'audio-2', code: 'no-input-device' }
-  expect((await widget.tells('audio-capture-error')).payload).toMatchObject(failure)
-
-  await pactl('load-module', 'module-remap-source', 'source_name=mic', 'master=speaker.monitor')
-  await pactl('set-default-source', 'mic')
-  widget.send('audio-capture-start', { requestId: 'audio-3' })
-  await widget.tells('audio-capture-started')
-  widget.send('audio-capture-stop')
-})
-
 it('is clicked without taking the keyboard from the editor', async () => {
   await desktop.xdotool('mousemove', ...PILL)
   for (let click = 0; click < 3; click++) {

@@ -11,10 +11,7 @@ function listMicrophones(): Native[] {
     monitor.add_filter('Audio/Source', null)
     monitor.start()
   }
-  // What the speakers play is offered like a microphone.
-  return monitor
-    .get_devices()
-    .filter((device: Native) => device.get_properties()?.get_string('device.class') !== 'monitor')
+  return monitor.get_devices()
 }
 
 export const isAnyConnected = (): boolean => listMicrophones().length > 0

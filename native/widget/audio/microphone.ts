@@ -19,8 +19,6 @@ export interface MicrophoneFailure {
   message: string
 }
 
-const NO_MICROPHONE: MicrophoneFailure = { code: 'no-input-device', message: 'No microphone was found' }
-
 export interface MicrophoneOptions {
   fd: number
   /** As the main window lists it; the system's own choice without one. */
@@ -44,15 +42,10 @@ export function openMicrophone({ fd, label, onSound, onFailure }: MicrophoneOpti
   const source = (label && findMicrophone(label)) || make('autoaudiosrc')
   const [format, memory, sink] = [make('capsfilter'), make('queue'), make('fdsink')]
   shortenBuffers(source)
-  /** What reads the device: the automatic source makes it when it starts. */
-  let reader = source
   // Calls back to this function, and so keeps the whole pipeline until it is disconnected.
   const additions =
     source instanceof Gst.Bin &&
-    source.connect('deep-element-added', (_: unknown, __: unknown, inner: Native) => {
-      shortenBuffers(inner)
-      reader = inner
-    })
+    source.connect('deep-element-added', (_: unknown, __: unknown, inner: unknown) => shortenBuffers(inner))
   format.caps = Gst.Caps.from_string(FORMAT)
   Object.assign(memory, { leaky: 2, max_size_time: KEEP_NS, max_size_buffers: 0, max_size_bytes: 0 })
   Object.assign(sink, { fd, sync: false })
@@ -68,10 +61,10 @@ export function openMicrophone({ fd, label, onSound, onFailure }: MicrophoneOpti
     switch (message.type) {
       // The sink is done waiting once the first buffer has reached it.
       case Gst.MessageType.ASYNC_DONE:
-        return hearsSpeakers(reader) ? onFailure(NO_MICROPHONE) : onSound()
-      // Without any device the automatic source warns, and then delivers silence.
+        return onSound()
+      // Without any microphone the automatic source warns, and then delivers silence.
       case Gst.MessageType.WARNING:
-        if (message.src === source) onFailure(NO_MICROPHONE)
+        if (message.src === source) onFailure({ code: 'no-input-device', message: 'No microphone was found' })
         return
       case Gst.MessageType.ERROR: {
         const [error] = message.parse_error()
@@ -103,10 +96,6 @@ export function openMicrophone({ fd, label, onSound, onFailure }: MicrophoneOpti
 function shortenBuffers(element: Native): void {
   if ('latency_time' in element) element.latency_time = BUFFER_US
 }
-
-/** Without any microphone, the sound server gives out what the speakers play. */
-const hearsSpeakers = (reader: Native): boolean =>
-  'current_device' in reader && !!reader.current_device?.endsWith('.monitor') && !isAnyConnected()
 
 function codeOf(error: Native): MicrophoneFailure['code'] {
   const is = (code: number) => error.matches(Gst.ResourceError.quark(), code)
