@@ -1,6 +1,7 @@
 // Reads the elements around the focused one, the nearest first, until there is enough or the time is up.
 
 import GLib from 'gi://GLib'
+import { clearUpAfter } from '../../../gjs/program/memory'
 import { isControl, roleName } from '../roles'
 import { COLLECTION_ROLES, type Scanned } from '../surroundings'
 import { type Element, nameOf, offers, PASSWORD, textOf } from './element'
@@ -26,6 +27,8 @@ export interface Scan {
 
 /** Other requests get their turn this often. */
 const SLICE_US = 8000
+/** There can be a thousand in a take, while what else is counted happens a few times. */
+const WASTE_OF_A_NODE = 1000
 /** Stands in a text for a part that is an element of its own. */
 const EMBEDDED = /\ufffc/g
 const TEXT_ROLES = new Set([
@@ -57,6 +60,7 @@ export async function scanAround(focused: Focused, limits: ScanLimits): Promise<
       nextPause = GLib.get_monotonic_time() + SLICE_US
     }
     nodesVisited++
+    clearUpAfter(WASTE_OF_A_NODE)
     const kind: string = element.get_role_name()
     const role = roleName(kind)
     const name = nameOf(element, focused.toolkit)
