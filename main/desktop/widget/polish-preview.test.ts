@@ -133,6 +133,12 @@ it('keeps the result with the take it belongs to', async () => {
   )
 })
 
+it('keeps the result under the name that the account has for it, so that it is there once', async () => {
+  reply.body = { data: { cleanedTranscript: 'Polished.', tone: 'Formal', uid: 'row' } }
+  await preview({ historyUid: 'h' })
+  expect(deps.history.save).toHaveBeenCalledWith(expect.objectContaining({ uid: 'row' }))
+})
+
 it('keeps, charges and shows nothing of somebody who has signed out meanwhile', async () => {
   const polishing = preview({ historyUid: 'h' })
   deps.getUserId = () => 'noah'

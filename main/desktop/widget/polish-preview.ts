@@ -44,11 +44,14 @@ export interface PolishPreviewDeps {
 }
 
 interface Reply {
+  uid?: unknown
   cleanedTranscript?: unknown
   tone?: unknown
   message?: unknown
   error?: unknown
   data?: {
+    /** The backend's history row. */
+    uid?: unknown
     cleanedTranscript?: unknown
     tone?: unknown
     message?: unknown
@@ -138,7 +141,12 @@ export function createPolishPreview(deps: PolishPreviewDeps) {
     })
   }
 
-  async function keep(request: TonePreviewRequest, toneName: string, polished: string): Promise<void> {
+  async function keep(
+    request: TonePreviewRequest,
+    toneName: string,
+    polished: string,
+    backendUid: string,
+  ): Promise<void> {
     const { historyUid, text, appName = 'Unknown', packageId = '', platform = 'macos' } = request
     const createdAt = new Date().toISOString()
     const variant = { toneName, processedText: polished.trim(), appLabel: appName || 'Unknown', createdAt }
@@ -147,7 +155,8 @@ export function createPolishPreview(deps: PolishPreviewDeps) {
       return
     }
     await deps.history.save({
-      uid: historyUid,
+      // The account has the text already: under another name it would stand in History twice.
+      uid: backendUid || historyUid,
       userId: LOCAL_USER_ID,
       sourceType: 'selected_text',
       rawTranscript: text.trim(),
@@ -223,7 +232,8 @@ export function createPolishPreview(deps: PolishPreviewDeps) {
       const toneName = (asText(reply?.data?.tone) ?? asText(reply?.tone))?.trim() || toneId
       applied('applied', { tone_label: toneName, polished_char_count: cleaned.length })
       deps.chargePolish(text)
-      if (historyUid) await keep(request, toneName, cleaned).catch(() => {})
+      const backendUid = (asText(reply?.data?.uid) ?? asText(reply?.uid))?.trim() ?? ''
+      if (historyUid) await keep(request, toneName, cleaned, backendUid).catch(() => {})
       finish(cleaned)
     } catch (error) {
       fail(`Preview failed: ${error}`)
