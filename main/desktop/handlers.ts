@@ -3,6 +3,7 @@
 import type { Platform } from '../../platform'
 import type { Handle } from '../ipc/registry'
 import type { ScreenContext, ScreenContextOptions, UpdateSnapshot } from '../ipc/schemas'
+import type { SettingStore } from '../persistence/settings/setting-file'
 import type { DeviceSettings } from '../persistence/settings/settings'
 import type { GlobalHotkeys } from './hotkeys/hotkeys'
 import { getDeviceInfo } from './installed-apps/device-info'
@@ -98,36 +99,26 @@ export function registerAppHandlers(handle: Handle, deps: AppHandlersDeps): void
   })
 
   // Each setting is stored first, and the widget is told what was stored.
+  const storeAndTell =
+    <T>(setting: SettingStore<T>, tellWidget: (stored: T) => void) =>
+    async (value: T): Promise<T> => {
+      const stored = await setting.set(value)
+      tellWidget(stored)
+      return stored
+    }
   handle('widget-placement-get', settings.widgetPlacement.get)
-  handle('widget-placement-set', async (placement) => {
-    const stored = await settings.widgetPlacement.set(placement)
-    state.syncPlacement()
-    return stored
-  })
+  handle('widget-placement-set', storeAndTell(settings.widgetPlacement, state.syncPlacement))
   handle('widget-bubble-enabled-get', settings.widgetBubbleEnabled.get)
-  handle('widget-bubble-enabled-set', async (enabled) => {
-    const stored = await settings.widgetBubbleEnabled.set(enabled)
-    state.syncBubbleEnabled(stored)
-    return stored
-  })
+  handle('widget-bubble-enabled-set', storeAndTell(settings.widgetBubbleEnabled, state.syncBubbleEnabled))
   handle('widget-interaction-mode-get', settings.widgetInteractionMode.get)
-  handle('widget-interaction-mode-set', async (mode) => {
-    const stored = await settings.widgetInteractionMode.set(mode)
-    state.syncInteractionMode(stored)
-    return stored
-  })
+  handle(
+    'widget-interaction-mode-set',
+    storeAndTell(settings.widgetInteractionMode, state.syncInteractionMode),
+  )
   handle('widget-pause-media-get', settings.widgetPauseMedia.get)
-  handle('widget-pause-media-set', async (pause) => {
-    const stored = await settings.widgetPauseMedia.set(pause)
-    state.syncPauseMedia(stored)
-    return stored
-  })
+  handle('widget-pause-media-set', storeAndTell(settings.widgetPauseMedia, state.syncPauseMedia))
   handle('widget-visibility-mode-get', settings.widgetVisibilityMode.get)
-  handle('widget-visibility-mode-set', async (mode) => {
-    const stored = await settings.widgetVisibilityMode.set(mode)
-    state.syncVisibilityMode(stored)
-    return stored
-  })
+  handle('widget-visibility-mode-set', storeAndTell(settings.widgetVisibilityMode, state.syncVisibilityMode))
 
   // The window's own diagnostics. The core keeps no log that they could go to.
   handle('app-packages-log', () => {})
