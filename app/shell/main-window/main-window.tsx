@@ -1,4 +1,4 @@
-import { Suspense, useEffect } from 'react'
+import { useEffect } from 'react'
 import { useAuth } from '../../api/session/auth'
 import { deferred } from '../../components/deferred'
 import { TOUR_STEP_INDEX } from '../../tour/steps'
@@ -48,17 +48,11 @@ export function MainWindow() {
           tabIndex={-1}
           className="no-drag-area min-h-0 flex-1 overflow-hidden rounded-tl-panel border-t border-l border-line bg-card outline-none"
         >
-          <Suspense>
-            <MainContent content={content} />
-          </Suspense>
+          <MainContent content={content} />
         </main>
         <OfflineBanner />
       </div>
-      <Suspense>
-        {active === 'settings' && (
-          <SettingsPage onClose={() => select(content)} supportForms={supportForms} />
-        )}
-      </Suspense>
+      {active === 'settings' && <SettingsPage onClose={() => select(content)} supportForms={supportForms} />}
       {tour.isActive && tour.currentStep === TOUR_STEP_INDEX.widget && <TourWidgetCard />}
       <ErrorBoundary fallback={null}>
         <AnnouncementDialog

@@ -1,13 +1,13 @@
-import { lazy, Suspense, useEffect, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useAnalytics } from '../../../../analytics/use-analytics'
+import { deferred } from '../../../../components/deferred'
 import { glide } from '../../../../components/stillness'
 import { Accordion } from '../../../../components/ui/accordion'
 import { SkeletonText } from '../../../../components/ui/skeleton'
 import type { Profile } from '../use-profile'
 import { buildPersonaTemplate, countWords, PERSONA_WORD_LIMIT } from './persona-text'
 
-const loadEditor = async () => ({ default: (await import('./persona-editor')).PersonaEditorInline })
-const PersonaEditorInline = lazy(loadEditor)
+const PersonaEditorInline = deferred(async () => (await import('./persona-editor')).PersonaEditorInline)
 
 /** The panel has unfolded by then. */
 const SCROLL_AFTER_MS = 280
@@ -52,8 +52,8 @@ export function PersonaPanel({ profile, isOverLimit }: { profile: Profile; isOve
     <section
       ref={panel}
       aria-label="Your persona"
-      onPointerEnter={() => void loadEditor()}
-      onFocus={() => void loadEditor()}
+      onPointerEnter={() => void PersonaEditorInline.load()}
+      onFocus={() => void PersonaEditorInline.load()}
       className="scroll-mt-4"
     >
       <Accordion
@@ -75,9 +75,12 @@ export function PersonaPanel({ profile, isOverLimit }: { profile: Profile; isOve
               </span>
             ),
             content: (
-              <Suspense fallback={<SkeletonText lines={6} />}>
-                <PersonaEditorInline savedPersona={savedPersona} template={template} onChange={editPersona} />
-              </Suspense>
+              <PersonaEditorInline
+                savedPersona={savedPersona}
+                template={template}
+                onChange={editPersona}
+                meanwhile={<SkeletonText lines={6} />}
+              />
             ),
           },
         ]}
