@@ -4,6 +4,7 @@
 import { readFileSync } from 'node:fs'
 import type { Platform } from '../../../platform'
 import { replaceFile } from '../../persistence/replace-file'
+import { createQueue } from '../queue'
 import type { RunTool } from '../tools'
 
 const PREFERENCE = ['com.apple.HIToolbox', 'AppleFnUsageType']
@@ -64,18 +65,16 @@ export function createFnPreference({ platform, statePath, runTool }: FnPreferenc
   }
 
   // One after the other: a second run must not take the zero of the first one for the user's own choice.
-  let queue: Promise<void> = Promise.resolve()
+  const changes = createQueue()
 
   return function syncFnKeyBehaviorForPushToTalk(pushToTalkHotKey: string): Promise<void> {
     if (!platform.can.fnPreference) return Promise.resolve()
     const usesFn = pushToTalkHotKey.trim() === 'Fn'
-    queue = queue
-      .then(() => {
-        const { overridden, previousValue } = readOverride()
-        if (usesFn === overridden) return
-        return usesFn ? take() : giveBack(previousValue)
-      })
-      .catch(() => {})
-    return queue
+    const change = changes.run(async () => {
+      const { overridden, previousValue } = readOverride()
+      if (usesFn === overridden) return
+      await (usesFn ? take() : giveBack(previousValue))
+    })
+    return change.catch(() => {})
   }
 }

@@ -6,6 +6,7 @@ import {
   type UserHotkeys,
 } from '../../../shared/hotkeys/vocabulary'
 import { replaceFile } from '../../persistence/replace-file'
+import { createQueue } from '../queue'
 
 export type HotkeysPatch = Partial<UserHotkeys>
 
@@ -28,12 +29,13 @@ export function createStoredHotkeys(path: string) {
     }
   }
   // Changes in quick succession: each builds on what the one before it has written.
-  let queue: Promise<unknown> = Promise.resolve()
+  const changes = createQueue()
+
   return {
     get,
     /** Rejects when the file can't be written. */
-    set(patch: HotkeysPatch): Promise<UserHotkeys> {
-      const written = queue.then(async () => {
+    set: (patch: HotkeysPatch): Promise<UserHotkeys> =>
+      changes.run(async () => {
         const stored = get()
         const hotkeys = {
           primaryHotKey: patch.primaryHotKey?.trim()
@@ -45,9 +47,6 @@ export function createStoredHotkeys(path: string) {
         }
         await replaceFile(path, JSON.stringify(hotkeys))
         return hotkeys
-      })
-      queue = written.catch(() => {})
-      return written
-    },
+      }),
   }
 }

@@ -3,6 +3,7 @@
 
 import type { Platform } from '../../../platform'
 import type { SelectionCaptureResult } from '../../ipc/schemas'
+import { createQueue } from '../queue'
 import type { RunTool } from '../tools'
 import type { AccessibilityText } from './accessibility'
 import type { MarkedText } from './addon-types'
@@ -32,16 +33,10 @@ export type Selection = ReturnType<typeof createSelection>
 
 export function createSelection({ platform, accessibility, ...deps }: SelectionDeps) {
   const { clipboard } = platform
-  let copySelectionChain: Promise<unknown> = Promise.resolve()
+  /** One at a time: each copy borrows the clipboard. */
+  const copies = createQueue()
   /** What a program selected by itself when it was made to copy. */
   let markOfCopy: number | null = null
-
-  /** One at a time: each borrows the clipboard. */
-  function runCopySelectionSerially<Result>(run: () => Promise<Result>): Promise<Result> {
-    const outcome = copySelectionChain.then(run)
-    copySelectionChain = outcome.catch(() => {})
-    return outcome
-  }
 
   async function readFrontmostAppName(): Promise<string | undefined> {
     const context = await deps.getFrontmostContext(FRONTMOST_MS).catch(() => null)
@@ -131,9 +126,9 @@ export function createSelection({ platform, accessibility, ...deps }: SelectionD
   }
 
   return {
-    systemCopySelection: () => runCopySelectionSerially(copy),
-    runCopySelectionSerially,
-    waitForCopySelectionIdle: () => copySelectionChain,
+    systemCopySelection: () => copies.run(copy),
+    runCopySelectionSerially: copies.run,
+    waitForCopySelectionIdle: copies.whenIdle,
   }
 }
 

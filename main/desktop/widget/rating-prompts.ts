@@ -4,6 +4,7 @@
 import { DAY_MS, HOUR_MS } from '../../../shared/durations'
 import type { RatingPromptState } from '../../persistence/settings/rating'
 import type { DeviceSettings } from '../../persistence/settings/settings'
+import { createQueue } from '../queue'
 import { WIDGET_BRIDGE_CHANNELS } from './channels'
 
 export type RatingPromptStore = Pick<DeviceSettings, 'ratingPromptStates' | 'usageActivity'>
@@ -53,15 +54,10 @@ export function createRatingPrompts({ store, send, now = Date.now }: RatingPromp
 
   // Banner check, survey check and answers overlap and rewrite the same files: each works on what the one before
   // it has stored.
-  let queue: Promise<unknown> = Promise.resolve()
-  function inTurn<T>(work: () => Promise<T>): Promise<T> {
-    const turn = queue.then(work)
-    queue = turn.catch(() => {})
-    return turn
-  }
+  const changes = createQueue()
 
   const update = <T>(work: (states: Record<string, RatingPromptState>) => T): Promise<T> =>
-    inTurn(async () => {
+    changes.run(async () => {
       const states = { ...store.ratingPromptStates.get() }
       const result = work(states)
       await store.ratingPromptStates.set(states)
@@ -69,7 +65,7 @@ export function createRatingPrompts({ store, send, now = Date.now }: RatingPromp
     })
 
   const countActiveDay = (): Promise<number> =>
-    inTurn(async () => {
+    changes.run(async () => {
       const { activeDayCount, lastActiveDay } = store.usageActivity.get()
       const today = localDay(new Date(now()))
       if (today === lastActiveDay) return activeDayCount
