@@ -63,14 +63,20 @@ it('gets to know somebody new, the microphone that they plug in, and their first
   expect(application.takes[0]!.styled).toMatch(/^Hello.*Noah Reed\nNorthwind$/s)
 })
 
-it('stops listening when the window is closed', async () => {
+it('stops listening when the example is left, and when the window is closed', async () => {
+  const heard = (event: string) => application.requests.filter(({ speech }) => speech === event).length
+  const talkWithoutHands = async (take: number) => {
+    await desktop.xdotool('key', '--delay', '60', TALK_KEY, TALK_KEY)
+    await until('a take without hands', async () => heard('start') === take)
+  }
+  await talkWithoutHands(2)
   await goOn('Next example')
   await until('the next example', () => shows('#design-team'))
-  const heard = (event: string) => application.requests.filter(({ speech }) => speech === event).length
-  await desktop.xdotool('key', '--delay', '60', TALK_KEY, TALK_KEY)
-  await until('a take without hands', async () => heard('start') === 2)
-  await application.inPage('void conveyor.window.windowClose()')
   await until('the end of the take', async () => heard('close') === 2)
+
+  await talkWithoutHands(3)
+  await application.inPage('void conveyor.window.windowClose()')
+  await until('the end of the take', async () => heard('close') === 3)
   await application.launchAgain()
 })
 

@@ -102,6 +102,8 @@ export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
   useEffect(() => {
     setBegun(null)
     setTranscript('')
+    // A take that has ended still brings its phase the text.
+    if (engine.getStatus() !== 'stopping') void control.drop().catch(() => {})
     void engine.reset()
   }, [phase, engine.reset])
 
