@@ -1,10 +1,10 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { DEFAULT_SONIOX_STT_MODEL } from '../../../shared/account/access'
 import { getOsForApiFromNavigator } from '../../analytics/client'
-import { syncUserAppVersion } from '../../api/account/app-version'
 import { useAccountInfo, userKeys } from '../../api/account/hooks'
 import { updateUser } from '../../api/account/settings'
 import { toneKeys, useSeedInstalledApps } from '../../api/tones/hooks'
+import { syncUserAppVersion } from '../../background/app-version'
 import { requestTourAutostart } from '../../tour/store'
 
 /** Time to take in that it worked. */

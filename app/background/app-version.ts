@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react'
-import { captureAnalyticsEvent } from '../../analytics/client'
-import { useAuth } from '../session/auth'
-import { useAccountInfo } from './hooks'
-import { updateUser, useInvalidateAccountInfo } from './settings'
+import { captureAnalyticsEvent } from '../analytics/client'
+import { useAccountInfo } from '../api/account/hooks'
+import { updateUser, useInvalidateAccountInfo } from '../api/account/settings'
+import { useAuth } from '../api/session/auth'
 
 export interface AppVersionSyncResult {
   ok: boolean
