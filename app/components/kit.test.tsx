@@ -4,7 +4,6 @@ import { useState } from 'react'
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { Loaded } from './loaded'
 import { TextDialog } from './text-dialog'
-import { initialsOf } from './ui/avatar'
 import { Button } from './ui/button'
 import { Combobox } from './ui/combobox'
 import { Dialog } from './ui/dialog'
@@ -160,7 +159,7 @@ describe('a dialog', () => {
 
   it('tells an empty answer from none', () => {
     const onAnswer = vi.fn()
-    render(<TextDialog title="Name" label="Name" onAnswer={onAnswer} />)
+    render(<TextDialog title="Name" onAnswer={onAnswer} />)
     fireEvent.submit(screen.getByRole('textbox').closest('form')!)
     pressEscape()
     expect(onAnswer.mock.calls).toEqual([[''], [null]])
@@ -289,13 +288,4 @@ describe('what is loaded', () => {
   ])('may be %s', (_, more, text) => {
     expect(render(draw(more)).container.textContent).toContain(text)
   })
-})
-
-it.each([
-  ['Ada Moss', 'AM'],
-  ['ada@example.com', 'AD'],
-  [' Jo de Vries ', 'JV'],
-  ['', ''],
-])('writes "%s" as %s', (name, initials) => {
-  expect(initialsOf(name)).toBe(initials)
 })

@@ -5,39 +5,27 @@ import { TextField } from './ui/field'
 
 interface TextDialogProps {
   title: string
-  description?: string
-  label: string
   defaultValue?: string
-  placeholder?: string
-  maxLength?: number
-  confirmLabel?: string
   /** The text as it was typed, which may be empty; null when somebody thought better of it. */
   onAnswer(text: string | null): void
 }
 
 /** Asks for one line of text. The web view has no prompt of its own. */
-export function TextDialog(props: TextDialogProps) {
-  const { title, description, label, placeholder, maxLength, confirmLabel = 'OK', onAnswer } = props
-  const [text, setText] = useState(props.defaultValue ?? '')
+export function TextDialog({ title, defaultValue = '', onAnswer }: TextDialogProps) {
+  const [text, setText] = useState(defaultValue)
   function submit(event: FormEvent): void {
     event.preventDefault()
     onAnswer(text)
   }
   return (
-    <Dialog title={title} description={description} onClose={() => onAnswer(null)}>
+    <Dialog title={title} onClose={() => onAnswer(null)}>
       <form onSubmit={submit} className="mt-4">
-        <TextField
-          aria-label={label}
-          value={text}
-          placeholder={placeholder}
-          maxLength={maxLength}
-          onChange={(event) => setText(event.target.value)}
-        />
+        <TextField aria-label={title} value={text} onChange={(event) => setText(event.target.value)} />
         <footer className="mt-6 flex justify-end gap-2">
           <Button look="secondary" onClick={() => onAnswer(null)}>
             Cancel
           </Button>
-          <Button type="submit">{confirmLabel}</Button>
+          <Button type="submit">OK</Button>
         </footer>
       </form>
     </Dialog>

@@ -32,18 +32,10 @@ interface VideoPlayerProps {
   poster?: string
   autoPlay?: boolean
   onEnd?(): void
-  className?: string
 }
 
 /** Fills whatever holds it. */
-export function VideoPlayer({
-  src,
-  title,
-  poster,
-  autoPlay = false,
-  onEnd,
-  className = '',
-}: VideoPlayerProps) {
+export function VideoPlayer({ src, title, poster, autoPlay = false, onEnd }: VideoPlayerProps) {
   const player = useRef<MediaPlayerInstance>(null)
   const [started, setStarted] = useState(false)
 
@@ -56,7 +48,7 @@ export function VideoPlayer({
 
   return (
     // The player's frame is much higher than what is seen of it, and must not stretch whatever holds it.
-    <div className={`relative size-full overflow-hidden bg-ink-strong ${className}`}>
+    <div className="relative size-full overflow-hidden bg-ink-strong">
       <MediaPlayer
         ref={player}
         src={src}

@@ -4,19 +4,16 @@ import type { ReactNode } from 'react'
 
 interface AccordionProps {
   items: readonly { value: string; title: ReactNode; content: ReactNode }[]
-  /** Open at first. */
-  defaultValue?: string
   onChange?(value: string): void
   disabled?: boolean
 }
 
 /** One is open at a time, or none. */
-export function Accordion({ items, defaultValue, onChange, disabled }: AccordionProps) {
+export function Accordion({ items, onChange, disabled }: AccordionProps) {
   return (
     <Kit.Root
       type="single"
       collapsible
-      defaultValue={defaultValue}
       onValueChange={onChange}
       disabled={disabled}
       className="divide-y divide-line rounded-card border border-line bg-card"

@@ -8,23 +8,20 @@ interface PopoverProps {
   trigger: ReactNode
   open?: boolean
   onOpenChange?(open: boolean): void
-  side?: ComponentProps<typeof Kit.Content>['side']
   align?: ComponentProps<typeof Kit.Content>['align']
-  className?: string
   /** What takes the keyboard at first, where that is not the first control. */
   initialFocus?: RefObject<HTMLElement | null>
   children: ReactNode
 }
 
 export function Popover(props: PopoverProps) {
-  const { label, trigger, open, onOpenChange, side, align, className, initialFocus, children } = props
+  const { label, trigger, open, onOpenChange, align, initialFocus, children } = props
   return (
     <Kit.Root open={open} onOpenChange={onOpenChange}>
       <Kit.Trigger asChild>{trigger}</Kit.Trigger>
       <Kit.Portal>
         <Kit.Content
           aria-label={label}
-          side={side}
           align={align}
           sideOffset={6}
           collisionPadding={12}
@@ -33,7 +30,7 @@ export function Popover(props: PopoverProps) {
             event.preventDefault()
             initialFocus.current.focus()
           }}
-          className={`z-60 animate-appear rounded-card border border-line bg-card shadow-xl shadow-ink-strong/10 outline-none [--appear-duration:120ms] ${className ?? 'p-4'}`}
+          className="z-60 animate-appear rounded-card border border-line bg-card p-4 shadow-xl shadow-ink-strong/10 outline-none [--appear-duration:120ms]"
         >
           {children}
         </Kit.Content>

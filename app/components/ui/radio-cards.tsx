@@ -4,30 +4,27 @@ import type { ReactNode } from 'react'
 interface RadioCardsProps<Value extends string> {
   label: string
   value: Value | null
-  options: readonly { value: Value; title: ReactNode; hint?: ReactNode; icon?: ReactNode }[]
+  options: readonly { value: Value; title: ReactNode; hint?: ReactNode }[]
   onChange(value: Value): void
-  disabled?: boolean
   className?: string
 }
 
 /** A choice among a few things that are worth a card each. */
 export function RadioCards<Value extends string>(props: RadioCardsProps<Value>) {
-  const { label, value, options, onChange, disabled, className = 'grid gap-2' } = props
+  const { label, value, options, onChange, className = 'grid gap-2' } = props
   return (
     <RadioGroup.Root
       aria-label={label}
       value={value}
       onValueChange={(next) => onChange(next as Value)}
-      disabled={disabled}
       className={className}
     >
-      {options.map(({ value: option, title, hint, icon }) => (
+      {options.map(({ value: option, title, hint }) => (
         <RadioGroup.Item
           key={option}
           value={option}
-          className="flex items-center gap-3 rounded-card border border-line-strong bg-card p-3.5 text-left transition-colors hover:border-ink-faint disabled:opacity-50 data-[state=checked]:border-accent-strong data-[state=checked]:bg-accent-soft/25"
+          className="flex items-center gap-3 rounded-card border border-line-strong bg-card p-3.5 text-left transition-colors hover:border-ink-faint data-[state=checked]:border-accent-strong data-[state=checked]:bg-accent-soft/25"
         >
-          {icon}
           <span className="min-w-0 flex-1">
             <span className="block font-medium text-ink-strong">{title}</span>
             {hint && <span className="mt-0.5 block text-caption text-ink-soft">{hint}</span>}

@@ -4,7 +4,6 @@ import { userKeys } from '../../api/account/hooks'
 import { nudgeReferral, type ReferredUser } from '../../api/account/referrals'
 import { toUserMessage } from '../../api/errors'
 import { useAuth } from '../../api/session/auth'
-import { Avatar } from '../../components/ui/avatar'
 import { Button } from '../../components/ui/button'
 import { showErrorToast, showInfoToast, showSuccessToast } from '../../components/ui/toasts'
 import { Tooltip } from '../../components/ui/tooltip'
@@ -62,7 +61,12 @@ export function PastReferrals({
         const next = user.canNudge ? null : nudgeTime(user.nextReferralNudgeAt)
         return (
           <li key={user.uid} className="flex items-center gap-3 py-3">
-            <Avatar name={(user.name || user.email).trim()[0] ?? ''} />
+            <span
+              aria-hidden
+              className="grid size-9 shrink-0 place-items-center rounded-pill bg-accent-soft font-semibold text-accent-strong"
+            >
+              {(user.name || user.email).trim().charAt(0).toUpperCase()}
+            </span>
             <span className="min-w-0 flex-1">
               <span className="block truncate font-medium text-ink-strong">{user.email}</span>
               <span className={`block text-caption ${isJoined ? 'text-success' : 'text-ink-soft'}`}>

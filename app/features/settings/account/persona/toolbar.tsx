@@ -81,7 +81,6 @@ function Tools({ editor }: { editor: Editor }) {
       {isLinking && (
         <TextDialog
           title="Paste the link URL"
-          label="Paste the link URL"
           defaultValue={editor.getAttributes('link').href ?? 'https://'}
           onAnswer={setLink}
         />
