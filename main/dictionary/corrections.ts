@@ -3,10 +3,11 @@ import type { BackendPort } from '../../shared/backend/request'
 import type { RuntimeClock } from '../../shared/clock'
 import { createDictionaryEntry, dictionaryKeys, fetchDictionaryList } from '../../shared/dictionary/entries'
 import type { TextAroundRangeRequest, TextAroundRangeResult } from '../desktop/text/addon-types'
+import type { PasteEdit } from '../ipc/notifications'
 import type { WidgetActionCardInput } from '../ipc/schemas'
 import type { MainWindow } from '../shell/window/main-window'
 import { createDictionaryCorrectionSuggester } from './suggester'
-import { createPasteCorrectionWatch, type PasteEdit } from './watch'
+import { createPasteCorrectionWatch } from './watch'
 
 interface CorrectionDeps {
   readTextAroundRange(request: TextAroundRangeRequest): TextAroundRangeResult

@@ -4,6 +4,7 @@ import type {
   TextAroundRangeResult,
   TextInsertionResult,
 } from '../desktop/text/addon-types'
+import type { PasteEdit } from '../ipc/notifications'
 import {
   type CorrectionTracker,
   createCorrectionTracker,
@@ -16,12 +17,6 @@ const INITIAL_READ_DELAY_MS = 350
 const POLL_INTERVAL_MS = 800
 const READ_MARGIN_CHARS = 512
 const MAX_WATCHED_TEXT_CHARS = 5000
-
-export interface PasteEdit {
-  original: string
-  edited: string
-  appBundleId: string
-}
 
 interface WatchDeps {
   readTextAroundRange(request: TextAroundRangeRequest): TextAroundRangeResult

@@ -36,15 +36,10 @@ export interface UpdateStatus {
 }
 
 /** Text pasted into another app that the user then changed there. */
-export interface PasteEditedPayload {
+export interface PasteEdit {
   original: string
   edited: string
   appBundleId: string
-}
-
-/** Text inserted into a field of the main window itself. */
-export interface OwnWindowPastePayload {
-  text: string
 }
 
 /** What the core tells its windows, unasked and unanswered: the values that travel with each name. */
@@ -67,8 +62,8 @@ export interface Notifications {
   [LOCAL_STT_CHANNELS.STREAM_UPDATE]: [update: StreamUpdate]
   [LOCAL_STT_CHANNELS.ERROR]: [message: string]
   [LOCAL_STT_CHANNELS.MODE_CHANGED]: [change: { mode: TranscriptionMode }]
-  [DICTIONARY_CORRECTION_CHANNELS.PASTE_EDITED]: [edit: PasteEditedPayload]
-  [DICTIONARY_CORRECTION_CHANNELS.OWN_WINDOW_PASTE]: [paste: OwnWindowPastePayload]
+  [DICTIONARY_CORRECTION_CHANNELS.PASTE_EDITED]: [edit: PasteEdit]
+  [DICTIONARY_CORRECTION_CHANNELS.OWN_WINDOW_PASTE]: [paste: { text: string }]
 }
 export type NotificationName = keyof Notifications
 

@@ -1,24 +1,9 @@
-// The one way to the backend: only to its own origin, with the session that never leaves the core.
+// Asks the backend, and only that, with the session that never leaves the core.
 
 import { type HttpFetch, type HttpReply, redirectOf } from '../../../platform/http'
 import { type ApiFetch, applyTimezoneHeader, NO_WORD } from '../../../shared/backend/request'
 import { parseJson } from '../../../shared/json'
-
-export interface AuthFetchRequest {
-  method?: string
-  headers?: Record<string, string>
-  body?: string
-  /** Raw bytes, sent instead of `body`. */
-  binaryBodyBase64?: string
-}
-
-export interface AuthFetchResponse {
-  ok: boolean
-  status: number
-  statusText: string
-  headers: Record<string, string>
-  body: string
-}
+import type { AuthFetchRequest, AuthFetchResponse } from '../../ipc/schemas'
 
 export interface AuthFetchDeps {
   backendBaseUrl: string

@@ -5,6 +5,7 @@ export const authFetchRequestSchema = z.object({
   method: z.string().optional(),
   headers: z.record(z.string(), z.string()).optional(),
   body: z.string().optional(),
+  /** Raw bytes, sent instead of `body`. */
   binaryBodyBase64: z.string().optional(),
 })
 export type AuthFetchRequest = z.output<typeof authFetchRequestSchema>
