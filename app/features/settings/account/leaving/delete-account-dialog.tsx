@@ -1,8 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
-import { finiteOrNull, textOrNull } from '../../../../../shared/backend/read'
-import { formatCreditsAsTalkTime } from '../../../../../shared/credits/talk-time'
 import { useAnalytics } from '../../../../analytics/use-analytics'
-import type { DeleteAccountResult, DeletionCycleInfo } from '../../../../api/billing/deletion'
+import type { DeleteAccountResult } from '../../../../api/billing/deletion'
 import { useDeleteAccount, useDeletionCycleInfo } from '../../../../api/billing/hooks'
 import { useLogout } from '../../../../api/session/sign-out'
 import { Banner } from '../../../../components/ui/banner'
@@ -10,17 +8,11 @@ import { Button } from '../../../../components/ui/button'
 import { Checkbox } from '../../../../components/ui/checkbox'
 import { Dialog } from '../../../../components/ui/dialog'
 import { Spinner } from '../../../../components/ui/spinner'
+import { describeBalance, describeDone, describeEnd, type Phase, phaseAfter, REFUSALS } from './deletion'
 import { useHeldNavigation } from './held-navigation'
 
 const NOT_DELETED = "Couldn't delete your account. Please try again."
 const MAX_CYCLES = 3
-
-type Phase =
-  | { name: 'confirm' }
-  /** There is paid talk time left, of which the person has to say that it may go. */
-  | { name: 'forfeit'; creditBalance: number | null }
-  | { name: 'blocked'; message: string }
-  | { name: 'done'; scheduledAt: string | null; isRestorable: boolean }
 
 interface DeleteAccountDialogProps {
   open: boolean
@@ -160,70 +152,6 @@ function Deletion({ onClose }: { onClose(): void }) {
         />
       )
   }
-}
-
-/** The refusals that have a meaning of their own, as analytics name them. */
-const REFUSALS: Record<string, string> = {
-  FORFEITURE_ACK_REQUIRED: 'forfeiture_ack_required',
-  OUTSTANDING_DEBT: 'outstanding_debt',
-  SOLE_ORG_OWNER: 'sole_org_owner',
-  ALREADY_PENDING: 'already_pending',
-}
-
-/** Null when the dialog stays where it is. */
-function phaseAfter({ ok, code, data }: DeleteAccountResult): Phase | null {
-  if (ok) {
-    const scheduledAt = textOrNull(data?.scheduledDeletionAt)
-    return { name: 'done', scheduledAt, isRestorable: data?.restorable !== false }
-  }
-  switch (code) {
-    case 'FORFEITURE_ACK_REQUIRED':
-      return { name: 'forfeit', creditBalance: finiteOrNull(data?.creditBalance) }
-    case 'OUTSTANDING_DEBT': {
-      const debt = finiteOrNull(data?.outstandingDebt)
-      const amount = debt ? ` of ${formatCreditsAsTalkTime(debt, 'pro')} talk time` : ''
-      return {
-        name: 'blocked',
-        message: `Your account has an outstanding negative balance${amount}. Settle it before deleting your account - contact support if you need help.`,
-      }
-    }
-    case 'SOLE_ORG_OWNER':
-      return {
-        name: 'blocked',
-        message:
-          'You are the only owner of an organization that still has members. Transfer ownership first, then delete your account.',
-      }
-    case 'ALREADY_PENDING':
-      return { name: 'blocked', message: 'This account is already scheduled for deletion.' }
-    default:
-      return null
-  }
-}
-
-/** Promises a way back only when there is known to be one. */
-function describeEnd(cycle: DeletionCycleInfo | null | undefined): string {
-  if (cycle?.nextDeletionFinal === true) {
-    return ' You have already deleted and restored this account before - this deletion is FINAL and cannot be undone or restored.'
-  }
-  const end = ' Your account is deactivated now and permanently deleted after 30 days'
-  return cycle ? `${end} - you can restore it within that window by signing in again.` : `${end}.`
-}
-
-const describeBalance = (creditBalance: number | null): string =>
-  creditBalance === null
-    ? 'Your account still holds talk time.'
-    : `Your account holds ${formatCreditsAsTalkTime(creditBalance, 'pro')} of talk time.`
-
-function describeDone({ scheduledAt, isRestorable }: Phase & { name: 'done' }): string {
-  if (!isRestorable) {
-    return 'Your account is deactivated and will be permanently deleted after the grace period. This deletion is final and cannot be restored. You will now be signed out.'
-  }
-  const date = scheduledAt ? new Date(scheduledAt) : null
-  const deadline =
-    date && !Number.isNaN(date.getTime())
-      ? `on ${date.toLocaleDateString(undefined, { year: 'numeric', month: 'long', day: 'numeric' })}`
-      : 'in 30 days'
-  return `Your account is deactivated and will be permanently deleted ${deadline}. Changed your mind? Sign in before then and follow the restore prompt. You will now be signed out.`
 }
 
 interface FrameProps {
