@@ -18,7 +18,7 @@ export const monotonicMs = () => Number(process.hrtime.bigint()) / 1e6
 const root = join(import.meta.dirname, '..')
 
 /** An event as it reached the analytics service. */
-export interface AnalyticsEvent {
+interface AnalyticsEvent {
   event: string
   properties: Record<string, unknown>
 }

@@ -69,7 +69,7 @@ export async function dictate(desktop: VirtualDesktop, application: Application,
   return application.takes[takes]!
 }
 
-export interface HandEvent {
+interface HandEvent {
   event: 'ready' | 'down' | 'up' | 'type' | 'text'
   /** Milliseconds of the system's monotonic clock, as `process.hrtime` tells them. */
   at: number

@@ -18,7 +18,7 @@ import type { ShellState } from './shell/state'
 import { createTray } from './shell/tray'
 import { createSpeech, SPEECH_PROGRAM, type Speech } from './speech/speech'
 
-export interface CoreDeps {
+interface CoreDeps {
   platform: Platform
   state: ShellState
   pages: Pages

@@ -8,7 +8,7 @@ import type { Application } from '../e2e/application'
 import { until, type VirtualDesktop } from '../e2e/desktop'
 import { lendHand, openEditor, readEditor, signIn } from '../e2e/person'
 
-export interface DemonstrationOptions {
+interface DemonstrationOptions {
   sentence?: string
   mode?: 'pro' | 'basic'
 }

@@ -34,7 +34,7 @@ import { type SpeechKeys, speechKeyRoutes } from './transcription/speech-keys'
 import { createStyling, type StyledText } from './transcription/styling'
 import { createUploads } from './uploads/routes'
 
-export interface BackendOptions {
+interface BackendOptions {
   db: Database
   url: string
   faults: Faults

@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url'
 import { createServices } from './server'
 
 export { SEED_PASSWORD, seeds } from './auth/seed'
-export { createServices, type Services, type ServicesOptions } from './server'
+export { createServices, type Services } from './server'
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) {
   const dataFile = process.env.WEMBRIX_SERVICES_DATA || '.cache/services.sqlite'

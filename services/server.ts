@@ -10,7 +10,7 @@ import type { StyledText } from './transcription/styling'
 
 const MAX_BODY_BYTES = 64 * 1024 * 1024
 
-export interface ServicesOptions {
+interface ServicesOptions {
   /** 0 takes any free port. */
   port: number
   /** The SQLite file that holds everything; ":memory:" forgets it at the end. */

@@ -13,7 +13,7 @@ import type { WidgetBridge } from './widget/bridge'
 import { isRatingPromptId } from './widget/rating-prompts'
 import type { TourHighlight } from './widget/state'
 
-export interface AppHandlersDeps {
+interface AppHandlersDeps {
   platform: Pick<Platform, 'name' | 'app' | 'clipboard'>
   settings: DeviceSettings
   widget: WidgetBridge

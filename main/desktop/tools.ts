@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process'
 
-export interface ToolResult {
+interface ToolResult {
   ok: boolean
   /** Standard output, trimmed. */
   output: string

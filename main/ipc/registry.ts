@@ -30,8 +30,8 @@ export type ChannelName = keyof Schemas
 
 /** What a handler receives, and what it may answer with. */
 export type HandlerArgs<C extends ChannelName> = z.output<Schemas[C]['args']>
-export type HandlerResult<C extends ChannelName> = z.input<Schemas[C]['return']>
-export type Handler<C extends ChannelName> = (
+type HandlerResult<C extends ChannelName> = z.input<Schemas[C]['return']>
+type Handler<C extends ChannelName> = (
   ...args: HandlerArgs<C>
 ) => HandlerResult<C> | Promise<HandlerResult<C>>
 

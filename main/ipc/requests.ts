@@ -1,10 +1,10 @@
 import { type CallResult, type ChannelName, type Handle, type HandlerArgs, ipcSchemas } from './registry'
 
-export function validateArgs<C extends ChannelName>(channel: C, args: unknown[]): HandlerArgs<C> {
+function validateArgs<C extends ChannelName>(channel: C, args: unknown[]): HandlerArgs<C> {
   return ipcSchemas[channel].args.parse(args) as HandlerArgs<C>
 }
 
-export function validateReturn<C extends ChannelName>(channel: C, result: unknown): CallResult<C> {
+function validateReturn<C extends ChannelName>(channel: C, result: unknown): CallResult<C> {
   return ipcSchemas[channel].return.parse(result) as CallResult<C>
 }
 

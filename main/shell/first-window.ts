@@ -4,7 +4,7 @@ import type { MainWindow } from './window/main-window'
 
 const STARTUP_ACCOUNT_WAIT_MS = 10_000
 
-export interface FirstWindowDeps {
+interface FirstWindowDeps {
   mainWindow: MainWindow
   /** The computer started the application, not the user. */
   startHidden: boolean

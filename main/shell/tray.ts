@@ -2,7 +2,7 @@ import type { Platform } from '../../platform'
 import type { RuntimeSettingsSection } from '../ipc/schemas'
 import type { OpenLink } from './links'
 
-export interface TrayDeps {
+interface TrayDeps {
   platform: Pick<Platform, 'can' | 'tray'>
   icon: string
   feedbackSurveyUrl: string

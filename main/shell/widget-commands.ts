@@ -2,7 +2,7 @@ import type { WidgetCommand } from '../ipc/notifications'
 import type { ShowWidgetIfSessionValid } from './widget-start'
 import type { MainWindow } from './window/main-window'
 
-export interface WidgetCommandDeps {
+interface WidgetCommandDeps {
   /** Answers "legacy" while the runtime is inactive: then the page acts on the command. */
   dispatchWidgetCommand(command: WidgetCommand): 'controller' | 'legacy'
   mainWindow: Pick<MainWindow, 'get' | 'wakeRendererForDictation' | 'sendWhenLoaded'>

@@ -1,11 +1,11 @@
 import type { SessionCheck } from '../backend/auth/session-check'
 
-export interface WidgetStartResult {
+interface WidgetStartResult {
   shown: boolean
   reason: 'shown' | 'no-session' | 'email-unverified'
 }
 
-export interface WidgetStartDeps {
+interface WidgetStartDeps {
   checkSession(): Promise<SessionCheck>
   /** Lets the dictation runtime refresh what it knows of the account. */
   notifyRuntimeSessionValid(): void

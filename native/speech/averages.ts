@@ -2,7 +2,7 @@
 // starts with averages that fit nobody, and takes the first seconds of each take to find better ones.
 
 /** Thirteen figures, written the way the library reads and tells them. */
-export type Averages = number[]
+type Averages = number[]
 
 const COUNT = 13
 const SETTING = /^-cmninit .*$/m

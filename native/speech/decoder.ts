@@ -15,7 +15,7 @@ const PIPELINE = [
   '! fakesink sync=false async=false',
 ].join(' ')
 
-export interface DecoderEvents {
+interface DecoderEvents {
   /** After a pause they are final, and others follow them; until then each guess replaces the one before. */
   onWords(words: string, isFinal: boolean): void
   /** All the sound up to `end` is worked through. */

@@ -7,7 +7,7 @@ import { averagesIn, averagesInLog, blend, withAverages } from './averages'
 const SETTINGS = 'feat.params'
 const LOG_BYTES = 2 ** 24
 
-export interface VoiceMemory {
+interface VoiceMemory {
   /** The model to listen with: the system's, fitted to this voice if it is known. */
   model: string
   isKnown: boolean

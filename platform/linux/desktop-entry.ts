@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 
-export interface DesktopEntry {
+interface DesktopEntry {
   name: string
   comment?: string
   command: string[]

@@ -28,7 +28,7 @@ function spawnHelper(script: string, env: Record<string, string> = {}): ChildPro
   })
 }
 
-export interface Helper<Theirs extends Calls> extends Link<Theirs> {
+interface Helper<Theirs extends Calls> extends Link<Theirs> {
   /** Ends the program until something is told or asked again. */
   rest(): void
 }

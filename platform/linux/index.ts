@@ -29,7 +29,7 @@ const STARTED_WITHIN_MS = 20_000
 /** One has some 40 MB. */
 const LARGEST_RELEASE_BYTES = 1e9
 
-export interface LinuxOptions {
+interface LinuxOptions {
   releases: { feedUrl: string; publicKey: string }
 }
 

@@ -75,7 +75,7 @@ export function createDeletions(db: Database, now: () => number) {
   }
 }
 
-export type Deletions = ReturnType<typeof createDeletions>
+type Deletions = ReturnType<typeof createDeletions>
 
 interface DeletionRouteOptions {
   deletions: Deletions

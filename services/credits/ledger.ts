@@ -7,13 +7,13 @@ import { type Job, type Mode, type Price, priceOf } from './prices'
 export const TRIAL_CREDITS = 5000
 const TRIAL_DAYS = 14
 
-export interface Wallet extends Pools {
+interface Wallet extends Pools {
   trialGranted: number
   trialExpiresAt: string | null
   purchased: number
 }
 
-export interface Charge {
+interface Charge {
   job: Job
   mode: Mode
   words: number

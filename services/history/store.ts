@@ -2,7 +2,7 @@ import type { Database } from 'better-sqlite3'
 
 export type TakeKind = 'dictate' | 'polish' | 'voice_command'
 
-export interface Take {
+interface Take {
   uid: string
   at: string
   appName: string
@@ -11,7 +11,7 @@ export interface Take {
   type: TakeKind
 }
 
-export interface Result {
+interface Result {
   toneName: string
   processText: string
   at: string

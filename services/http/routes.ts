@@ -30,7 +30,7 @@ export interface Answer {
   body: string | Buffer
 }
 
-export type Handler<C> = (call: C) => Answer | Promise<Answer>
+type Handler<C> = (call: C) => Answer | Promise<Answer>
 
 /** Handlers by "METHOD /path"; a part of the path that begins with ":" matches any one part. */
 export type Routes<C extends Call = SignedInCall> = Record<string, Handler<C>>

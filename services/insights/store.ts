@@ -12,7 +12,7 @@ export interface Dictation {
 }
 
 /** Something that was mended in a text: a filler that was left out, or a word of the dictionary that was put right. */
-export interface Fix {
+interface Fix {
   kind: 'filler' | 'dictionary'
   said: string
   written: string

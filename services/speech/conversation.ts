@@ -13,7 +13,7 @@ interface Token {
 
 const CONFIRMATION: Token = { text: '<fin>', is_final: true }
 
-export interface ConversationOptions {
+interface ConversationOptions {
   faults: SpeechFaults
   /** The folder of what is known of voices. */
   voices: string

@@ -10,7 +10,7 @@ export type { SpeechFaults } from './faults'
 
 export const SPEECH_PATH = '/transcribe-websocket'
 
-export interface SpeechServiceOptions {
+interface SpeechServiceOptions {
   server: Server
   /** Whether this is a key that was handed out and still holds. */
   acceptsKey(key: string): boolean

@@ -5,7 +5,7 @@ export interface StyleText {
   promptDescription: string
 }
 
-export interface Template extends StyleText {
+interface Template extends StyleText {
   uid: string
   templateId: string
   tag: string

@@ -15,7 +15,7 @@ export interface Style extends StyleText {
   updatedAt: string
 }
 
-export interface AppOfStyle {
+interface AppOfStyle {
   uid: string
   userId: string
   toneUid: string

@@ -15,9 +15,9 @@ import { ACCOUNT_DATA_RESOURCES, type AccountDataResource, RESOURCE_QUERY_KEYS }
 import { applyAccountPatch, rollBackAccountPatch, toRuntimeAccount } from './runtime-account'
 import { type AccountDataSnapshot, buildSnapshot, emptyAccountData, toToneOptions } from './snapshot'
 
-export const ACCOUNT_DATA_FRESHNESS_MS = 300_000
-export const RETRY_DELAYS_MS = [2000, 5000, 15_000]
-export const RETRY_STEADY_MS = 60_000
+const ACCOUNT_DATA_FRESHNESS_MS = 300_000
+const RETRY_DELAYS_MS = [2000, 5000, 15_000]
+const RETRY_STEADY_MS = 60_000
 
 export interface AccountDataDeps {
   /** The raw session user; null without a valid session; rejects on any other failure. */

@@ -35,7 +35,7 @@ export interface AccountDataSnapshot {
 }
 
 /** What the backend gave, and when. */
-export interface LoadedAccountData {
+interface LoadedAccountData {
   account: RuntimeAccount | null
   usage: { loaded: boolean; record: Usage | null }
   tones: ToneOption[]

@@ -15,7 +15,7 @@ const OWN_ORIGIN = 'ai.wembrix.voice:/'
 const REQUEST_TIMEOUT_MS = 30_000
 const EXCHANGE_PATH = '/electron/token'
 
-export interface AuthError {
+interface AuthError {
   status: number
   message?: string
   code?: string
@@ -24,7 +24,7 @@ export interface AuthError {
 /** What the service answered: `data` for a success, `error` for a refusal. */
 export type AuthAnswer<T> = { data: T | null; error: null } | { data: null; error: AuthError }
 
-export interface AuthClientDeps {
+interface AuthClientDeps {
   backendUrl: string
   webSiteUrl: string
   clientKey: string

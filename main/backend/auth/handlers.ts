@@ -3,7 +3,7 @@ import type { AuthFetch } from '../fetch/auth-fetch'
 import type { AuthAnswer, AuthClient, SessionUser } from './client'
 import type { SessionCheckOperations } from './session-check'
 
-export interface AuthHandlerDeps {
+interface AuthHandlerDeps {
   auth: AuthClient
   authFetch: AuthFetch
   session: Pick<SessionCheckOperations, 'checkSession' | 'fetchUser'>

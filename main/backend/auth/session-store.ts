@@ -21,7 +21,7 @@ interface StoredSession {
 
 const NOBODY: StoredSession = { cookies: {}, user: null }
 
-export interface SessionStoreDeps {
+interface SessionStoreDeps {
   /** Asked when first needed: the user-data folder is not known before start-up has chosen it. */
   file(): string
   encryption: Encryption

@@ -13,7 +13,7 @@ import {
   seedCreditBalance,
 } from '../../../shared/credits/balance'
 
-export interface CreditBalanceStoreDeps {
+interface CreditBalanceStoreDeps {
   analytics: { capture(event: string, properties: Record<string, unknown>): void }
   /** After a charge whose price only the backend knows for sure. */
   onCostBilledSpend(): void

@@ -5,7 +5,7 @@ import { type ApiFetch, applyTimezoneHeader, NO_WORD } from '../../../shared/bac
 import { parseJson } from '../../../shared/json'
 import type { AuthFetchRequest, AuthFetchResponse } from '../../ipc/schemas'
 
-export interface AuthFetchDeps {
+interface AuthFetchDeps {
   backendBaseUrl: string
   clientKey: string
   /** The stored session cookie, or nothing when signed out. */
@@ -18,7 +18,7 @@ export interface AuthFetchDeps {
 export const DEFAULT_BACKEND_URL = 'http://127.0.0.1:8000'
 
 /** Reply headers that carry the session. */
-export const SESSION_HEADERS = ['set-auth-token', 'set-cookie']
+const SESSION_HEADERS = ['set-auth-token', 'set-cookie']
 
 const MAX_REDIRECTS = 20
 

@@ -22,7 +22,7 @@ repeat 1200 times
   delay 0.05
 end repeat`
 
-export interface GrantHelperDeps {
+interface GrantHelperDeps {
   platform: Pick<Platform, 'can' | 'app' | 'windows' | 'screen' | 'images' | 'permissions'>
   runTool: RunTool
   executable: string

@@ -11,7 +11,7 @@ import { createQueue } from '../queue'
 export type HotkeysPatch = Partial<UserHotkeys>
 
 /** Cleans up a stored pair; null when it has no primary hotkey. */
-export function coerceHotkeys(value: unknown): UserHotkeys | null {
+function coerceHotkeys(value: unknown): UserHotkeys | null {
   const { primaryHotKey, pushToTalkHotKey } = (value ?? {}) as Record<string, unknown>
   if (typeof primaryHotKey !== 'string' || !primaryHotKey.trim()) return null
   return {

@@ -3,10 +3,10 @@
 import type { InstalledApps as AppSource, InstalledApp } from '../../../platform'
 import type { DesktopPlatform, DeviceInstalledApp } from '../../ipc/schemas'
 
-export const CACHE_TTL = 300_000
+const CACHE_TTL = 300_000
 
 /** Nobody dictates into these. */
-export const EXCLUDED_CATEGORY_TOKENS = [
+const EXCLUDED_CATEGORY_TOKENS = [
   'utilities',
   'books',
   'games',
@@ -31,14 +31,14 @@ const EXCLUDED_ENTRY_CATEGORIES = [
   'settings',
 ]
 
-export const WEMBRIX_PACKAGE_IDS = [
+const WEMBRIX_PACKAGE_IDS = [
   'ai.wembrix.voice.preview',
   'ai.wembrix.voice',
   'ai.wembrix.notes',
   'ai.wembrix.notes.preview',
 ]
 
-export const DEFAULT_EXCLUDED_APP_LABELS = [
+const DEFAULT_EXCLUDED_APP_LABELS = [
   'Calendar',
   'Tips',
   'Calculator',
@@ -65,7 +65,7 @@ const EXCLUDED_LABELS = new Set(DEFAULT_EXCLUDED_APP_LABELS.map((label) => label
 
 const isOwn = ({ id }: InstalledApp) => WEMBRIX_PACKAGE_IDS.includes(id)
 
-export function curate(apps: InstalledApp[]): InstalledApp[] {
+function curate(apps: InstalledApp[]): InstalledApp[] {
   return apps
     .filter(
       (app) =>
@@ -76,7 +76,7 @@ export function curate(apps: InstalledApp[]): InstalledApp[] {
     .sort((a, b) => a.label.localeCompare(b.label, undefined, { sensitivity: 'base' }))
 }
 
-export interface InstalledAppsDeps {
+interface InstalledAppsDeps {
   /** Null on a desktop that can't tell. */
   source: AppSource | null
   platform: DesktopPlatform

@@ -5,8 +5,8 @@ import type { Platform } from '../../../platform'
 import type { PermissionItem, PermissionKind, PermissionStatus, PermissionsSnapshot } from '../../ipc/schemas'
 import { toDesktopPlatform } from '../platform-word'
 
-export const PERMISSIONS_CACHE_TTL_MS = 10_000
-export const SPEECH_PERMISSION_CACHE_TTL_MS = 60_000
+const PERMISSIONS_CACHE_TTL_MS = 10_000
+const SPEECH_PERMISSION_CACHE_TTL_MS = 60_000
 const MONITORING_PERIOD_MS = 10_000
 const SECOND_LOOK_MS = 1000
 

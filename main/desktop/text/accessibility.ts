@@ -19,7 +19,7 @@ const REPLACE_PREVIEW_CHARS = 64
 
 const FAILED = { success: false, error: 'FAILED' } as const
 
-export interface AccessibilityTextDeps {
+interface AccessibilityTextDeps {
   platform: {
     can: Pick<Platform['can'], 'accessibility'>
     app: Pick<Platform['app'], 'isPackaged' | 'packageResourcesPath' | 'path'>
@@ -29,7 +29,7 @@ export interface AccessibilityTextDeps {
   runAxinsert?(command: AxinsertCommand): Promise<TextInsertionResult>
 }
 
-export interface InsertOptions {
+interface InsertOptions {
   /** Takes the previous insert back first. */
   undoFirst?: boolean
   /** The text takes on none of the formatting of what it replaces. */

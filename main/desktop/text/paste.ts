@@ -22,7 +22,7 @@ export interface PasteCorrections {
   notifyOwnWindowPaste(text: string): void
 }
 
-export interface PasteDeps {
+interface PasteDeps {
   platform: Pick<Platform, 'name' | 'can' | 'clipboard' | 'permissions'>
   accessibility: Pick<AccessibilityText, 'insertText' | 'removeSelection' | 'replaceTextInRange'>
   lastPaste: ReplaceablePaste

@@ -17,7 +17,7 @@ const SCREEN_CONTEXT_READ_OPTIONS = {
   budgetMs: 1000,
 } satisfies ScreenContextOptions
 
-export interface ScreenContextDeps {
+interface ScreenContextDeps {
   can: Pick<Platform['can'], 'accessibility'>
   accessibility: Pick<AccessibilityText, 'loadMacAxAddon'>
 }

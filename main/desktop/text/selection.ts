@@ -20,7 +20,7 @@ const ACCESSIBILITY_TEXT =
   'Accessibility permission required. Enable System Settings → Privacy & Security → Accessibility for Wembrix.'
 const NOTHING_SELECTED: SelectionCaptureResult = { success: false, error: 'No text selected' }
 
-export interface SelectionDeps {
+interface SelectionDeps {
   platform: Pick<Platform, 'name' | 'can' | 'clipboard' | 'permissions'>
   accessibility: Pick<AccessibilityText, 'copySelectedText' | 'postCopyShortcut' | 'readMarkedText'>
   getFrontmostContext(timeoutMs: number): Promise<{ name?: string } | null>

@@ -8,7 +8,7 @@ import { createReplaceablePaste } from './replaceable-paste'
 import { createScreenContext } from './screen-context'
 import { createSelection } from './selection'
 
-export interface TextInProgramsDeps {
+interface TextInProgramsDeps {
   platform: Pick<Platform, 'name' | 'can' | 'app' | 'clipboard' | 'permissions'>
   getFrontmostContext(timeoutMs: number): Promise<{ name?: string } | null>
   /** Reads the permissions anew and tells the windows. */

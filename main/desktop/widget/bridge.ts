@@ -12,7 +12,7 @@ const FORMER_DEBUG_LOG = '/tmp/widget-blink-debug.log'
 
 type FromHere = 'send' | 'state' | 'frontmost' | 'ratingPrompts' | 'preview'
 
-export interface WidgetBridgeDeps
+interface WidgetBridgeDeps
   extends Omit<WidgetProcessDeps, 'onMessage'>,
     Omit<WidgetStateDeps, 'send'>,
     Omit<InboundDeps, FromHere> {

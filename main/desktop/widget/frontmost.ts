@@ -17,7 +17,7 @@ export interface FrontmostContext {
   timestamp?: string | null
 }
 
-export interface FrontmostDeps {
+interface FrontmostDeps {
   isRunning(): boolean
   send(message: WidgetBridgeMessage): void
   platform: DesktopPlatform

@@ -9,14 +9,14 @@ import type { TonePreviewRequest } from './polish-preview'
 import type { RatingPrompts } from './rating-prompts'
 import type { WidgetState } from './state'
 
-export interface InsertedText {
+interface InsertedText {
   success: boolean
   method?: string
   error?: string
   verified?: boolean
 }
 
-export interface SelectedText {
+interface SelectedText {
   success: boolean
   text?: string
   appBundleId?: string
@@ -87,7 +87,7 @@ const COMMANDS_IN_THE_WINDOW: Record<string, string> = {
   [CHANNEL.OPEN_DICTIONARY]: 'open-dictionary',
 }
 
-export function parsePreviewRequest(payload: Fields): TonePreviewRequest | null {
+function parsePreviewRequest(payload: Fields): TonePreviewRequest | null {
   const decoded = Buffer.from(trimmed(payload.textBase64), 'base64').toString('utf8')
   const request: TonePreviewRequest = {
     toneId: trimmed(payload.toneId),

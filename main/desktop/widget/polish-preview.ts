@@ -66,14 +66,14 @@ interface Reply {
 const asText = (value: unknown): string | null => (typeof value === 'string' ? value : null)
 
 /** The one origin that may get the session; null when a packaged application has none configured. */
-export function getAllowedBackendOrigin(baseUrl: string, isPackaged: boolean): string | null {
+function getAllowedBackendOrigin(baseUrl: string, isPackaged: boolean): string | null {
   const base = baseUrl.trim()
   const url = URL.canParse(base) ? new URL(base) : null
   if (url && ALLOWED_PROTOCOLS.includes(url.protocol)) return url.origin
   return isPackaged ? null : new URL(DEFAULT_BACKEND_URL).origin
 }
 
-export function buildValidatedBackendUrl(
+function buildValidatedBackendUrl(
   origin: string | null,
   path: string,
   query: Record<string, string> = {},

@@ -7,8 +7,8 @@ import type { Readable } from 'node:stream'
 import { readMessages } from '../../../shared/lines'
 import type { WidgetBridgeMessage } from './channels'
 
-export const WIDGET_AUDIO_PIPE_FD = 3
-export const WIDGET_BRIDGE_CONFIG = { MAX_RESTARTS: 3, RESTART_BASE_DELAY_MS: 2000 }
+const WIDGET_AUDIO_PIPE_FD = 3
+const WIDGET_BRIDGE_CONFIG = { MAX_RESTARTS: 3, RESTART_BASE_DELAY_MS: 2000 }
 export const WIDGET_BINARY_NAME = 'WembrixWidget'
 const STABLE_RUN_MS = 10_000
 const FORCE_KILL_MS = 3000

@@ -9,9 +9,9 @@ import { WIDGET_BRIDGE_CHANNELS } from './channels'
 
 export type RatingPromptStore = Pick<DeviceSettings, 'ratingPromptStates' | 'usageActivity'>
 
-export const QUICK_FEEDBACK = { key: 'quickFeedback', triggerUseCount: 8, cooldownHours: 24 }
+const QUICK_FEEDBACK = { key: 'quickFeedback', triggerUseCount: 8, cooldownHours: 24 }
 
-export const RATING_PROMPTS = {
+const RATING_PROMPTS = {
   csat: {
     triggerUseCount: 15,
     cooldownDays: 14,
@@ -25,7 +25,7 @@ export const RATING_PROMPTS = {
     showChannel: WIDGET_BRIDGE_CHANNELS.SHOW_NPS_SURVEY,
   },
 } as const
-export type RatingPromptId = keyof typeof RATING_PROMPTS
+type RatingPromptId = keyof typeof RATING_PROMPTS
 
 const EMPTY_PROMPT_STATE: RatingPromptState = { successfulUseCount: 0, shown: false }
 
@@ -35,12 +35,12 @@ export const isRatingPromptId = (value: unknown): value is RatingPromptId =>
 const isQuiet = (lastActionAt: string | undefined, now: number, ms: number): boolean =>
   now - Date.parse(lastActionAt ?? '') < ms
 
-export function localDay(date: Date): string {
+function localDay(date: Date): string {
   const two = (part: number) => String(part).padStart(2, '0')
   return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
 }
 
-export interface RatingPromptDeps {
+interface RatingPromptDeps {
   store: RatingPromptStore
   send(message: { channel: string }): void
   now?(): number

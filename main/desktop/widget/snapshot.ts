@@ -146,13 +146,13 @@ export const toShellState = (snapshot: WidgetSnapshot): WidgetShellState => ({
   everydayAvailable: snapshot.everydayAvailable,
 })
 
-export const toRecordingPatch = (snapshot: WidgetSnapshot): WidgetRecordingPatch => ({
+const toRecordingPatch = (snapshot: WidgetSnapshot): WidgetRecordingPatch => ({
   audioLevel: snapshot.audioLevel,
   audioSamples: snapshot.audioSamples,
   hasTranscript: snapshot.hasTranscript,
 })
 
-export const toReviewPatch = (snapshot: WidgetSnapshot): WidgetReviewPatch => ({
+const toReviewPatch = (snapshot: WidgetSnapshot): WidgetReviewPatch => ({
   toneOptions: snapshot.toneOptions,
   activeToneId: snapshot.activeToneId,
   toneLabel: snapshot.toneLabel,
@@ -160,7 +160,7 @@ export const toReviewPatch = (snapshot: WidgetSnapshot): WidgetReviewPatch => ({
   hasTranscript: snapshot.hasTranscript,
 })
 
-export const toOverlay = (snapshot: WidgetSnapshot): WidgetOverlay =>
+const toOverlay = (snapshot: WidgetSnapshot): WidgetOverlay =>
   Object.fromEntries(
     Object.keys(EMPTY_OVERLAY).map((field) => [field, snapshot[field as keyof WidgetOverlay]]),
   ) as unknown as WidgetOverlay

@@ -26,7 +26,7 @@ function getSnapshotFromStatus({ state, info, progress, message }: UpdateStatus)
   }
 }
 
-export interface UpdaterDeps {
+interface UpdaterDeps {
   platform: Pick<Platform, 'updates' | 'power' | 'network' | 'windows'>
   state: Pick<ShellState, 'setQuittingFlag' | 'clearQuittingFlag'>
   mainWindow: Pick<MainWindow, 'send' | 'showAndFocusMainWindow'>

@@ -18,7 +18,7 @@ const EDIT_COMMANDS = {
   'web-select-all': 'selectAll',
 } as const satisfies Record<string, EditCommand>
 
-export interface WindowHandlerDeps {
+interface WindowHandlerDeps {
   platform: Pick<Platform, 'name'>
   mainWindow: MainWindow
   state: ShellState

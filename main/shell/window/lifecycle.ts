@@ -10,9 +10,9 @@ export type LifecycleEvent =
   | { type: 'grace-elapsed'; blocker: DestroyBlocker | null }
   | { type: 'closed' }
 
-export type LifecycleEffect = 'start-timer' | 'stop-timer' | 'close-window' | null
+type LifecycleEffect = 'start-timer' | 'stop-timer' | 'close-window' | null
 
-export interface LifecycleStep {
+interface LifecycleStep {
   phase: WindowPhase
   effect: LifecycleEffect
 }
@@ -36,7 +36,7 @@ export function stepWindowLifecycle(phase: WindowPhase, event: LifecycleEvent): 
   }
 }
 
-export interface DestroyBlockerInputs {
+interface DestroyBlockerInputs {
   quitting: boolean
   window: 'hidden' | 'minimized' | 'visible'
   runtimeActive: boolean

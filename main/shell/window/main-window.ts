@@ -4,7 +4,13 @@ import type { PageLink, Pages } from '../../ipc/pages'
 import type { MainWindowCloseHold } from '../../ipc/schemas'
 import type { OpenLink } from '../links'
 import type { ShellState } from '../state'
-import { type DestroyBlocker, destroyBlocker, type LifecycleEvent, stepWindowLifecycle } from './lifecycle'
+import {
+  type DestroyBlocker,
+  destroyBlocker,
+  type LifecycleEvent,
+  stepWindowLifecycle,
+  type WindowPhase,
+} from './lifecycle'
 
 const DESTROY_GRACE_MS = 15_000
 const CLOSE_FORCE_AFTER_MS = 5_000
@@ -40,7 +46,7 @@ export function createMainWindow(deps: MainWindowDeps) {
 
   let current: AppWindow | null = null
   let link: PageLink | null = null
-  let phase: Parameters<typeof stepWindowLifecycle>[0] = 'none'
+  let phase: WindowPhase = 'none'
   let graceTimer: NodeJS.Timeout | undefined
   let closingForDestroy = false
   let holds: readonly MainWindowCloseHold[] = []

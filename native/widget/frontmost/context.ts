@@ -5,7 +5,7 @@ import { type ActiveWindow, activeWindow } from './active-window'
 import { browserName, hostnameOf, tabTitle } from './browsers'
 import { readPageUrl } from './page'
 
-export type FrontmostContext =
+type FrontmostContext =
   | { success: false }
   | {
       success: true

@@ -9,7 +9,7 @@ import {
 } from '../../../shared/hotkeys/vocabulary'
 
 /** A press this long is a hold, a shorter one a tap. */
-export const HOLD_MS = 200
+const HOLD_MS = 200
 /** A toggle key that nobody talks with may be tapped at leisure. */
 const TAP_MS = 400
 /** From the end of the first tap to the end of the second. */

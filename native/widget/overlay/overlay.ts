@@ -11,7 +11,7 @@ import { buildReadyCard, type ReadyCard } from './ready-card'
 
 const TOAST_CHARACTERS = 36
 
-export interface OverlayActions extends Omit<CardActions, 'close'> {
+interface OverlayActions extends Omit<CardActions, 'close'> {
   chooseTone(toneId: string): void
   rate(verdict: Verdict): void
 }

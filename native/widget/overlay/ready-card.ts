@@ -17,7 +17,7 @@ const LIST_HEIGHT = 196
 /** The core's thanks take the card's place, so whoever picks reasons gets time for more than one. */
 const PICKING_MS = 1200
 
-export interface ReadyActions {
+interface ReadyActions {
   close(): void
   chooseTone(toneId: string): void
   rate(verdict: Verdict): void

@@ -7,7 +7,7 @@ import { drawWaveform, type Waveform } from './waveform'
 
 const GLINT_INSET = 4
 
-export interface PillFrame {
+interface PillFrame {
   box: Box
   side: 'left' | 'right'
   state: Snapshot

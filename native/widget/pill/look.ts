@@ -14,7 +14,7 @@ export type PillLook =
   | 'recording'
   | 'processing'
 
-export interface Surroundings {
+interface Surroundings {
   hovered: boolean
   /** A card, a toast, a banner, a menu or the tour points at the pill. */
   attention: boolean

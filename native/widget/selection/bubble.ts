@@ -37,7 +37,7 @@ const COME_FORWARD_MS = 1000
 const PLATFORM = 'linux'
 const NOT_POLISHED = "Wembrix couldn't polish that. Please try again."
 
-export interface Selection {
+interface Selection {
   text: string
   /** The program that the text is in; null for the application's own window. */
   program: { appName: string; packageId: string } | null

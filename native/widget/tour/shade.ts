@@ -15,7 +15,7 @@ const FOLLOW_MS = 400
 /** Screen pixels for each one of the blurred picture. */
 const BLUR = 10
 
-export interface BrightPlace extends Box {
+interface BrightPlace extends Box {
   radius: number
 }
 

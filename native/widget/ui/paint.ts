@@ -65,7 +65,7 @@ function iconSurface(name: IconName, size: number, color: string, scale: number,
   return surface
 }
 
-export interface IconLook {
+interface IconLook {
   size: number
   color: string
   alpha?: number

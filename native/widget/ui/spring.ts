@@ -3,7 +3,7 @@
 import Gtk from 'gi://Gtk?version=3.0'
 import { motion } from '../../../shared/design/tokens'
 
-export interface Spring {
+interface Spring {
   value: number
   velocity: number
   target: number

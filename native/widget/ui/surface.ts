@@ -21,7 +21,7 @@ export interface Face {
   padding?: number
 }
 
-export interface SurfaceOptions extends Face {
+interface SurfaceOptions extends Face {
   /** Holds a text field: an ordinary window then, which may be given the keyboard. */
   writes?: boolean
   /** Says something that nobody has asked for: a screen reader reads it out. */
