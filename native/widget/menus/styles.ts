@@ -1,6 +1,7 @@
 // The list of writing styles.
 
 import Gtk from 'gi://Gtk?version=3.0'
+import Pango from 'gi://Pango?version=1.0'
 import { colors } from '../../../shared/design/tokens'
 import type { Native } from '../native'
 import type { ToneOption } from '../state/snapshot'
@@ -26,11 +27,11 @@ export function buildStyleList({
 }: StyleListOptions): Native {
   const items = options.map((option) => {
     const name = text(option.label, 'name')
-    name.set_ellipsize(3)
+    name.set_ellipsize(Pango.EllipsizeMode.END)
     const words = [name]
     if (option.description) {
       const description = text(option.description.replace(/\s+/g, ' '), 'caption')
-      description.set_ellipsize(3)
+      description.set_ellipsize(Pango.EllipsizeMode.END)
       description.set_max_width_chars(1)
       words.push(description)
     }

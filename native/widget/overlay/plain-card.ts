@@ -1,5 +1,6 @@
 // Cards that say one thing and offer one thing to do about it.
 
+import Gtk from 'gi://Gtk?version=3.0'
 import { colors } from '../../../shared/design/tokens'
 import type { Native } from '../native'
 import type { IconName } from '../ui/icons'
@@ -53,7 +54,7 @@ export function buildPlainCard(card: Exclude<Card, { kind: 'ready' }>, actions: 
   if (card.footer) words.push(text(card.footer, 'body', TEXT_WIDTH))
   if (card.kind === 'credits' && card.note) {
     const note = text(card.note, 'note')
-    note.set_halign(1)
+    note.set_halign(Gtk.Align.START)
     note.set_margin_top(6)
     words.push(note)
   }
@@ -64,7 +65,7 @@ export function buildPlainCard(card: Exclude<Card, { kind: 'ready' }>, actions: 
     words.push(line)
   }
   const close = closeButton(actions.close)
-  close.set_valign(1)
+  close.set_valign(Gtk.Align.START)
   return withClass(row([badge(icon, tint, color), stretch(column(words, 3)), close], 12), 'card')
 }
 

@@ -1,6 +1,7 @@
 // Text that could not be put where it belongs: it waits here, on the clipboard, and may still change its style.
 
 import Gtk from 'gi://Gtk?version=3.0'
+import Pango from 'gi://Pango?version=1.0'
 import { colors } from '../../../shared/design/tokens'
 import { createThumbs, type Verdict } from '../feedback/thumbs'
 import { buildStyleList } from '../menus/styles'
@@ -25,7 +26,7 @@ interface ReadyActions {
 
 export function buildReadyCard(first: ReadyCard, actions: ReadyActions) {
   const excerpt = createExcerpt(WIDTH)
-  const toneName = new Gtk.Label({ ellipsize: 3, maxWidthChars: 24 })
+  const toneName = new Gtk.Label({ ellipsize: Pango.EllipsizeMode.END, maxWidthChars: 24 })
   const arrow = createIcon('chevron-down', { size: 14, color: colors.inkSoft })
   const chip = withClass(new Gtk.Button({ canFocus: false, valign: Gtk.Align.CENTER }), 'chip')
   chip.add(row([toneName, arrow], 5))

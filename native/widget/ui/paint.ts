@@ -94,7 +94,12 @@ export function drawIcon(
 
 /** An icon as a widget of its own. */
 export function createIcon(name: IconName, { size, color, stroke }: IconLook): Native {
-  const area = new Gtk.DrawingArea({ widthRequest: size, heightRequest: size, valign: 3, halign: 3 })
+  const area = new Gtk.DrawingArea({
+    widthRequest: size,
+    heightRequest: size,
+    valign: Gtk.Align.CENTER,
+    halign: Gtk.Align.CENTER,
+  })
   area.connect('draw', (_: unknown, context: Native) => {
     const { width, height } = area.get_allocation()
     // On whole pixels, or thin lines blur.
