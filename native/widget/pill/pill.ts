@@ -8,7 +8,7 @@ import type { Native } from '../native'
 import type { Snapshot } from '../state/snapshot'
 import { createFrames } from '../ui/frames'
 import type { Box } from '../ui/paint'
-import { isComposited, onScreenChange, workArea } from '../ui/screen'
+import { createWindow, isComposited, onScreenChange, workArea } from '../ui/screen'
 import { cutTo } from '../ui/shape'
 import { advance, springAt } from '../ui/spring'
 import { drawPill, LABEL_FONT } from './draw'
@@ -37,8 +37,7 @@ interface Deps {
 }
 
 export function createPill(deps: Deps) {
-  const window = new Gtk.Window({ type: Gtk.WindowType.POPUP })
-  window.set_visual(window.get_screen().get_rgba_visual() ?? window.get_screen().get_system_visual())
+  const window = createWindow(Gtk.WindowType.POPUP)
   window.set_title('Wembrix')
   window.set_default_size(CANVAS.width, CANVAS.height)
   window.get_style_context().add_class('wembrix')

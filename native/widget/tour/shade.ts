@@ -7,7 +7,7 @@ import Gtk from 'gi://Gtk?version=3.0'
 import { colors } from '../../../shared/design/tokens'
 import type { Native } from '../native'
 import { type Box, roundedBox, setColor } from '../ui/paint'
-import { isComposited, workArea } from '../ui/screen'
+import { createWindow, isComposited, workArea } from '../ui/screen'
 
 const DARKNESS = 0.55
 /** The bright places follow what is in them at this pace. */
@@ -23,8 +23,7 @@ interface BrightPlace extends Box {
 export function showShade(places: () => BrightPlace[]): () => void {
   const screen = workArea()
   let bright = places()
-  const window = new Gtk.Window({ type: Gtk.WindowType.POPUP })
-  window.set_visual(window.get_screen().get_rgba_visual() ?? window.get_screen().get_system_visual())
+  const window = createWindow(Gtk.WindowType.POPUP)
   window.set_app_paintable(true)
   window.move(screen.x, screen.y)
   window.set_default_size(screen.width, screen.height)

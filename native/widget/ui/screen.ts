@@ -1,4 +1,6 @@
 import Gdk from 'gi://Gdk?version=3.0'
+import Gtk from 'gi://Gtk?version=3.0'
+import type { Native } from '../native'
 import type { Box } from './paint'
 
 /** The part of the main monitor that panels leave free. */
@@ -10,6 +12,14 @@ export function workArea(): Box {
 
 /** Only with a compositor can a window be translucent; without one it is cut to its shape. */
 export const isComposited = (): boolean => Gdk.Screen.get_default().is_composited()
+
+/** A window that is translucent wherever nothing is drawn, if the screen can do that. */
+export function createWindow(type: number): Native {
+  const window = new Gtk.Window({ type })
+  const screen = window.get_screen()
+  window.set_visual(screen.get_rgba_visual() ?? screen.get_system_visual())
+  return window
+}
 
 /** Runs when monitors, panels or the compositor change. */
 export function onScreenChange(run: () => void): void {

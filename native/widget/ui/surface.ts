@@ -5,7 +5,7 @@ import Gtk from 'gi://Gtk?version=3.0'
 import { radii } from '../../../shared/design/tokens'
 import type { Native } from '../native'
 import { createFrames } from './frames'
-import { isComposited } from './screen'
+import { createWindow, isComposited } from './screen'
 import { cutTo } from './shape'
 import { advance, springAt } from './spring'
 
@@ -32,8 +32,7 @@ interface SurfaceOptions extends Face {
 export type Surface = ReturnType<typeof createSurface>
 
 export function createSurface({ writes, announced, onResize, ...first }: SurfaceOptions) {
-  const window = new Gtk.Window({ type: writes ? Gtk.WindowType.TOPLEVEL : Gtk.WindowType.POPUP })
-  window.set_visual(window.get_screen().get_rgba_visual() ?? window.get_screen().get_system_visual())
+  const window = createWindow(writes ? Gtk.WindowType.TOPLEVEL : Gtk.WindowType.POPUP)
   window.set_resizable(false)
   window.set_decorated(false)
   window.set_accept_focus(false)
