@@ -162,7 +162,12 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     settings: runtimeSettings,
     audioAnalytics,
     system: deps.system,
-    db: createRuntimeDb({ ...persistence, clock, broadcastHistoryChanged: broadcast.historyChanged }),
+    db: createRuntimeDb({
+      ...persistence,
+      clock,
+      broadcastHistoryChanged: broadcast.historyChanged,
+      log,
+    }),
     backend,
     clock,
     log,

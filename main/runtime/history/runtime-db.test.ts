@@ -8,10 +8,12 @@ const clock = { now: () => Date.parse('2025-03-01T10:00:00.000Z') }
 function setUp() {
   const persistence = createPersistence({ folder: temporaryFolder(), encryption: createKeychain(), clock })
   const broadcastHistoryChanged = vi.fn()
+  const log = vi.fn()
   return {
     ...persistence,
     broadcastHistoryChanged,
-    db: createRuntimeDb({ ...persistence, clock, broadcastHistoryChanged }),
+    log,
+    db: createRuntimeDb({ ...persistence, clock, broadcastHistoryChanged, log }),
   }
 }
 
@@ -54,10 +56,11 @@ test('a selection keeps its spacing, in its row and in later versions', async ()
 })
 
 test('a broken database costs the memory of styles, never the take', async () => {
-  const { db, database } = setUp()
+  const { db, database, log } = setUp()
   database.getDatabase().exec('DROP TABLE tone_usage; DROP TABLE tone_widget_selection')
   expect(await db.getToneUsage('user_a', null)).toEqual({ records: [], error: expect.any(Error) })
   expect(await db.getWidgetToneSelection('user_a', null)).toEqual({ record: null, error: expect.any(Error) })
   await db.recordToneUsage('user_a', null, 'tone', { appPackageName: null })
   await db.setWidgetToneSelection('user_a', null, 'tone')
+  expect(log).toHaveBeenCalledTimes(2)
 })

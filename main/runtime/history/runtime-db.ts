@@ -1,10 +1,12 @@
 import { buildNewTranscriptionHistoryEntry, normalizeHistoryText } from '../../../shared/history/entry'
+import type { RuntimeLog } from '../../../shared/log'
 import type { Persistence } from '../../persistence'
 import type { RuntimeDbPort } from '../ports'
 
 interface RuntimeDbDeps extends Pick<Persistence, 'history' | 'toneUsage'> {
   clock: { now(): number }
   broadcastHistoryChanged(): void
+  log: RuntimeLog
 }
 
 const toError = (error: unknown): Error => (error instanceof Error ? error : new Error(String(error)))
@@ -15,6 +17,7 @@ export const createRuntimeDb = ({
   toneUsage,
   clock,
   broadcastHistoryChanged,
+  log,
 }: RuntimeDbDeps): RuntimeDbPort => ({
   async saveNewTranscription(entry, meta) {
     history.saveHistoryRecord(buildNewTranscriptionHistoryEntry(entry, meta, new Date(clock.now())))
@@ -49,16 +52,18 @@ export const createRuntimeDb = ({
   async setWidgetToneSelection(userUid, packageId, selectedToneUid) {
     try {
       toneUsage.setWidgetToneSelectionForUserPackage({ userUid, packageId, selectedToneUid })
-    } catch {
+    } catch (error) {
       // The style is used all the same; it is only not remembered.
+      log('warn', '[tone-usage] failed to store the selection', { message: String(error) })
     }
   },
 
   async recordToneUsage(userUid, packageId, toneUid, { appPackageName }) {
     try {
       toneUsage.recordToneUsageForUserPackage({ userUid, packageId, toneUid, appPackageName })
-    } catch {
+    } catch (error) {
       // One use is missing from the order of the styles.
+      log('warn', '[tone-usage] failed to record usage', { message: String(error) })
     }
   },
 })

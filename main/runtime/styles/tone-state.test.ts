@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import { createRuntimeClock } from '../../../shared/clock'
 import type { AccountDataSnapshot } from '../../backend/account/snapshot'
 import type { FocusedApp } from '../../ipc/schemas'
@@ -26,7 +26,6 @@ function setUp() {
       } as never,
       analytics: { capture: () => {}, captureException: () => {} },
       clock: createRuntimeClock(),
-      log: vi.fn(),
       db: {
         getWidgetToneSelection: async (_user: string, packageId: string) => {
           const selectedToneUid = selections.get(packageId)

@@ -41,13 +41,13 @@ export type ToneState = ReturnType<typeof createToneState>
 
 /** Which styles the widget offers, in which order, and which it shows as chosen for the app in front. */
 export function createToneState(context: {
-  deps: Pick<DictationControllerDeps, 'accountData' | 'analytics' | 'clock' | 'db' | 'log'>
+  deps: Pick<DictationControllerDeps, 'accountData' | 'analytics' | 'clock' | 'db'>
   userUid(): string | null
   focusedApp(): FocusedApp | null
   invalidate(): void
 }) {
   const { userUid, focusedApp, invalidate } = context
-  const { accountData, analytics, clock, db, log } = context.deps
+  const { accountData, analytics, clock, db } = context.deps
 
   let base = FALLBACK_TONE_OPTIONS
   let defaultToneId = FALLBACK_DEFAULT_TONE_ID
@@ -171,18 +171,14 @@ export function createToneState(context: {
       const user = userUid()
       if (!user || !id.trim()) return
       const packageId = focusedPackage()
-      try {
-        await db.recordToneUsage(user, packageId, id, { appPackageName: focusedApp()?.name ?? null })
-        await persistSelection(packageId, id)
-        const { records, error } = await db.getToneUsage(user, packageId)
-        if (error) {
-          analytics.captureException(error, { source: 'widget.tone_usage_read_after_bump' })
-        } else if (user === userUid() && packageId === normalizeToneUsagePackageId(orderingPackageId)) {
-          usage = records
-          invalidate()
-        }
-      } catch {
-        log('warn', '[tone-usage] failed to record usage')
+      await db.recordToneUsage(user, packageId, id, { appPackageName: focusedApp()?.name ?? null })
+      await persistSelection(packageId, id)
+      const { records, error } = await db.getToneUsage(user, packageId)
+      if (error) {
+        analytics.captureException(error, { source: 'widget.tone_usage_read_after_bump' })
+      } else if (user === userUid() && packageId === normalizeToneUsagePackageId(orderingPackageId)) {
+        usage = records
+        invalidate()
       }
     },
 
