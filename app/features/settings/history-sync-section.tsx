@@ -29,27 +29,12 @@ function CloudHistoryRow() {
   const { apiFetch, token } = useAuth()
   const [isTurningOn, setTurningOn] = useState(false)
   const { mutateAsync: save, isPending } = useUpdateSaveTranscriptionHistory()
-  const settingChanged = useSettingChanged()
   const { value, disabled, note, error, clearError, change } = useAccountSwitch({
     field: 'saveTranscriptionHistory',
     save,
+    settingKey: 'save_transcription_history',
     failed: "Couldn't change history sync. Please try again.",
   })
-
-  async function keep(wanted: boolean) {
-    const result = await change(wanted)
-    if (result.ok) {
-      showSuccessToast('Settings saved')
-      settingChanged({
-        setting_key: 'save_transcription_history',
-        control_type: 'toggle',
-        sync_scope: 'account',
-        value: wanted,
-        previous_value: !wanted,
-      })
-    }
-    return result
-  }
 
   function turnOn(): void {
     clearError()
@@ -73,7 +58,7 @@ function CloudHistoryRow() {
         checked={!note && (value ?? true)}
         disabled={disabled}
         loading={isPending}
-        onChange={(wanted) => (wanted ? turnOn() : void keep(false))}
+        onChange={(wanted) => (wanted ? turnOn() : void change(false))}
       />
       <HistorySyncEnableDialog
         open={isTurningOn}
@@ -81,7 +66,7 @@ function CloudHistoryRow() {
         userBackendUid={toBackendUserUid(token)}
         apiFetch={apiFetch}
         onEnableCloudHistory={async () => {
-          const result = await keep(true)
+          const result = await change(true)
           // The dialog says itself what went wrong.
           clearError()
           return result

@@ -2,18 +2,23 @@ import { useEffect, useState } from 'react'
 import type { AuthResult } from '../../../main/ipc/schemas'
 import { useAccountInfo } from '../../api/account/hooks'
 import { useAuth } from '../../api/session/auth'
+import { showSuccessToast } from '../../components/ui/toasts'
+import { useSettingChanged } from './use-setting-changed'
 
 interface AccountSwitchOptions {
   field: 'saveAudio' | 'saveTranscriptionHistory'
   save(value: boolean): Promise<AuthResult>
+  /** Its name in the analytics. */
+  settingKey: string
   /** For a failure that has no text of its own. */
   failed: string
 }
 
 /** A switch of the account: it shows what was chosen while that is saved, and what holds when it could not be. */
-export function useAccountSwitch({ field, save, failed }: AccountSwitchOptions) {
+export function useAccountSwitch({ field, save, settingKey, failed }: AccountSwitchOptions) {
   const { isAuthenticated } = useAuth()
   const { data: account, isLoading } = useAccountInfo()
+  const settingChanged = useSettingChanged()
   const [pending, setPending] = useState<boolean | null>(null)
   const [failure, setFailure] = useState<{ wanted: boolean; text: string } | null>(null)
   const saved = account?.data[field]
@@ -29,7 +34,16 @@ export function useAccountSwitch({ field, save, failed }: AccountSwitchOptions) 
     setFailure(null)
     setPending(value)
     const result = await save(value)
-    if (!result.ok) {
+    if (result.ok) {
+      showSuccessToast('Settings saved')
+      settingChanged({
+        setting_key: settingKey,
+        control_type: 'toggle',
+        sync_scope: 'account',
+        value,
+        previous_value: !value,
+      })
+    } else {
       setPending(null)
       setFailure({ wanted: value, text: result.message?.trim() || failed })
     }
