@@ -1,13 +1,12 @@
 import { memo, useCallback, useMemo, useRef, useState } from 'react'
-import { FailedNote } from '../../components/loaded'
 import { TabPage } from '../../components/tab-page'
 import { useRescueInFlightUids } from '../../dictation/rescue-in-flight'
 import { type HistorySurface, useHistoryActions } from '../../history/actions'
-import { EmptyHistory } from '../../history/empty-history'
 import type { RefinementEntryProps } from '../../history/entry/refinement-entry'
 import type { SpeechHistoryItem } from '../../history/item'
 import { useLocalSpeechHistory } from '../../history/list'
 import { useLoadingAhead } from '../../history/loading-ahead'
+import { NoEntries } from '../../history/no-entries'
 import { OfflineNote } from '../../history/offline-note'
 import { SteadyList } from '../../history/steady-list'
 import { type DayGroup, groupHistoryByDay } from './days'
@@ -73,12 +72,8 @@ export function HistoryPage() {
             </div>
           )}
         </SteadyList>
-      ) : hasFailed ? (
-        <FailedNote onRetry={() => void refresh()}>
-          Your history couldn't be read. Nothing in it is lost: please try again.
-        </FailedNote>
       ) : (
-        !isLoading && <EmptyHistory className="m-auto" />
+        <NoEntries isLoading={isLoading} hasFailed={hasFailed} refresh={refresh} className="m-auto" />
       )}
       <OfflineNote {...offlineNote} />
     </TabPage>

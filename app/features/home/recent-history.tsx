@@ -1,10 +1,9 @@
 import { useState } from 'react'
-import { FailedNote } from '../../components/loaded'
 import { useRescueInFlightUids } from '../../dictation/rescue-in-flight'
 import { type HistorySurface, useHistoryActions } from '../../history/actions'
-import { EmptyHistory } from '../../history/empty-history'
 import { RefinementEntry } from '../../history/entry/refinement-entry'
 import { useLocalSpeechHistory } from '../../history/list'
+import { NoEntries } from '../../history/no-entries'
 import { OfflineNote } from '../../history/offline-note'
 import { SteadyList } from '../../history/steady-list'
 
@@ -43,12 +42,8 @@ export function RecentHistory() {
             />
           ))}
         </SteadyList>
-      ) : hasFailed ? (
-        <FailedNote onRetry={() => void refresh()}>
-          Your history couldn't be read. Nothing in it is lost: please try again.
-        </FailedNote>
       ) : (
-        !isLoading && <EmptyHistory className="py-8" />
+        <NoEntries isLoading={isLoading} hasFailed={hasFailed} refresh={refresh} className="py-8" />
       )}
       <OfflineNote {...offlineNote} />
     </section>
