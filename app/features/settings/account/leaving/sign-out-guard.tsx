@@ -20,6 +20,8 @@ import { countLoss, describeLoss, type Loss, losesNothing } from './loss'
 
 const NOT_UPLOADED = "They couldn't be saved. Nothing is lost: check your connection and try again."
 
+const countsOf = (loss: Loss | null) => ({ at_risk_count: loss?.atRisk, total_count: loss?.total })
+
 interface SignOutHistoryGuardDialogProps {
   open: boolean
   onOpenChange(open: boolean): void
@@ -38,13 +40,10 @@ function Guard({ onClose }: { onClose(): void }) {
   const { capture } = useAnalytics()
   const [phase, setPhase] = useState<'checking' | 'warn' | 'enable'>('checking')
   const [loss, setLoss] = useState<Loss | null>(null)
-  const [isUploading, setUploading] = useState(false)
-  const [error, setError] = useState<string | null>(null)
   const hasSignedOut = useRef(false)
   const hasEnabled = useRef(false)
   const userUid = account?.user.id || toBackendUserUid(token)
   const keepsHistory = account?.data.saveTranscriptionHistory
-  const counts = { at_risk_count: loss?.atRisk, total_count: loss?.total }
 
   function signOutNow(): void {
     if (hasSignedOut.current) return
@@ -59,8 +58,7 @@ function Guard({ onClose }: { onClose(): void }) {
     capture('prompt_shown', {
       prompt_type: 'history_sign_out_warning',
       surface: 'main_window',
-      at_risk_count: found?.atRisk,
-      total_count: found?.total,
+      ...countsOf(found),
     })
   }
 
@@ -113,22 +111,7 @@ function Guard({ onClose }: { onClose(): void }) {
     else warn(found)
   }
 
-  async function upload(): Promise<void> {
-    setError(null)
-    setUploading(true)
-    try {
-      const records = (await getUnsyncedHistoryForUser(userUid)).filter(historyToTranscriptionBulkItem)
-      if (await uploadHistory(records, { apiFetch, userUid })) setError(NOT_UPLOADED)
-      else signOutNow()
-    } catch {
-      setError(NOT_UPLOADED)
-    }
-    setUploading(false)
-  }
-
   if (phase === 'checking') return null
-  /** How to keep what would be lost. */
-  const keep = loss?.atRisk === 0 || keepsHistory === undefined ? 'stay' : keepsHistory ? 'upload' : 'enable'
   if (phase === 'enable') {
     return (
       <HistorySyncEnableDialog
@@ -140,6 +123,49 @@ function Guard({ onClose }: { onClose(): void }) {
       />
     )
   }
+  return (
+    <Warning
+      loss={loss}
+      userUid={userUid}
+      keepsHistory={keepsHistory}
+      onEnable={() => setPhase('enable')}
+      onSignOut={signOutNow}
+      onClose={onClose}
+    />
+  )
+}
+
+interface WarningProps {
+  loss: Loss | null
+  userUid: string
+  /** The account's setting; nothing while it has not been read. */
+  keepsHistory: boolean | undefined
+  onEnable(): void
+  onSignOut(): void
+  onClose(): void
+}
+
+/** Says what would be lost, and offers the way to keep it that there is. */
+function Warning({ loss, userUid, keepsHistory, onEnable, onSignOut, onClose }: WarningProps) {
+  const { apiFetch } = useAuth()
+  const { capture } = useAnalytics()
+  const [isUploading, setUploading] = useState(false)
+  const [error, setError] = useState<string | null>(null)
+  const keep = loss?.atRisk === 0 || keepsHistory === undefined ? 'stay' : keepsHistory ? 'upload' : 'enable'
+
+  async function upload(): Promise<void> {
+    setError(null)
+    setUploading(true)
+    try {
+      const records = (await getUnsyncedHistoryForUser(userUid)).filter(historyToTranscriptionBulkItem)
+      if (await uploadHistory(records, { apiFetch, userUid })) setError(NOT_UPLOADED)
+      else onSignOut()
+    } catch {
+      setError(NOT_UPLOADED)
+    }
+    setUploading(false)
+  }
+
   return (
     <Dialog
       title="Signing out will clear this device"
@@ -163,9 +189,9 @@ function Guard({ onClose }: { onClose(): void }) {
               prompt_type: 'history_sign_out_warning',
               answered: false,
               surface: 'main_window',
-              ...counts,
+              ...countsOf(loss),
             })
-            signOutNow()
+            onSignOut()
           }}
         >
           Sign out
@@ -180,9 +206,9 @@ function Guard({ onClose }: { onClose(): void }) {
                 control_type: 'button',
                 action_type: 'submit',
                 source: 'sign_out_guard',
-                ...counts,
+                ...countsOf(loss),
               })
-              setPhase('enable')
+              onEnable()
             }}
           >
             Enable save history
