@@ -9,26 +9,16 @@ import { Dialog } from '../../../components/ui/dialog'
 import { showErrorToast, showSuccessToast } from '../../../components/ui/toasts'
 import { canShareStyle } from '../sharing/can-share'
 import { ShareStyleButton } from '../sharing/share-style-button'
+import { useDraft } from './draft'
 import { NameField } from './name-field'
 import { PromptField } from './prompt-field'
 import { useStyleRefinement } from './refinement'
-import { canDelete, findProblem, isCopyOfDefault, isToneDirty, storedEdit, type ToneEdit } from './tone-edit'
+import { canDelete, findProblem, isCopyOfDefault, isToneDirty } from './tone-edit'
 import { useToneWrites } from './use-tone-writes'
 import { StylePromptValidationNotice } from './validation-notice'
 
 const SAVE_FAILED = "Couldn't save your changes. Please try again."
 const STILL_ASSIGNED = 409
-
-interface Draft {
-  /** The style that it is about: the dialog may go on with another one meanwhile. */
-  uid: string
-  label?: string
-  prompt?: string
-  /** What the last refinement replaced. */
-  previousPrompt?: string
-  /** Why the backend does not take the prompt. */
-  rejection?: string
-}
 
 interface EditStyleDialogProps {
   tone: ToneWithApps
@@ -42,25 +32,12 @@ interface EditStyleDialogProps {
 
 export function EditStyleDialog(props: EditStyleDialogProps) {
   const { tone, tones, returnsToTemplate, onMove, onClose } = props
-  const { uid } = tone
   const writes = useToneWrites()
-  const refinement = useStyleRefinement({ context: 'edit', object_id: uid, object_label: tone.label })
+  const { draft, edit, change, changeIfShown } = useDraft(tone)
+  const refinement = useStyleRefinement({ context: 'edit', object_id: tone.uid, object_label: tone.label })
   const [isSaving, setSaving] = useState(false)
   const [isDeleting, setDeleting] = useState(false)
   const [question, setQuestion] = useState<'delete' | 'revert' | null>(null)
-  const [anyDraft, setDraft] = useState<Draft>({ uid })
-
-  const draft: Draft = anyDraft.uid === uid ? anyDraft : { uid }
-  const edit: ToneEdit = {
-    ...storedEdit(tone),
-    label: draft.label ?? tone.label,
-    prompt: draft.prompt ?? tone.description,
-  }
-  const change = (changes: Partial<Draft>): void =>
-    setDraft((current) => ({ ...(current.uid === uid ? current : { uid }), ...changes }))
-  /** For what was asked about this style some time ago. */
-  const changeIfShown = (changes: Partial<Draft>): void =>
-    setDraft((current) => (current.uid === uid ? { ...current, ...changes } : current))
 
   async function save(event: FormEvent): Promise<void> {
     event.preventDefault()
@@ -191,19 +168,7 @@ export function EditStyleDialog(props: EditStyleDialogProps) {
       <ConfirmDialog
         open={question === 'delete'}
         onOpenChange={() => setQuestion(null)}
-        {...(returnsToTemplate
-          ? {
-              title: `Move "${tone.label}" back to Templates?`,
-              description:
-                'This removes the style from your library, and it will no longer appear while dictating. The template stays in the Templates tab, so you can add it again anytime.',
-              confirmLabel: 'Move Back to Template',
-              destructive: false,
-            }
-          : {
-              title: `Delete "${tone.label}"?`,
-              description:
-                'This removes the style from your library, and it will no longer appear while dictating. This cannot be undone.',
-            })}
+        {...removalQuestion(tone.label, returnsToTemplate)}
         onConfirm={() => void remove()}
       />
       <ConfirmDialog
@@ -217,3 +182,18 @@ export function EditStyleDialog(props: EditStyleDialogProps) {
     </Dialog>
   )
 }
+
+const removalQuestion = (label: string, returnsToTemplate: boolean) =>
+  returnsToTemplate
+    ? {
+        title: `Move "${label}" back to Templates?`,
+        description:
+          'This removes the style from your library, and it will no longer appear while dictating. The template stays in the Templates tab, so you can add it again anytime.',
+        confirmLabel: 'Move Back to Template',
+        destructive: false,
+      }
+    : {
+        title: `Delete "${label}"?`,
+        description:
+          'This removes the style from your library, and it will no longer appear while dictating. This cannot be undone.',
+      }

@@ -1,0 +1,35 @@
+import { useState } from 'react'
+import type { ToneWithApps } from '../../../../shared/tones/catalogue'
+import { storedEdit, type ToneEdit } from './tone-edit'
+
+interface Draft {
+  /** The style that it is about: the dialog may go on with another one meanwhile. */
+  uid: string
+  label?: string
+  prompt?: string
+  /** What the last refinement replaced. */
+  previousPrompt?: string
+  /** Why the backend does not take the prompt. */
+  rejection?: string
+}
+
+/** What has been changed about a style and is not saved yet. */
+export function useDraft(tone: ToneWithApps) {
+  const { uid } = tone
+  const [latest, setLatest] = useState<Draft>({ uid })
+  const draft: Draft = latest.uid === uid ? latest : { uid }
+  const edit: ToneEdit = {
+    ...storedEdit(tone),
+    label: draft.label ?? tone.label,
+    prompt: draft.prompt ?? tone.description,
+  }
+  return {
+    draft,
+    edit,
+    change: (changes: Partial<Draft>): void =>
+      setLatest((current) => ({ ...(current.uid === uid ? current : { uid }), ...changes })),
+    /** For what was asked about this style some time ago. */
+    changeIfShown: (changes: Partial<Draft>): void =>
+      setLatest((current) => (current.uid === uid ? { ...current, ...changes } : current)),
+  }
+}
