@@ -1,0 +1,102 @@
+// @vitest-environment happy-dom
+import { beforeEach, describe, expect, it } from 'vitest'
+import type { HistoryRecord } from '../../main/ipc/schemas'
+import { markOnboardingTranscriptionUid, readStoredUids } from '../api/takes/demo-takes'
+import { type AccountTake, mapApiItemToHistory } from '../history/sync/account-takes'
+import { playCore } from '../page.fixture'
+import { hydrateTranscriptionHistoryFromBackend } from './history-hydrate'
+
+const user = `user_${'a'.repeat(24)}`
+const stored: HistoryRecord[] = []
+
+beforeEach(() => {
+  localStorage.clear()
+  stored.length = 0
+  playCore({
+    db: { upsertHistoryServerRecords: async (records: HistoryRecord[]) => void stored.push(...records) },
+  })
+})
+
+const take = (uid: string, more: Partial<AccountTake> = {}): AccountTake => ({
+  uid,
+  userUid: user,
+  appName: 'Notes',
+  processesTexts: [{ toneName: 'Email', processText: 'Hello.', createdAt: '2026-01-01T10:00:00Z' }],
+  createdAt: '2026-01-01T10:00:00Z',
+  ...more,
+})
+
+/** A backend with so many takes; `answers` overrules single pages. */
+function backend(takes: AccountTake[], total: number | undefined, answers: Record<number, Response> = {}) {
+  const asked: number[] = []
+  const apiFetch = async (url: string | URL) => {
+    const skip = Number(new URL(url).searchParams.get('skip'))
+    asked.push(skip)
+    return answers[skip] ?? Response.json({ data: { items: takes.slice(skip, skip + 50), total } })
+  }
+  return { asked, apiFetch }
+}
+const many = (count: number) => Array.from({ length: count }, (_, index) => take(`t${index}`))
+
+describe('the history of an account', () => {
+  it.each([
+    ['is read page by page', 120, 120, [0, 50, 100]],
+    ['needs a last, empty page when nobody tells its length', 100, undefined, [0, 50, 100]],
+    ['ends where it says', 100, 100, [0, 50]],
+  ])('%s', async (_, count, total, pages) => {
+    const { asked, apiFetch } = backend(many(count), total)
+    expect(await hydrateTranscriptionHistoryFromBackend({ apiFetch, userUid: user })).toEqual({
+      ok: true,
+      count,
+    })
+    expect(asked).toEqual(pages)
+    expect(stored).toHaveLength(count)
+  })
+
+  it('is read once from a backend that always gives the same page', async () => {
+    const again = Response.json({ data: { items: many(50) } })
+    const { asked, apiFetch } = backend(many(50), undefined, { 50: again })
+    await hydrateTranscriptionHistoryFromBackend({ apiFetch, userUid: user })
+    expect(asked).toEqual([0, 50])
+    expect(stored).toHaveLength(50)
+  })
+
+  it.each([
+    ['fails', new Response('busy', { status: 500 }), 'http_500:busy'],
+    ['can not be understood', Response.json({ data: { items: [{ uid: 7 }] } }), 'invalid_response'],
+    ['is a maintenance page', new Response('<p>Back soon</p>'), 'invalid_response'],
+  ])('is not stored by half when a page %s', async (_, answer, error) => {
+    const { apiFetch } = backend(many(120), 120, { 50: answer })
+    const result = await hydrateTranscriptionHistoryFromBackend({ apiFetch, userUid: user })
+    expect(result).toEqual({ ok: false, count: 0, error })
+    expect(stored).toEqual([])
+  })
+
+  it('leaves out practice, the takes of others, and what came too late for its user', async () => {
+    markOnboardingTranscriptionUid(' practice ')
+    const { apiFetch } = backend([take('practice'), take('own'), take('other', { userUid: 'user_b' })], 3)
+    await hydrateTranscriptionHistoryFromBackend({ apiFetch, userUid: user })
+    expect(stored.map(({ uid }) => uid)).toEqual(['own'])
+    await hydrateTranscriptionHistoryFromBackend({ apiFetch, userUid: user, isCurrent: () => false })
+    expect(stored).toHaveLength(1)
+    expect(readStoredUids()).toEqual(['practice'])
+  })
+
+  it('gives a take its oldest text as what was said, and the command that changed it', () => {
+    const text = (processText: string, at: string, more = {}) => ({
+      toneName: ' ',
+      processText,
+      createdAt: `2026-01-01T10:${at}:00Z`,
+      ...more,
+    })
+    const processesTexts = [text('the later one', '05', { voiceCommand: 'shorter' }), text('First', '00')]
+    expect(mapApiItemToHistory(take('a', { type: 'polish', processesTexts }), user)).toMatchObject({
+      sourceType: 'selected_text',
+      rawTranscript: 'First',
+      processedWordCount: 3,
+      processedTexts: [{ toneName: 'Unknown', processedText: 'First' }, { processedText: 'the later one' }],
+      voiceCommandName: 'shorter',
+      synced: true,
+    })
+  })
+})
