@@ -3,8 +3,7 @@ import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { act, cleanup, renderHook } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import type { Conveyor } from '../../bridge'
-import { createStandAloneConveyor } from '../api/stand-alone'
+import { playCore } from '../page.fixture'
 import { CHECK_INTERVAL_MS, readSetting, setHistoryAutoDelete, useHistoryAutoDelete } from './auto-delete'
 
 let status = 404
@@ -30,18 +29,15 @@ beforeEach(() => {
   tellTime = rightTime
   findOld.mockReset().mockResolvedValue([])
   session.isAuthenticated = true
-  const base = createStandAloneConveyor()
-  window.conveyor = {
-    ...base,
+  playCore({
     db: {
-      ...base.db,
       listHistoryUidsCreatedBefore: findOld,
       deleteHistory: async (uid: string) => void deleted.push(uid),
-    } as unknown as Conveyor['db'],
+    },
     rescueStore: {
       remove: async ({ key }: { key: string }) => void forgotten.push(key),
-    } as unknown as Conveyor['rescueStore'],
-  }
+    },
+  })
 })
 afterEach(() => {
   cleanup()

@@ -1,8 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import type { Conveyor } from '../../bridge'
 import type { HistoryRecord, RescueRecordSummary } from '../../main/ipc/schemas'
-import { createStandAloneConveyor } from '../api/stand-alone'
+import { playCore } from '../page.fixture'
 import { toneNameToLabel } from './item'
 import { createHistoryList } from './list'
 import { storedTake } from './take.fixture'
@@ -18,19 +17,16 @@ const listHistory = vi.fn(async ({ limit = 0, skip = 0 }: { limit?: number; skip
 beforeEach(() => {
   recordings = []
   forgotten.length = 0
-  const base = createStandAloneConveyor()
-  window.conveyor = {
-    ...base,
+  playCore({
     db: {
-      ...base.db,
       listHistory,
       getHistory: async (uid: string) => rows.find((row) => row?.uid === uid) ?? null,
-    } as unknown as Conveyor['db'],
+    },
     rescueStore: {
       list: async () => recordings,
       remove: async ({ key }: { key: string }) => void forgotten.push(key),
-    } as unknown as Conveyor['rescueStore'],
-  }
+    },
+  })
 })
 
 const minute = (number: number) => new Date(Date.UTC(2026, 0, 1, 12, -number)).toISOString()

@@ -3,10 +3,9 @@ import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { renderHook, waitFor } from '@testing-library/react'
 import { createElement, type ReactNode } from 'react'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import type { Conveyor } from '../../bridge'
 import type { HistoryRecord, ToneVariantInput } from '../../main/ipc/schemas'
 import { CREDITS_ERROR_MESSAGE } from '../api/errors'
-import { createStandAloneConveyor } from '../api/stand-alone'
+import { playCore } from '../page.fixture'
 import { type SpeechHistoryItem, toSpeechHistoryItem } from './item'
 import {
   createReprocessor,
@@ -43,22 +42,20 @@ beforeEach(() => {
   requests.length = 0
   samples = Int16Array.of(9000)
   hasRecording = true
-  const base = createStandAloneConveyor()
-  window.conveyor = {
-    ...base,
+  playCore({
     db: {
       getHistory: async (uid: string) => saved.find((each) => each.uid === uid) ?? null,
       saveHistory: async (entry: HistoryRecord) => void saved.push(entry),
       appendHistoryToneVariant: async (variant: ToneVariantInput) => void variants.push(variant),
-    } as unknown as Conveyor['db'],
+    },
     rescueStore: {
       get: async () =>
         hasRecording ? { id: 'r1', sttSource: 'soniox', sampleRate: 16_000, audio: samples } : null,
       remove: async () => {
         hasRecording = false
       },
-    } as unknown as Conveyor['rescueStore'],
-  }
+    },
+  })
 })
 
 const item = (more: Partial<SpeechHistoryItem> = {}) => ({ ...toSpeechHistoryItem(record), ...more })

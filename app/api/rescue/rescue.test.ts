@@ -2,9 +2,8 @@
 import 'fake-indexeddb/auto'
 import { Blob as StorableBlob } from 'node:buffer'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import type { Conveyor } from '../../../bridge'
 import type { RescueImportInput } from '../../../main/ipc/schemas'
-import { createStandAloneConveyor } from '../stand-alone'
+import { playCore } from '../../page.fixture'
 import { saveSonioxRescueRecording } from './client'
 import { createRescueStoreGate } from './gate'
 import { listLegacyRecordings, SONIOX_RESCUE_DB_NAME, SONIOX_RESCUE_STORE } from './legacy-database'
@@ -25,10 +24,7 @@ const store = {
   purgeLegacyIndexedDb: vi.fn(async () => {}),
 }
 
-beforeEach(() => {
-  const rescueStore = store as unknown as Conveyor['rescueStore']
-  window.conveyor = { ...createStandAloneConveyor(), rescueStore }
-})
+beforeEach(() => playCore({ rescueStore: store }))
 
 const sound = (peak: number) => pcmToWavBlob(Int16Array.of(0, -peak, 3), 16_000)
 const recording = (more: Partial<SonioxRescueRecording> = {}): SonioxRescueRecording => ({

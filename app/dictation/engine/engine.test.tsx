@@ -1,9 +1,8 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from '@testing-library/react'
 import { beforeEach, expect, it, vi } from 'vitest'
-import type { Conveyor } from '../../../bridge'
 import type { DictationStatePatch } from '../../../main/ipc/schemas'
-import { createStandAloneConveyor } from '../../api/stand-alone'
+import { playCore } from '../../page.fixture'
 import { useTranscription } from './transcription'
 
 let push = (_: DictationStatePatch) => {}
@@ -24,17 +23,12 @@ const mode = 'soniox'
 
 beforeEach(() => {
   vi.stubGlobal('fetch', async () => new Response())
-  const base = createStandAloneConveyor()
-  window.conveyor = {
-    ...base,
-    dictation: dictation as unknown as Conveyor['dictation'],
-    rescueStore: { ...base.rescueStore, save } as unknown as Conveyor['rescueStore'],
-    app: { ...base.app, getPermissions: async () => ({ microphone }) } as unknown as Conveyor['app'],
-    localTranscription: {
-      ...base.localTranscription,
-      getStatus: async () => ({ mode }),
-    } as unknown as Conveyor['localTranscription'],
-  }
+  playCore({
+    dictation,
+    rescueStore: { save },
+    app: { getPermissions: async () => ({ microphone }) },
+    localTranscription: { getStatus: async () => ({ mode }) },
+  })
 })
 
 const mount = async () => {

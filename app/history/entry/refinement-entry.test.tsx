@@ -2,8 +2,8 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
-import { createStandAloneConveyor } from '../../api/stand-alone'
 import { Dialog } from '../../components/ui/dialog'
+import { playCore } from '../../page.fixture'
 import { type SpeechHistoryItem, toSpeechHistoryItem } from '../item'
 import { storedTake } from '../take.fixture'
 import { RefinementEntry, type RefinementEntryProps } from './refinement-entry'
@@ -64,7 +64,7 @@ async function openStyles(): Promise<string[]> {
 
 beforeAll(Dialog.load)
 beforeEach(() => {
-  window.conveyor = createStandAloneConveyor()
+  playCore({})
   // Still, so that a text changes at once.
   vi.stubGlobal('matchMedia', () => ({ matches: true }))
   localStorage.clear()

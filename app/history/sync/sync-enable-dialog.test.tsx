@@ -2,9 +2,8 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import type { Conveyor } from '../../../bridge'
 import type { HistoryRecord, HistoryUidRemap } from '../../../main/ipc/schemas'
-import { createStandAloneConveyor } from '../../api/stand-alone'
+import { playCore } from '../../page.fixture'
 import { storedTake } from '../take.fixture'
 import type { AccountTake } from './account-takes'
 import { previewText } from './preview'
@@ -68,19 +67,16 @@ beforeEach(() => {
   remapped.length = 0
   enable.mockClear()
   change.mockClear()
-  const base = createStandAloneConveyor()
-  window.conveyor = {
-    ...base,
+  playCore({
     db: {
-      ...base.db,
       listUnsyncedHistory: () => readTakes(),
       getHistory: async (uid: string) => (uid === 'said elsewhere' ? take(1, { uid }) : null),
       async applyHistoryBulkSyncRemap(pairs: HistoryUidRemap[]) {
         remapped.push(...pairs)
         takes = takes.filter(({ uid }) => !pairs.some(({ oldUid }) => oldUid === uid))
       },
-    } as unknown as Conveyor['db'],
-  }
+    },
+  })
 })
 afterEach(cleanup)
 
