@@ -1,11 +1,12 @@
-// Applications as bundles in folders, each described by a property list.
+// The `installedApps` of a macOS platform, of which there is none yet: bundles in folders, each described by a
+// property list.
 
 import { randomUUID } from 'node:crypto'
 import { existsSync, readdirSync } from 'node:fs'
 import { readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
-import type { Images, InstalledApp } from '../../../platform'
+import type { Images, InstalledApp, InstalledApps } from '../../../platform'
 import type { RunTool } from '../tools'
 
 const TIMEOUT_MS = 5000
@@ -19,7 +20,7 @@ interface Bundle {
   info: PropertyList
 }
 
-export interface BundleDeps {
+interface BundleDeps {
   runTool: RunTool
   images: Images
   folders: string[]
@@ -27,15 +28,16 @@ export interface BundleDeps {
 
 const text = (value: unknown): string => (typeof value === 'string' ? value.trim() : '')
 
-export const isValidIconDataUrl = (url: string | null): url is string =>
+const isValidIconDataUrl = (url: string | null): url is string =>
   url?.startsWith('data:image/') === true && url.length > 64
 
+/** For `folders`. */
 export function applicationFolders(env: NodeJS.ProcessEnv): string[] {
   const home = env.HOME || env.USERPROFILE
   return ['/Applications', '/System/Applications', ...(home ? [join(home, 'Applications')] : [])]
 }
 
-export function createBundles({ runTool, images, folders }: BundleDeps) {
+export function createBundles({ runTool, images, folders }: BundleDeps): InstalledApps {
   function collectAppPaths(): string[] {
     return folders.flatMap((folder) => {
       try {
