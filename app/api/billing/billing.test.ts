@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import type { ApiFetch } from '../../../shared/backend/request'
+import { reply, replyData } from '../backend.fixture'
 import { deleteAccount, requestRestoreCode } from './deletion'
 import { fetchNotesEligibility } from './notes'
 import {
@@ -10,11 +11,6 @@ import {
   reconcileRazorpayPayments,
 } from './payments'
 
-const reply =
-  (status: number, body: unknown): ApiFetch =>
-  async () =>
-    new Response(typeof body === 'string' ? body : JSON.stringify(body), { status })
-const data = (value: unknown) => reply(200, { data: value })
 const offline: ApiFetch = async () => {
   throw new Error('Failed to fetch')
 }
@@ -27,7 +23,7 @@ it('offers only packs that have a code, a price and credits', async () => {
     { planCode: 'c', amount: 9900 },
     { planCode: 'd', amount: 11682, basePrice: 9900, credits: 1, label: ' ', currency: 'USD' },
   ]
-  expect(await fetchRazorpayConfig(data({ packs }))).toMatchObject({
+  expect(await fetchRazorpayConfig(replyData({ packs }))).toMatchObject({
     currency: 'INR',
     packs: [
       { planCode: 'a', basePriceInr: 99, amountInr: 99, label: 'a', currency: 'INR' },
@@ -62,7 +58,7 @@ it('never reads an answer that says nothing as an empty list', async () => {
 })
 
 it('asks for a page that can be, and believes only a true "there is more"', async () => {
-  const apiFetch = vi.fn(data({ records: [{ invoice: 'x' }], pagination: { hasNextPage: 'true' } }))
+  const apiFetch = vi.fn(replyData({ records: [{ invoice: 'x' }], pagination: { hasNextPage: 'true' } }))
   expect(await fetchBillingHistory(apiFetch, { page: -1, limit: 0 })).toEqual({
     records: [],
     pagination: { page: 1, limit: 10, totalCount: 0, totalPages: 1, hasNextPage: false, hasPrevPage: false },
@@ -72,7 +68,7 @@ it('asks for a page that can be, and believes only a true "there is more"', asyn
 
 it('brings odd figures of the Notes unlock into their range', async () => {
   const odd = { eligible: false, requiredMinutes: 0, usedMinutes: -3, remainingMinutes: 2.5, percent: 140 }
-  expect(await fetchNotesEligibility(data(odd))).toEqual({
+  expect(await fetchNotesEligibility(replyData(odd))).toEqual({
     gated: false,
     eligible: false,
     requiredMinutes: 1,
@@ -80,7 +76,7 @@ it('brings odd figures of the Notes unlock into their range', async () => {
     remainingMinutes: 3,
     percent: 100,
   })
-  expect(await fetchNotesEligibility(data({ percent: 1 }))).toBeNull()
+  expect(await fetchNotesEligibility(replyData({ percent: 1 }))).toBeNull()
 })
 
 it('tells a refused deletion from one that never arrived', async () => {
@@ -98,5 +94,7 @@ it.each([
   [0, 180],
   ['5', 180],
 ])('waits for the next restore code as told: %j', async (retryAfterSec, seconds) => {
-  expect(await requestRestoreCode(data({ retryAfterSec }), 'a@b.c')).toMatchObject({ retryAfterSec: seconds })
+  expect(await requestRestoreCode(replyData({ retryAfterSec }), 'a@b.c')).toMatchObject({
+    retryAfterSec: seconds,
+  })
 })
