@@ -101,6 +101,31 @@ function isWeeklyLimit(status: number, reply: Reply | undefined, raw: string, cl
   return WEEKLY_LIMIT_WORDS.some((words) => said.includes(words))
 }
 
+/** What became of the text, or what to say instead. */
+type Polished =
+  | { text: string; tone: string; uid: string }
+  | { problem: string; outcome: 'blocked_credits' | 'failed'; details?: Record<string, unknown> }
+
+function readPolished({ ok, status, body }: HttpReply): Polished {
+  const reply = parseJson(body) as Reply | undefined
+  const text = asText(reply?.data?.cleanedTranscript) ?? asText(reply?.cleanedTranscript) ?? ''
+  if (isWeeklyLimit(status, reply, body, text)) {
+    return { problem: 'Weekly limit reached', outcome: 'blocked_credits' }
+  }
+  if (!ok) {
+    const problem = asText(reply?.message)?.trim() || `Preview failed (HTTP ${status})`
+    return { problem, outcome: 'failed', details: { http_status: status, error: problem } }
+  }
+  // Nobody asked for the text to go.
+  if (!text.trim()) {
+    const problem = "Wembrix couldn't polish that. Please try again."
+    return { problem, outcome: 'failed', details: { error: 'empty' } }
+  }
+  const name = (field: 'tone' | 'uid') =>
+    (asText(reply?.data?.[field]) ?? asText(reply?.[field]))?.trim() ?? ''
+  return { text, tone: name('tone'), uid: name('uid') }
+}
+
 export function createPolishPreview(deps: PolishPreviewDeps) {
   function browserTab(context: FrontmostContext | null, packageId: string | undefined) {
     if (!context?.isBrowser || !(context.url || context.hostname)) return null
@@ -144,29 +169,28 @@ export function createPolishPreview(deps: PolishPreviewDeps) {
   async function keep(
     request: TonePreviewRequest,
     toneName: string,
-    polished: string,
-    backendUid: string,
+    polished: { text: string; uid: string },
   ): Promise<void> {
     const { historyUid, text, appName = 'Unknown', packageId = '', platform = 'macos' } = request
     const createdAt = new Date().toISOString()
-    const variant = { toneName, processedText: polished.trim(), appLabel: appName || 'Unknown', createdAt }
+    const variant = { toneName, processedText: polished.text.trim(), appLabel: appName, createdAt }
     if (await deps.history.get(historyUid)) {
       await deps.history.appendVariant(historyUid, variant)
       return
     }
     await deps.history.save({
       // The account has the text already: under another name it would stand in History twice.
-      uid: backendUid || historyUid,
+      uid: polished.uid || historyUid,
       userId: LOCAL_USER_ID,
       sourceType: 'selected_text',
       rawTranscript: text.trim(),
       rawWordCount: countWords(text),
       rawWPM: 0,
-      processedWordCount: countWords(polished),
+      processedWordCount: countWords(polished.text),
       processedWPM: 0,
-      appName: appName || 'Unknown',
+      appName,
       packageId,
-      platform: platform || 'macos',
+      platform,
       durationSeconds: 0,
       processedTexts: [variant],
       createdAt,
@@ -175,25 +199,25 @@ export function createPolishPreview(deps: PolishPreviewDeps) {
   }
 
   return async function preview(request: TonePreviewRequest): Promise<void> {
-    const { toneId, text, historyUid, appName, packageId, platform } = request
+    const { toneId, text, historyUid, appName = 'Unknown', packageId, platform = 'macos' } = request
     const userId = deps.getUserId()
     const id = request.requestId ? { requestId: request.requestId } : {}
     const fail = (message: string) =>
       deps.send({ channel: WIDGET_BRIDGE_CHANNELS.ERROR, payload: { ...id, message } })
     const finish = (result: string) =>
       deps.send({ channel: WIDGET_BRIDGE_CHANNELS.PROCESSING_FINISHED, payload: { ...id, text: result } })
-    const applied = (outcome: string, more: Record<string, unknown> = {}) =>
+    const report = (outcome: string, details: Record<string, unknown> = {}) =>
       deps.captureAnalytics('style_applied', {
         usage_context: 'bubble_polish',
         surface: 'widget_bubble',
         selected_tone_id: toneId,
         tone_id: toneId,
-        app_label: appName || 'Unknown',
+        app_label: appName,
         app_package_id: packageId,
-        app_platform: platform || 'macos',
+        app_platform: platform,
         raw_char_count: text.length,
         outcome,
-        ...more,
+        ...details,
       })
 
     deps.send({
@@ -201,40 +225,20 @@ export function createPolishPreview(deps: PolishPreviewDeps) {
       ...(request.requestId && { payload: id }),
     })
     try {
-      const response = await post(request)
-      const raw = response.body
+      const reply = await post(request)
       // The text is no business of whoever has signed in since.
       if (deps.getUserId() !== userId) return finish('')
-      const reply = parseJson(raw) as Reply | undefined
-      const cleaned = asText(reply?.data?.cleanedTranscript) ?? asText(reply?.cleanedTranscript) ?? ''
-
-      if (isWeeklyLimit(response.status, reply, raw, cleaned)) {
-        applied('blocked_credits')
-        fail('Weekly limit reached')
-        finish('')
-        return
+      const polished = readPolished(reply)
+      if ('problem' in polished) {
+        report(polished.outcome, polished.details)
+        fail(polished.problem)
+        return finish(polished.outcome === 'blocked_credits' ? '' : text)
       }
-      if (!response.ok) {
-        const message = asText(reply?.message)?.trim() || `Preview failed (HTTP ${response.status})`
-        applied('failed', { http_status: response.status, error: message })
-        fail(message)
-        finish(text)
-        return
-      }
-
-      // Nobody asked for the text to go.
-      if (!cleaned.trim()) {
-        applied('failed', { error: 'empty' })
-        fail("Wembrix couldn't polish that. Please try again.")
-        finish(text)
-        return
-      }
-      const toneName = (asText(reply?.data?.tone) ?? asText(reply?.tone))?.trim() || toneId
-      applied('applied', { tone_label: toneName, polished_char_count: cleaned.length })
+      const toneName = polished.tone || toneId
+      report('applied', { tone_label: toneName, polished_char_count: polished.text.length })
       deps.chargePolish(text)
-      const backendUid = (asText(reply?.data?.uid) ?? asText(reply?.uid))?.trim() ?? ''
-      if (historyUid) await keep(request, toneName, cleaned, backendUid).catch(() => {})
-      finish(cleaned)
+      if (historyUid) await keep(request, toneName, polished).catch(() => {})
+      finish(polished.text)
     } catch (error) {
       fail(`Preview failed: ${error}`)
       finish(text)
