@@ -2,9 +2,9 @@
 
 import { useMutation } from '@tanstack/react-query'
 import { asRecord, readBody, trimmedOrNull } from '../../shared/backend/read'
-import { type ApiFetch, buildHeaders } from '../../shared/backend/request'
-import { backendUrl } from '../../shared/build-settings'
+import type { ApiFetch } from '../../shared/backend/request'
 import { PROMPT_REFINE_CREDITS_MESSAGE, UserFacingError } from '../api/errors'
+import { postJson } from '../api/post'
 import { useAuth } from '../api/session/auth'
 import { applySidebarUsageDeduction } from './credit-balance'
 
@@ -23,11 +23,7 @@ export async function optimizePrompt(
   apiFetch: ApiFetch,
   { prompt, source, fallbackMessage = "Couldn't refine that prompt. Please try again." }: PromptRefinement,
 ): Promise<string> {
-  const response = await apiFetch(backendUrl('/prompt/optimize'), {
-    method: 'POST',
-    headers: buildHeaders({ json: true }),
-    body: JSON.stringify({ prompt, ...(source && { source }) }),
-  })
+  const response = await postJson(apiFetch, '/prompt/optimize', { prompt, ...(source && { source }) })
   const { message, data } = await readBody(response)
   if (response.status === PAYMENT_REQUIRED) throw new UserFacingError(PROMPT_REFINE_CREDITS_MESSAGE)
   if (!response.ok) throw new Error(trimmedOrNull(message) ?? fallbackMessage)

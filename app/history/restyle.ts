@@ -1,8 +1,8 @@
 import { asRecord } from '../../shared/backend/read'
-import { type ApiFetch, buildHeaders, getOsForApi } from '../../shared/backend/request'
-import { backendUrl } from '../../shared/build-settings'
+import { type ApiFetch, getOsForApi } from '../../shared/backend/request'
 import { sanitizeTranscriptText } from '../../shared/speech/transcript-text'
 import { CREDITS_ERROR_MESSAGE, UserFacingError } from '../api/errors'
+import { postJson } from '../api/post'
 import type { SpeechHistoryItem } from './item'
 
 const PAYMENT_REQUIRED = 402
@@ -38,21 +38,17 @@ export async function processHistoryTranscript(
   const toneId = options.toneId.trim()
   const transcriptionUid = item.uid.trim() || item.sessionId?.trim()
   const os = platform && `?os=${encodeURIComponent(getOsForApi(platform))}`
-  const response = await apiFetch(backendUrl(`/transcription${os}`), {
-    method: 'POST',
-    headers: buildHeaders({ json: true }),
-    body: JSON.stringify({
-      rawTranscript: originalText,
-      appName: appName || 'Unknown',
-      sttSource: 'none',
-      ...(appName && { appLabel: appName }),
-      ...(packageId && { packageId }),
-      ...(platform && { platform }),
-      ...(item.sourceType === 'selected_text' && { isSelectedText: true }),
-      type: toneId ? 'polish' : 'dictate',
-      ...(toneId && { toneFromFrontend: toneId }),
-      ...(transcriptionUid && { transcriptionUid }),
-    }),
+  const response = await postJson(apiFetch, `/transcription${os}`, {
+    rawTranscript: originalText,
+    appName: appName || 'Unknown',
+    sttSource: 'none',
+    ...(appName && { appLabel: appName }),
+    ...(packageId && { packageId }),
+    ...(platform && { platform }),
+    ...(item.sourceType === 'selected_text' && { isSelectedText: true }),
+    type: toneId ? 'polish' : 'dictate',
+    ...(toneId && { toneFromFrontend: toneId }),
+    ...(transcriptionUid && { transcriptionUid }),
   })
   if (response.status === PAYMENT_REQUIRED) throw new UserFacingError(CREDITS_ERROR_MESSAGE)
   const answer = asRecord(await response.json().catch(() => null)) ?? {}

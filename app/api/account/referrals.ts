@@ -8,6 +8,7 @@ import {
 } from '../../../shared/backend/read'
 import { type ApiFetch, buildHeaders } from '../../../shared/backend/request'
 import { backendUrl } from '../../../shared/build-settings'
+import { postJson } from '../post'
 
 export interface ReferredUser {
   uid: string
@@ -83,11 +84,7 @@ async function postEmail(
   texts: { done: string; failed: string },
 ) {
   const address = email.trim()
-  const response = await apiFetch(backendUrl(path), {
-    method: 'POST',
-    headers: buildHeaders({ json: true }),
-    body: JSON.stringify({ email: address }),
-  })
+  const response = await postJson(apiFetch, path, { email: address })
   const body = await readBody(response)
   const data = asRecord(body.data) ?? {}
   const { ok } = response

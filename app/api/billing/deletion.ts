@@ -3,7 +3,7 @@
 import { asRecord, type Fields, finiteOrNull, readBody, textOrEmpty } from '../../../shared/backend/read'
 import type { ApiFetch } from '../../../shared/backend/request'
 import { getData } from '../account/clients'
-import { postJson } from './post'
+import { postJson } from '../post'
 
 export const RESTORE_CODE_RESEND_SECONDS = 180
 const UNREACHABLE_MESSAGE = "Couldn't reach Wembrix. Check your connection and try again."

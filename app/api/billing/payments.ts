@@ -11,8 +11,8 @@ import {
 } from '../../../shared/backend/read'
 import { type ApiFetch, readData } from '../../../shared/backend/request'
 import { getData } from '../account/clients'
+import { postJson } from '../post'
 import { isWebAddress } from '../web-address'
-import { postJson } from './post'
 
 export interface CreditPack {
   planCode: string

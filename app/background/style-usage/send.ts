@@ -1,8 +1,9 @@
 import type { ToneUsageRecord } from '../../../main/ipc/schemas'
 import { toBackendUserUid } from '../../../shared/account/uid'
-import { type ApiFetch, buildHeaders } from '../../../shared/backend/request'
-import { backendUrl, settings } from '../../../shared/build-settings'
+import type { ApiFetch } from '../../../shared/backend/request'
+import { settings } from '../../../shared/build-settings'
 import { errorText } from '../../../shared/error-text'
+import { postJson } from '../../api/post'
 import { detailOf, logAppPackagesSync } from './log'
 
 const NO_VALID_ITEMS = 'no_valid_sync_items'
@@ -66,11 +67,8 @@ export async function syncAppPackagesToBackend({
       logAppPackagesSync('skip: invalid items only', { invalidCount: rows.length })
       return failed(NO_VALID_ITEMS)
     }
-    const response = await apiFetch(backendUrl('/user/app-packages'), {
-      method: 'POST',
-      headers: buildHeaders({ json: true }),
-      body: JSON.stringify({ items: sendable.map(({ item }) => item) }),
-    })
+    const items = sendable.map(({ item }) => item)
+    const response = await postJson(apiFetch, '/user/app-packages', { items })
     if (!response.ok) {
       const { status } = response
       logAppPackagesSync('POST /user/app-packages failed', { status, detail: await detailOf(response) })

@@ -1,18 +1,14 @@
 import { useMutation } from '@tanstack/react-query'
 import { readBody, trimmedOrNull } from '../../../shared/backend/read'
-import { type ApiFetch, buildHeaders } from '../../../shared/backend/request'
-import { backendUrl } from '../../../shared/build-settings'
+import type { ApiFetch } from '../../../shared/backend/request'
+import { postJson } from '../../api/post'
 import { useAuth } from '../../api/session/auth'
 import type { FeatureRequestBody } from './feature-request'
 import type { ReportIssueBody } from './issue-report'
 
 /** Resolves only when the backend says that it has it. */
 async function send(apiFetch: ApiFetch, path: string, body: unknown, failed: string): Promise<unknown> {
-  const response = await apiFetch(backendUrl(path), {
-    method: 'POST',
-    headers: buildHeaders({ json: true }),
-    body: JSON.stringify(body),
-  })
+  const response = await postJson(apiFetch, path, body)
   const reply = await readBody(response)
   if (response.ok && reply.data) return reply.data
   throw new Error(

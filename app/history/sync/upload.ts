@@ -2,11 +2,12 @@
 
 import type { HistoryRecord, HistoryType } from '../../../main/ipc/schemas'
 import { asRecord, type Fields, texts } from '../../../shared/backend/read'
-import { type ApiFetch, buildHeaders } from '../../../shared/backend/request'
-import { backendUrl, settings } from '../../../shared/build-settings'
+import type { ApiFetch } from '../../../shared/backend/request'
+import { settings } from '../../../shared/build-settings'
 import { errorText } from '../../../shared/error-text'
 import { parseJson } from '../../../shared/json'
 import { toUserMessage } from '../../api/errors'
+import { postJson } from '../../api/post'
 import { applyTranscriptionBulkSyncRemap } from '../../api/takes/client'
 import { findMissing, noteAnswered, noteUnanswered } from './arrived'
 
@@ -62,11 +63,7 @@ export async function postTranscriptionHistoryBulk({
   if (!settings.backendUrl.trim()) return failed(0, 'missing_backend_url')
   if (items.length === 0) return failed(0, 'no_items')
   try {
-    const response = await apiFetch(backendUrl('/transcription/history/bulk'), {
-      method: 'POST',
-      headers: buildHeaders({ json: true }),
-      body: JSON.stringify({ items }),
-    })
+    const response = await postJson(apiFetch, '/transcription/history/bulk', { items })
     const { ok, status } = response
     const body = await response.text().catch(() => '')
     if (!ok) return failed(status, body.slice(0, 400))

@@ -1,7 +1,7 @@
 import { asRecord, textOrEmpty } from '../../../../shared/backend/read'
-import { type ApiFetch, buildHeaders } from '../../../../shared/backend/request'
-import { backendUrl } from '../../../../shared/build-settings'
+import type { ApiFetch } from '../../../../shared/backend/request'
 import { sanitizeTranscriptText } from '../../../../shared/speech/transcript-text'
+import { postJson } from '../../../api/post'
 import { markOnboardingTranscriptionUid } from '../../../api/takes/demo-takes'
 import { LEARN_PHASE_CONFIG, type ToneOption } from '../learn/phases'
 import type { LearnPhase } from '../places'
@@ -37,16 +37,12 @@ export async function processDemoTake(
   { text, appName, instructions }: DemoJob,
   sttSource: 'soniox' | 'local',
 ): Promise<string> {
-  const response = await apiFetch(backendUrl('/transcription'), {
-    method: 'POST',
-    headers: buildHeaders({ json: true }),
-    body: JSON.stringify({
-      rawTranscript: text,
-      appName,
-      sttSource,
-      additionalInstructions: instructions,
-      type: 'voice_command',
-    }),
+  const response = await postJson(apiFetch, '/transcription', {
+    rawTranscript: text,
+    appName,
+    sttSource,
+    additionalInstructions: instructions,
+    type: 'voice_command',
   })
   if (!response.ok) throw new Error(`The demo take was answered with ${response.status}.`)
   const answer = asRecord(await response.json().catch(() => null))

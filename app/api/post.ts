@@ -1,0 +1,10 @@
+import { type ApiFetch, type ApiResponse, buildHeaders } from '../../shared/backend/request'
+import { backendUrl } from '../../shared/build-settings'
+
+/** Any answer of the backend resolves; only what never got one rejects. */
+export const postJson = (apiFetch: ApiFetch, path: string, body: unknown): Promise<ApiResponse> =>
+  apiFetch(backendUrl(path), {
+    method: 'POST',
+    headers: buildHeaders({ json: true }),
+    body: JSON.stringify(body),
+  })
