@@ -134,6 +134,7 @@ describe('with the clipboard in it', () => {
         finalizePasteCorrectionWatch() {},
         notifyOwnWindowPaste() {},
       },
+      onFailure() {},
     })
     paste = programs.systemPasteText
   })

@@ -57,6 +57,7 @@ export function createCore(deps: CoreDeps) {
     backend,
     getSpeech: () => speech,
     getRuntime,
+    log,
   })
 
   const speech: Speech = createSpeech({

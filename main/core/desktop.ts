@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import type { Platform } from '../../platform'
 import type { BackendPort } from '../../shared/backend/request'
 import { createRuntimeClock } from '../../shared/clock'
+import type { RuntimeLog } from '../../shared/log'
 import { createGrantHelper } from '../desktop/grant-helper/grant-helper'
 import { createFnPreference } from '../desktop/hotkeys/fn-preference'
 import { createGlobalHotkeys } from '../desktop/hotkeys/hotkeys'
@@ -17,6 +18,7 @@ import { createDictionaryCorrections } from '../dictionary/corrections'
 import type { Pages } from '../ipc/pages'
 import type { Persistence } from '../persistence'
 import type { DictationRuntime } from '../runtime/runtime'
+import { describeError } from '../shell/process'
 import { createSignInCard } from '../shell/sign-in-card'
 import type { ShellState } from '../shell/state'
 import { createWidgetCommands } from '../shell/widget-commands'
@@ -41,6 +43,7 @@ export function createDesktop(deps: {
   backend: BackendPort
   getSpeech(): Speech
   getRuntime(): DictationRuntime | null
+  log: RuntimeLog
 }) {
   const { platform, state, folder, auth, session, mainWindow, broadcast, getSpeech, getRuntime } = deps
   const resolveNativeBinaryPath = createNativePrograms(platform.app)
@@ -101,6 +104,7 @@ export function createDesktop(deps: {
     isOnboardingTrainingMode: state.isOnboardingTrainingMode,
     getMainWindow: mainWindow.get,
     corrections,
+    onFailure: (error) => deps.log('error', '[paste] nothing was inserted', { error: describeError(error) }),
   })
   const widget = createWidget({
     ...deps,

@@ -22,6 +22,7 @@ function setUp({ name = 'linux' as Platform['name'], accessibility = true } = {}
     finish: vi.fn(),
     refreshPermissions: vi.fn(),
     runTool: vi.fn(async () => ({ ok: true, output: '' })),
+    onFailure: vi.fn(),
   }
   const state = { training: false, window: null as AppWindow | null }
   const { systemPasteText, systemPasteReplaceText } = createPaste({
@@ -38,6 +39,7 @@ function setUp({ name = 'linux' as Platform['name'], accessibility = true } = {}
     isOnboardingTrainingMode: () => state.training,
     getMainWindow: () => state.window,
     runTool: calls.runTool,
+    onFailure: calls.onFailure,
   })
   return { platform, calls, state, systemPasteText, systemPasteReplaceText }
 }
@@ -92,6 +94,7 @@ it('says so when not even the clipboard takes the text', async () => {
     success: false,
     error: 'The clipboard is busy.',
   })
+  expect(desk.calls.onFailure).toHaveBeenCalledWith(new Error('gone'))
 })
 
 it('never inserts without permission or while the user practises', async () => {

@@ -33,6 +33,8 @@ interface PasteDeps {
   isOnboardingTrainingMode(): boolean
   getMainWindow(): AppWindow | null
   runTool: RunTool
+  /** A text could not be inserted, for a reason that nobody foresaw. */
+  onFailure(error: unknown): void
 }
 
 export function createPaste(deps: PasteDeps) {
@@ -172,7 +174,8 @@ export function createPaste(deps: PasteDeps) {
     try {
       corrections.finalizePasteCorrectionWatch()
       return await (platform.can.accessibility ? byAccessibility(trimmed) : byKeys(trimmed))
-    } catch {
+    } catch (error) {
+      deps.onFailure(error)
       return giveUp(trimmed)
     }
   }

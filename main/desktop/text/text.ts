@@ -17,6 +17,8 @@ interface TextInProgramsDeps {
   getMainWindow(): AppWindow | null
   corrections: PasteCorrections
   runTool?: RunTool
+  /** A text could not be inserted, for a reason that nobody foresaw. */
+  onFailure(error: unknown): void
 }
 
 export type TextInPrograms = ReturnType<typeof createTextInPrograms>
