@@ -89,10 +89,10 @@ export async function startApplication(desktop: VirtualDesktop, options: Applica
       await run('gjs', ['-m', join(root, 'e2e/programs/accessible.js'), ...args], { env: desktop.env })
     ).stdout.trim()
 
-  async function press(role: string, name: string): Promise<void> {
+  async function press(role: string, name: string, program = 'wembrix'): Promise<void> {
     await until(
       `the ${role} "${name}"`,
-      async () => (await accessible('press', 'wembrix', role, name)) === 'pressed',
+      async () => (await accessible('press', program, role, name)) === 'pressed',
     )
   }
 
@@ -118,12 +118,20 @@ export async function startApplication(desktop: VirtualDesktop, options: Applica
     },
     /** Every address that was opened in the browser. */
     openedPages: () => (existsSync(opened) ? readFileSync(opened, 'utf8').trim().split('\n') : []),
+    /** Steers the services by their control routes: `control('credits', { email, paid: 5 })`. */
+    control: (route: string, body: object) =>
+      fetch(`${url}/control/${route}`, {
+        method: 'POST',
+        headers: { 'content-type': 'application/json' },
+        body: JSON.stringify(body),
+      }),
     async analyticsEvents(): Promise<AnalyticsEvent[]> {
       const reply = await fetch(`${url}/control/events`)
       return (await reply.json()) as AnalyticsEvent[]
     },
     accessible,
     press,
+    pressInWidget: (button: string) => press('push button', button, 'WembrixWidget'),
     /** Waits until the window shows an element of this name. */
     async sees(name: string): Promise<void> {
       await until(`"${name}" in the window`, async () =>

@@ -39,10 +39,7 @@ it('learns a word that was put right after it was dictated', async () => {
   await new Promise((done) => setTimeout(done, 1200))
   await desktop.xdotool('key', 'ctrl+shift+Left', 'ctrl+shift+Left')
   await desktop.xdotool('type', 'Mondayix')
-
-  const press = async () =>
-    (await application.accessible('press', 'WembrixWidget', 'push button', 'Add')) === 'pressed'
-  await until('the card', press)
+  await application.pressInWidget('Add')
   await pageSays(application, 'Mondayix')
   expect(
     application.requests.filter(({ method, path }) => method === 'POST' && path === '/user/dictionary'),

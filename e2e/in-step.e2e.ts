@@ -2,7 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
-import { agreeAndContinue, openEditor, pageSays, readEditor, TALK_KEY } from './person'
+import { agreeAndContinue, openEditor, pageSays, readEditor, talk } from './person'
 
 const HISTORY = '/transcription/history'
 const USAGE = '/user/app-packages'
@@ -50,12 +50,7 @@ async function restart(): Promise<void> {
   application.restart()
   await pageSays(application, 'Insights')
 }
-const publish = (path: string, file: unknown) =>
-  fetch(`${application.services.url}/control/content`, {
-    method: 'POST',
-    headers: { 'content-type': 'application/json' },
-    body: JSON.stringify({ path, file }),
-  })
+const publish = (path: string, file: unknown) => application.control('content', { path, file })
 
 it('brings the history of the account to this device, all of it or nothing', async () => {
   const asked = watch(HISTORY)
@@ -85,10 +80,7 @@ it('brings the history of the account to this device, all of it or nothing', asy
 
 it('keeps the words as they were spoken, and what it has counted until the account has it', async () => {
   await openEditor(desktop)
-  await desktop.xdotool('keydown', TALK_KEY)
-  await until('the speech service', async () => application.requests.some(({ speech }) => speech === 'start'))
-  await desktop.say('please send the report to my brother before monday')
-  await desktop.xdotool('keyup', TALK_KEY)
+  await talk(desktop, application, 'please send the report to my brother before monday')
   await until('the text', async () => (await readEditor(application)) === application.takes[0]?.styled)
   const [spoken] = await takes()
   expect(spoken?.rawTranscript).toBe(application.takes[0]!.heard)

@@ -23,13 +23,6 @@ const editorText = () => readEditor(application)
 const windowInFront = async () => (await desktop.xdotool('getwindowfocus', 'getwindowname')).trim()
 const takesBegun = () => application.requests.filter(({ speech }) => speech === 'start').length
 
-async function pressInWidget(name: string): Promise<void> {
-  await until(
-    `"${name}" in the widget`,
-    async () => (await application.accessible('press', WIDGET, 'push button', name)) === 'pressed',
-  )
-}
-
 function widgetPid(): number {
   const { pid } = application.core
   return Number(execFileSync('pgrep', ['-P', `${pid}`, '-f', WIDGET], { encoding: 'utf8' }))
@@ -57,12 +50,12 @@ it('polishes what is selected in another program, in a style picked beside it', 
     await desktop.xdotool('mousemove', '--window', windows.at(-1)!, '12', '12')
     return (await application.accessible('list', WIDGET)).includes('Choose a style')
   })
-  await pressInWidget('Choose a style')
-  await pressInWidget('Bullet list')
+  await application.pressInWidget('Choose a style')
+  await application.pressInWidget('Bullet list')
   // Whoever looks elsewhere meanwhile gets the text where it was selected.
   const other = desktop.start('zenity', ['--entry', '--title=Other'])
   await until('another window in front', async () => (await windowInFront()) === 'Other')
-  await pressInWidget('Replace')
+  await application.pressInWidget('Replace')
   await until('the polished text', async () => (await editorText()).startsWith('- '))
   expect(await windowInFront()).toBe('Letter')
   other.kill()

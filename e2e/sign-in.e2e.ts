@@ -120,10 +120,7 @@ it('says on the widget that the session has ended, and keeps every word', async 
   services.faults.add({ path: '/api/auth/get-session', status: 401 })
   services.faults.add({ path: '/subscription', status: 401 })
   await fetchInPage(`${services.url}/subscription`)
-  await until('the card', async () => {
-    const pressed = await application.accessible('press', 'WembrixWidget', 'push button', 'Sign in')
-    return pressed === 'pressed'
-  })
+  await application.pressInWidget('Sign in')
   await application.sees('Continue with browser')
   expect(await application.inPage(`conveyor.db.getHistory('take')`)).toMatchObject({ rawTranscript: 'hello' })
   await until('the event, under the name of who was signed in', async () =>

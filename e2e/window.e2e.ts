@@ -144,10 +144,8 @@ it('sends a report with what is known of this computer, and keeps its text until
   const typed = `document.querySelector('[role=dialog] textarea')?.value === ${JSON.stringify(description)}`
   await until('the text', () => application.inPage(typed))
 
-  const { url } = application.services
-  const fault = { path: '/report-issues', drop: true, times: 1 }
-  const headers = { 'content-type': 'application/json' }
-  await fetch(`${url}/control/faults`, { method: 'POST', headers, body: JSON.stringify(fault) })
+  const { url, faults } = application.services
+  faults.add({ path: '/report-issues', drop: true, times: 1 })
   await application.press('push button', 'Submit')
   await pageSays(application, "You're offline. Reconnect to the internet and try again.")
   expect(await application.inPage(typed)).toBe(true)
