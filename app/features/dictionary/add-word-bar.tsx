@@ -1,6 +1,6 @@
 import type { FormEvent } from 'react'
 import { Button } from '../../components/ui/button'
-import { ModeSwitch, WordFields } from './word-fields'
+import { MisspellingSwitch, WordFields } from './word-fields'
 import { readWord, type WordForm } from './word-form'
 
 interface AddWordBarProps {
@@ -42,7 +42,7 @@ export function AddWordBar({ form, isPending, onFormChange, onSubmit }: AddWordB
         </Button>
       </div>
       <div className="mt-3">
-        <ModeSwitch
+        <MisspellingSwitch
           id="correct-misspellings"
           label="Correct misspellings"
           form={form}

@@ -1,7 +1,7 @@
 import { type FormEvent, useState } from 'react'
 import type { DictionaryEntry } from '../../../shared/dictionary/entries'
 import { Button } from '../../components/ui/button'
-import { ModeSwitch, WordFields } from './word-fields'
+import { MisspellingSwitch, WordFields } from './word-fields'
 import { formOf, readWord, type WordForm } from './word-form'
 
 interface EditWordRowProps {
@@ -36,7 +36,7 @@ export function EditWordRow({ entry, isPending, onSave, onCancel }: EditWordRowP
           />
         </div>
         <div className="flex items-center gap-2">
-          <ModeSwitch
+          <MisspellingSwitch
             id={`add-misspelling-${entry.uid}`}
             label="Add misspelling"
             form={form}

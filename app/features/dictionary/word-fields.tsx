@@ -1,7 +1,7 @@
 import { ArrowRight } from 'lucide-react'
 import { inputLook } from '../../components/ui/field'
 import { Switch } from '../../components/ui/switch'
-import { switchMode, type WordForm } from './word-form'
+import { switchMisspelling, type WordForm } from './word-form'
 
 interface WordFieldsProps {
   form: WordForm
@@ -50,20 +50,20 @@ export function WordFields({
   )
 }
 
-interface ModeSwitchProps {
+interface MisspellingSwitchProps {
   id: string
   label: string
   form: WordForm
   onChange(form: WordForm): void
 }
 
-export const ModeSwitch = ({ id, label, form, onChange }: ModeSwitchProps) => (
+export const MisspellingSwitch = ({ id, label, form, onChange }: MisspellingSwitchProps) => (
   <label htmlFor={id} className="flex w-fit items-center gap-2.5 text-ink-soft">
     <Switch
       id={id}
       label={label}
       checked={form.correctMisspelling}
-      onChange={(wanted) => onChange(switchMode(form, wanted))}
+      onChange={(wanted) => onChange(switchMisspelling(form, wanted))}
     />
     {label}
   </label>

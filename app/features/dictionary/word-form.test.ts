@@ -1,20 +1,20 @@
 import { expect, it } from 'vitest'
-import { changesOf, DEFAULT_FORM, formAfter, formOf, readWord, switchMode } from './word-form'
+import { changesOf, DEFAULT_FORM, formAfter, formOf, readWord, switchMisspelling } from './word-form'
 
 it('keeps what was typed as the correct form, whichever way the switch goes', () => {
   const word = { ...DEFAULT_FORM, from: 'Wembrix' }
-  const correction = switchMode(word, true)
+  const correction = switchMisspelling(word, true)
   expect(correction).toEqual({ correctMisspelling: true, from: '', to: 'Wembrix' })
   expect(readWord(correction)).toBeNull()
   expect(readWord({ ...correction, from: ' wembrik ' })).toEqual({ from: 'wembrik', to: 'Wembrix' })
-  expect(readWord(switchMode(correction, false))).toEqual({ from: 'Wembrix', to: 'Wembrix' })
+  expect(readWord(switchMisspelling(correction, false))).toEqual({ from: 'Wembrix', to: 'Wembrix' })
 })
 
 it('sends of an edit only what it changes, and brings the entry back into use', () => {
   const entry = { uid: 'a', from: 'wembrik', to: 'Wembrix', isActive: false }
   const form = formOf(entry)
   expect(changesOf(entry, readWord(form)!)).toEqual({ isActive: true })
-  const asWord = readWord(switchMode(form, false))!
+  const asWord = readWord(switchMisspelling(form, false))!
   expect(changesOf({ ...entry, isActive: true }, asWord)).toEqual({ from: 'Wembrix' })
   expect(formOf({ ...entry, from: 'wembrix' })).toEqual({ ...DEFAULT_FORM, from: 'Wembrix' })
 })

@@ -12,7 +12,7 @@ export interface WordForm {
 export const DEFAULT_FORM: WordForm = { correctMisspelling: false, from: '', to: '' }
 
 /** What was typed stays as the correct form, whichever way the switch goes. */
-export function switchMode({ from, to }: WordForm, correctMisspelling: boolean): WordForm {
+export function switchMisspelling({ from, to }: WordForm, correctMisspelling: boolean): WordForm {
   const word = to || from
   return correctMisspelling ? { correctMisspelling, from: '', to: word } : { ...DEFAULT_FORM, from: word }
 }

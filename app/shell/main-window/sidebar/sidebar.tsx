@@ -11,7 +11,7 @@ import { BackendUpdateNudgeButton, UpdateNudgeButton } from '../../updates/nudge
 import type { MainNavItem } from '../nav-items'
 import { Logo } from './logo'
 import { buildSurveyUrl } from './survey'
-import { WalletCard } from './wallet-card'
+import { TalkTimeCard } from './talk-time-card'
 
 const SIDEBAR_ACTIVE_PILL_ID = 'sidebar-active-pill'
 const UPPER_KEYS: MainNavKey[] = ['dashboard', 'styles', 'dictionary', 'insights', 'history']
@@ -67,7 +67,7 @@ export function Sidebar({ items, activeKey, onSelect }: SidebarProps) {
         </nav>
         <div>
           {isTourCardVisible && <TourProgressCard />}
-          <WalletCard
+          <TalkTimeCard
             firstName={profile?.firstName}
             isAccountOpen={activeKey === 'account'}
             onSelect={onSelect}

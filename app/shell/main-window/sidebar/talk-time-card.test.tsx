@@ -7,14 +7,14 @@ import { createQueryClient } from '../../../api/query'
 import { applyMirroredSidebarUsage } from '../../../dictation/credit-balance'
 import { markTranscriptionModeReconciled } from '../../../dictation/transcription-mode'
 import { createSurroundings, playCore } from '../../../page.fixture'
-import { WalletCard } from './wallet-card'
+import { TalkTimeCard } from './talk-time-card'
 
 it('tells nobody that nothing is left while the core has still to say how much there is', () => {
   playCore({})
   markTranscriptionModeReconciled('soniox')
   const cache = createQueryClient()
   cache.setQueryData(userKeys.usage(), {})
-  render(<WalletCard firstName="Ada" isAccountOpen={false} onSelect={() => {}} />, {
+  render(<TalkTimeCard firstName="Ada" isAccountOpen={false} onSelect={() => {}} />, {
     wrapper: createSurroundings({ token: 'ada' }, cache),
   })
   expect(screen.queryByText('left')).toBeNull()

@@ -15,14 +15,18 @@ import {
 import { remember } from '../../../storage'
 import { ModeToggle } from './mode-toggle'
 
-interface WalletCardProps {
+interface TalkTimeCardProps {
   firstName: string | undefined
   isAccountOpen: boolean
   onSelect(key: PageKey): void
 }
 
 /** The talk time left in the mode in force. It leads to the plan. Other pages coming and going don't concern it. */
-export const WalletCard = memo(function WalletCard({ firstName, isAccountOpen, onSelect }: WalletCardProps) {
+export const TalkTimeCard = memo(function TalkTimeCard({
+  firstName,
+  isAccountOpen,
+  onSelect,
+}: TalkTimeCardProps) {
   const balance = useSidebarUsageState()
   const { mode, isModeReady, cloudModeDisabled, switchMode } = useLocalTranscription()
   const openPlan = useOpenPlan(isAccountOpen, onSelect)
