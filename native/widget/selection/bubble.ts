@@ -262,7 +262,7 @@ export function createBubble({ send, state, frontWindow, newRequestId }: Deps) {
     if (!surface || !selection) return
     const { width, height } = surface.size()
     const { place: at, program } = selection
-    const screen = workArea()
+    const screen = workArea(at)
     // Text goes on behind a selection in a document, but not behind the end of a field's whole text.
     const beside = { x: at.x + at.width + GAP, y: at.y + at.height / 2 - TRIGGER_HEIGHT / 2 }
     const above = { x: at.x - GAP, y: at.y - TRIGGER_HEIGHT - 2 }

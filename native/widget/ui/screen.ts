@@ -3,10 +3,12 @@ import Gtk from 'gi://Gtk?version=3.0'
 import type { Native } from '../native'
 import type { Box } from './paint'
 
-/** The part of the main monitor that panels leave free. */
-export function workArea(): Box {
+/** What panels leave free of the monitor at this point, or else of the main one. */
+export function workArea(at?: { x: number; y: number }): Box {
   const display = Gdk.Display.get_default()
-  const { x, y, width, height } = (display.get_primary_monitor() ?? display.get_monitor(0)).get_workarea()
+  const main = () => display.get_primary_monitor() ?? display.get_monitor(0)
+  const monitor = at ? display.get_monitor_at_point(at.x, at.y) : main()
+  const { x, y, width, height } = monitor.get_workarea()
   return { x, y, width, height }
 }
 
