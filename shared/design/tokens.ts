@@ -45,7 +45,6 @@ export const motion = {
   /** Milliseconds: a press answers at once, a surface takes its time. */
   fast: 120,
   normal: 200,
-  slow: 320,
   /** Leaves quickly and settles softly. */
   easing: [0.2, 0.8, 0.2, 1],
   spring: { stiffness: 320, damping: 32, mass: 0.9 },
