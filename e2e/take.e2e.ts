@@ -219,11 +219,7 @@ it('goes on in Basic when the talk time for Pro is used up', async () => {
 })
 
 const setCredits = (credits: Record<string, number>) =>
-  fetch(`${application.services.url}/control/credits`, {
-    method: 'POST',
-    headers: { 'content-type': 'application/json' },
-    body: JSON.stringify({ email: seeds.regular.email, ...credits }),
-  })
+  application.control('credits', { email: seeds.regular.email, ...credits })
 
 it('forgets a take whose user signs out while it is styled', async () => {
   await emptyEditor()
