@@ -154,6 +154,18 @@ describe('a changed setting', () => {
     expect(await write).toEqual({ ok: false })
     expect(data.get().account).toMatchObject({ sttModel: 'old', defaultToneId: 'mail' })
   })
+
+  it('is no business of whoever has signed in since', async () => {
+    const answer = later<{ ok: boolean }>()
+    const { deps, data } = setUp({ updateUser: () => answer.promise })
+    await data.refresh(['account'])
+    const write = data.updateUser({ sttModel: 'new' })
+    deps.fetchSessionUser.mockResolvedValue(person('noah', { sttModel: 'own' }))
+    await data.refresh(['account'])
+    answer.resolve({ ok: false })
+    await write
+    expect(data.get().account?.sttModel).toBe('own')
+  })
 })
 
 it.each([
