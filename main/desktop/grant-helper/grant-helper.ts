@@ -148,7 +148,6 @@ export function createGrantHelper({ platform, runTool, executable, parentPid }: 
   }
 
   return {
-    closeAccessibilityDragHelper,
     async showAccessibilityDragHelper(onGranted: () => void): Promise<void> {
       if (!platform.can.grantHelper) return
       startGrantPolling(onGranted)

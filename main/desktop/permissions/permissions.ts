@@ -110,8 +110,6 @@ export function createPermissions({ platform, ...deps }: PermissionsDeps) {
 
   return {
     getMicrophonePermission,
-    readAccessibilityPermission,
-    getSpeechPermission,
     refreshPermissionsSnapshot: refresh,
     getPermissionsSnapshot: () => refresh(),
 

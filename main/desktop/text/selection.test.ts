@@ -110,20 +110,6 @@ it('takes no folder for a selection where one is copied instead', async () => {
   expect(await copy()).toEqual(NOTHING)
 })
 
-it('runs one copy after the other, and goes on after a failure', async () => {
-  const order: string[] = []
-  const first = selection.runCopySelectionSerially(async () => {
-    await Promise.resolve()
-    order.push('first')
-    throw new Error('failed')
-  })
-  const second = selection.runCopySelectionSerially(async () => order.push('second'))
-  await expect(first).rejects.toThrow('failed')
-  await second
-  await selection.waitForCopySelectionIdle()
-  expect(order).toEqual(['first', 'second'])
-})
-
 it('tells the windows when the permission is missing', async () => {
   platform.state.accessibility = false
   expect((await copy()).error).toMatch(/^Accessibility permission required/)

@@ -127,7 +127,6 @@ export function createSelection({ platform, accessibility, ...deps }: SelectionD
 
   return {
     systemCopySelection: () => copies.run(copy),
-    runCopySelectionSerially: copies.run,
     waitForCopySelectionIdle: copies.whenIdle,
   }
 }
