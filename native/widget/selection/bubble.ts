@@ -52,7 +52,16 @@ interface Deps {
   newRequestId(): string
 }
 
-type Step = 'trigger' | 'actions' | 'listening' | 'working' | 'polishing' | 'other'
+type Step =
+  | 'trigger'
+  | 'actions'
+  /** The core takes a voice command and carries it out: only its state tells when that is over. */
+  | 'listening'
+  | 'working'
+  /** The core answers with the new text, or with a failure. */
+  | 'polishing'
+  /** Something to read or to choose from: the styles, a result, a message. */
+  | 'other'
 
 export function createBubble({ send, state, frontWindow, newRequestId }: Deps) {
   let surface: Surface | null = null
