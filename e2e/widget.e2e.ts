@@ -36,6 +36,33 @@ it('hears the talk key and the microphone', async () => {
   widget.send('audio-capture-stop')
 })
 
+it('takes nothing that the speakers play for speech while there is no microphone', async () => {
+  const pactl = (...args: string[]) => promisify(execFile)('pactl', args, { env: desktop.env })
+  const start = (requestId: string, deviceLabel?: string) =>
+    widget.send('audio-capture-start', { requestId, deviceLabel })
+  const refuses = async (requestId: string) =>
+    expect((await widget.tells('audio-capture-error')).payload).toMatchObject({
+      requestId,
+      code: 'no-input-device',
+    })
+
+  for (const microphone of [undefined, 'VirtualMic']) {
+    start('unplugged during the take', microphone)
+    await widget.tells('audio-capture-started')
+    await pactl('unload-module', 'module-remap-source')
+    await refuses('unplugged during the take')
+    start('unplugged before', microphone)
+    await refuses('unplugged before')
+
+    const name = 'source_properties=device.description=VirtualMic'
+    await pactl('load-module', 'module-remap-source', 'source_name=mic', 'master=speaker.monitor', name)
+    await pactl('set-default-source', 'mic')
+    start('plugged in again', microphone)
+    await widget.tells('audio-capture-started')
+    widget.send('audio-capture-stop')
+  }
+})
+
 it('is clicked without taking the keyboard from the editor', async () => {
   await desktop.xdotool('mousemove', ...PILL)
   for (let click = 0; click < 3; click++) {

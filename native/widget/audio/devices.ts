@@ -3,21 +3,50 @@
 import Gst from 'gi://Gst?version=1.0'
 import type { Native } from '../native'
 
-let monitor: Native
+export type Devices = ReturnType<typeof watchDevices>
 
-function listMicrophones(): Native[] {
-  if (!monitor) {
-    monitor = Gst.DeviceMonitor.new()
-    monitor.add_filter('Audio/Source', null)
-    monitor.start()
+/**
+ * To be made anew for each take: a monitor isn't told that the sound server was started again. It looks from the first
+ * question until it is closed, and takes some milliseconds for the first answer.
+ */
+export function watchDevices(onChange: () => void) {
+  let monitor: Native
+  let watch: number
+
+  function list(): Native[] {
+    if (!monitor) {
+      monitor = Gst.DeviceMonitor.new()
+      monitor.add_filter('Audio/Source', null)
+      const bus = monitor.get_bus()
+      bus.add_signal_watch()
+      // Another one has become the default.
+      watch = bus.connect('message::device-changed', onChange)
+      monitor.start()
+    }
+    return monitor.get_devices()
   }
-  return monitor.get_devices()
-}
 
-export const isAnyConnected = (): boolean => listMicrophones().length > 0
+  const findDevice = (label?: string) => list().find((device) => device.get_display_name() === label)
 
-/** The source for that microphone, or null when no connected one has the name. */
-export function findMicrophone(label: string): Native {
-  const device = listMicrophones().find((device) => device.get_display_name() === label)
-  return device?.create_element(null) ?? null
+  /** Without a microphone to hear, PulseAudio makes what the speakers play the default. */
+  const areSpeakersDefault = () =>
+    list().some((device) => {
+      const properties = device.get_properties()
+      return properties?.get_string('device.class') === 'monitor' && properties.get_boolean('is-default')[1]
+    })
+
+  return {
+    /** The source for that microphone, or null when no connected one has the name. */
+    findMicrophone: (label: string): Native => findDevice(label)?.create_element(null) ?? null,
+    /** Whether the speakers are heard in place of that microphone, or of the system's own choice. */
+    hearsSpeakers: (label?: string): boolean => !findDevice(label) && areSpeakersDefault(),
+    isAnyConnected: (): boolean => list().length > 0 && !areSpeakersDefault(),
+    close(): void {
+      if (!monitor) return
+      const bus = monitor.get_bus()
+      bus.disconnect(watch)
+      bus.remove_signal_watch()
+      monitor.stop()
+    },
+  }
 }

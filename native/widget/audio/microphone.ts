@@ -4,7 +4,7 @@
 import Gst from 'gi://Gst?version=1.0'
 import { clearUpAfter } from '../../../gjs/program/memory'
 import type { Native } from '../native'
-import { findMicrophone, isAnyConnected } from './devices'
+import { type Devices, watchDevices } from './devices'
 
 /** Short buffers: the waveform moves once a buffer, and the last one must arrive soon after the key is up. */
 const BUFFER_US = 20_000
@@ -18,6 +18,8 @@ export interface MicrophoneFailure {
   code: 'permission-denied' | 'no-input-device' | 'engine-failed'
   message: string
 }
+
+const NO_MICROPHONE: MicrophoneFailure = { code: 'no-input-device', message: 'No microphone was found' }
 
 export interface MicrophoneOptions {
   fd: number
@@ -39,7 +41,11 @@ export function openMicrophone({ fd, label, onSound, onFailure }: MicrophoneOpti
   Gst.init(null)
   const pipeline = Gst.Pipeline.new(null)
   const make = (name: string) => Gst.ElementFactory.make(name, null)
-  const source = (label && findMicrophone(label)) || make('autoaudiosrc')
+  // When the last microphone is unplugged during a take, the sound server goes on with the speakers.
+  const devices = watchDevices(() => {
+    if (devices.hearsSpeakers(label)) onFailure(NO_MICROPHONE)
+  })
+  const source = (label && devices.findMicrophone(label)) || make('autoaudiosrc')
   const [format, memory, sink] = [make('capsfilter'), make('queue'), make('fdsink')]
   shortenBuffers(source)
   // Calls back to this function, and so keeps the whole pipeline until it is disconnected.
@@ -61,14 +67,14 @@ export function openMicrophone({ fd, label, onSound, onFailure }: MicrophoneOpti
     switch (message.type) {
       // The sink is done waiting once the first buffer has reached it.
       case Gst.MessageType.ASYNC_DONE:
-        return onSound()
+        return hearsSpeakers ? onFailure(NO_MICROPHONE) : onSound()
       // Without any microphone the automatic source warns, and then delivers silence.
       case Gst.MessageType.WARNING:
-        if (message.src === source) onFailure({ code: 'no-input-device', message: 'No microphone was found' })
+        if (message.src === source) onFailure(NO_MICROPHONE)
         return
       case Gst.MessageType.ERROR: {
         const [error] = message.parse_error()
-        return onFailure({ code: codeOf(error), message: error.message })
+        return onFailure({ code: codeOf(error, devices), message: error.message })
       }
       case Gst.MessageType.EOS:
         return onFailure({ code: 'engine-failed', message: 'The microphone ended the recording' })
@@ -76,6 +82,8 @@ export function openMicrophone({ fd, label, onSound, onFailure }: MicrophoneOpti
   })
   sink.set_state(Gst.State.PAUSED)
   pipeline.set_state(Gst.State.PLAYING)
+  // The microphone opens meanwhile. Asked later, between two messages, it would leave megabytes behind.
+  const hearsSpeakers = devices.hearsSpeakers(label)
 
   return {
     write(): void {
@@ -87,6 +95,7 @@ export function openMicrophone({ fd, label, onSound, onFailure }: MicrophoneOpti
       bus.remove_signal_watch()
       sink.set_locked_state(false)
       pipeline.set_state(Gst.State.NULL)
+      devices.close()
       if (additions) source.disconnect(additions)
       clearUpAfter(WASTE_BYTES)
     },
@@ -97,10 +106,10 @@ function shortenBuffers(element: Native): void {
   if ('latency_time' in element) element.latency_time = BUFFER_US
 }
 
-function codeOf(error: Native): MicrophoneFailure['code'] {
+function codeOf(error: Native, devices: Devices): MicrophoneFailure['code'] {
   const is = (code: number) => error.matches(Gst.ResourceError.quark(), code)
   if (is(Gst.ResourceError.NOT_AUTHORIZED)) return 'permission-denied'
   if (is(Gst.ResourceError.NOT_FOUND) || is(Gst.ResourceError.OPEN_READ)) return 'no-input-device'
   // The sound server has no error of its own for the last microphone that was unplugged.
-  return isAnyConnected() ? 'engine-failed' : 'no-input-device'
+  return devices.isAnyConnected() ? 'engine-failed' : 'no-input-device'
 }
