@@ -34,6 +34,9 @@ it('lets somebody dictate, polish and command in its card, and brings all other 
   await application.press('push button', 'Know your Wembrix')
   await application.press('push button', 'Start Tour')
   await application.sees('Widget')
+  // Whoever goes through the page by keyboard is still in front of it after its last button.
+  await application.inPage(`[...document.querySelectorAll('main button')].at(-1).focus()`)
+  await desktop.xdotool('key', 'Tab')
   await showsText(await write('can we still meet on thursday afternoon'))
   await polish()
   await pageSays(application, 'Now try a voice command')
