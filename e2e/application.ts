@@ -79,7 +79,11 @@ export async function startApplication(desktop: VirtualDesktop, options: Applica
   }
   installBrowser(desktop.env.HOME ?? '')
 
-  const [program, ...start] = options.command ?? [process.execPath, join(root, 'e2e/programs/core.mjs')]
+  const [program, ...start] = options.command ?? [
+    join(root, 'out/host/head-start'),
+    process.execPath,
+    join(root, 'e2e/programs/core.mjs'),
+  ]
   const launch = (...args: string[]) => desktop.start(program!, [...start, ...args], env)
   let core = launch()
   let inPage = createPageAccess(core)

@@ -126,6 +126,7 @@ function buildMachineCode(): void {
     )
   compile('host/request-headers.c', 'extension/request-headers.so', '-shared', '-fPIC')
   compile('exchange.c', 'exchange')
+  compile('head-start.c', 'head-start')
   compile('free-memory.c', 'free-memory.node', '-shared', '-fPIC')
 }
 

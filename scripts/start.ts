@@ -15,8 +15,8 @@ else await runWithoutDisplay()
 
 async function runOnThisDesktop(): Promise<void> {
   const children: ChildProcess[] = []
-  const start = (file: string, stdio: 'ignore' | 'inherit') => {
-    const child = spawn(process.execPath, [join(root, file)], {
+  const start = (stdio: 'ignore' | 'inherit', program: string, ...args: string[]) => {
+    const child = spawn(program, args, {
       cwd: root,
       stdio,
       env: { ...process.env, GDK_BACKEND: 'x11' },
@@ -25,10 +25,10 @@ async function runOnThisDesktop(): Promise<void> {
     return child
   }
   if (!(await fetch(settings.backendUrl).catch(() => null))) {
-    start('out/services/index.js', 'ignore')
+    start('ignore', process.execPath, 'out/services/index.js')
     console.log(`The local services answer at ${settings.backendUrl}.`)
   }
-  const core = start('out/main/index.js', 'inherit')
+  const core = start('inherit', 'out/host/head-start', process.execPath, 'out/main/index.js')
   const stop = () => core.kill('SIGTERM')
   process.on('SIGINT', stop).on('SIGTERM', stop)
   core.on('exit', (code) => {

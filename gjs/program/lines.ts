@@ -5,10 +5,10 @@ import { clearUpAfter } from './memory'
 /** What handling a line leaves behind, besides the line itself. */
 const WASTE_OF_A_LINE = 1000
 
-/** Reads standard input line by line until the other side closes it, or breaks. */
-export function readLines(onLine: (line: string) => void, onEnd: () => void): void {
+/** Reads standard input, or another descriptor, line by line until the other side closes it, or breaks. */
+export function readLines(onLine: (line: string) => void, onEnd: () => void, descriptor = 0): void {
   const input = new Gio.DataInputStream({
-    base_stream: Gio.UnixInputStream.new(0, false),
+    base_stream: Gio.UnixInputStream.new(descriptor, false),
     buffer_size: 256 * 1024,
   })
 

@@ -43,8 +43,6 @@ export function createDesktop({ script, appName, onThere, onGivenUp }: DesktopOp
   }
   const program = startHelper<DesktopEvents, DesktopCalls>({
     script,
-    // It draws next to nothing, and the drawing libraries would take most of its memory.
-    env: { GDK_GL: 'disable' },
     handlers: () => handlers,
     onRestarted() {
       if (tray) showTray(tray)

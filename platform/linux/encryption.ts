@@ -68,7 +68,9 @@ export function createEncryption(key: () => Uint8Array | null): Omit<Encryption,
     encrypt(text) {
       const nonce = nextNonce()
       const cipher = createCipheriv(ALGORITHM, needKey(), nonce)
-      const sealed = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()])
+      const sealed = cipher.update(text, 'utf8')
+      // Adds nothing to the text: it completes the tag.
+      cipher.final()
       return Buffer.concat([Buffer.of(VERSION), nonce, cipher.getAuthTag(), sealed])
     },
     decrypt(bytes) {

@@ -1,13 +1,15 @@
 import { type ChildProcess, spawn } from 'node:child_process'
+import { Socket } from 'node:net'
 import { afterEach, expect, it, vi } from 'vitest'
 import { startHelper } from './helper'
 
 /** Answers "double", asks the core for a name, and dies when told to "die". */
 const program = `
   const { createInterface } = require('node:readline')
-  const say = (message) => console.log(JSON.stringify(message))
-  console.log('a line that some library prints')
-  createInterface({ input: process.stdin }).on('line', (line) => {
+  const core = new (require('node:net').Socket)({ fd: 3, readable: true, writable: true })
+  const say = (message) => core.write(JSON.stringify(message) + '\\n')
+  core.on('end', () => process.exit())
+  createInterface({ input: core }).on('line', (line) => {
     const message = JSON.parse(line)
     if (message.tell === 'die') process.exit(1)
     if (message.answer) say({ tell: 'heard', args: [message.value ?? message.error] })
@@ -19,10 +21,10 @@ type Ours = { name(): string; heard(text: string): void }
 type Theirs = { double(value: number): number; die(): void; meet(question: string): void; wait(): void }
 
 const children: ChildProcess[] = []
-const spawnNode = () => {
-  const child = spawn(process.execPath, ['-e', program])
+const start = () => {
+  const child = spawn(process.execPath, ['-e', program], { stdio: ['ignore', 'ignore', 'inherit', 'pipe'] })
   children.push(child)
-  return child
+  return child.stdio[3] as Socket
 }
 afterEach(() => {
   vi.useRealTimers()
@@ -35,7 +37,7 @@ it('asks and answers both ways, and starts a program again that died or rested',
   const onRestarted = vi.fn()
   const helper = startHelper<Ours, Theirs>({
     script: '',
-    spawn: spawnNode,
+    start,
     handlers: () => ({ name: async () => 'core', heard }),
     onGone,
     onRestarted,
@@ -68,7 +70,7 @@ it('answers at once that a program is gone, however it ended', async () => {
   })
   const helper = startHelper<Ours, Theirs>({
     script: '',
-    spawn: spawnNode,
+    start,
     handlers: () => ({ name: () => '', heard: () => {} }),
     onGone: () => askLate(),
   })
@@ -82,7 +84,7 @@ it('gives up on a program that never runs', async () => {
   const onGivenUp = vi.fn()
   startHelper({
     script: '',
-    spawn: () => spawn('/nonexistent'),
+    start: () => new Socket().destroy(),
     handlers: () => ({}),
     onGivenUp,
   })

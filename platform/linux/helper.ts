@@ -1,4 +1,6 @@
-import { type ChildProcess, spawn as spawnChild } from 'node:child_process'
+import { spawn } from 'node:child_process'
+import { Socket } from 'node:net'
+import { basename } from 'node:path'
 import { readLines } from '../../shared/lines'
 import { type Calls, createLink, type Handlers, type Link } from '../hosted/link'
 
@@ -10,7 +12,6 @@ const RESTART_DELAY_MS = 250
 interface HelperOptions<Ours extends Calls> {
   /** Bundled script for gjs. */
   script: string
-  env?: Record<string, string>
   handlers(): Handlers<Ours>
   /** The program has gone: what was asked of it fails, what it held is lost. */
   onGone?(): void
@@ -18,14 +19,22 @@ interface HelperOptions<Ours extends Calls> {
   onRestarted?(): void
   /** It ends every time as soon as it is started. */
   onGivenUp?(): void
-  spawn?: typeof spawnHelper
+  start?: typeof startProgram
 }
 
-function spawnHelper(script: string, env: Record<string, string> = {}): ChildProcess {
-  return spawnChild('gjs', ['-m', script], {
-    stdio: ['pipe', 'pipe', 'inherit'],
-    env: { ...process.env, ...env },
-  })
+/** The line to a new program, which is on its third descriptor. */
+function startProgram(script: string): Socket {
+  const program = spawn('gjs', ['-m', script], { stdio: ['ignore', 'ignore', 'inherit', 'pipe'] })
+  program.on('error', (error) => console.error(error))
+  return program.stdio[3] as Socket
+}
+
+/** The line to the program that was started before the core was, by the one in `head-start.c`. */
+function takeStarted(script: string): Socket | null {
+  const variable = `WEMBRIX_LINE_TO_${basename(script, '.js').toUpperCase()}`
+  const descriptor = Number(process.env[variable])
+  delete process.env[variable]
+  return descriptor ? new Socket({ fd: descriptor, readable: true, writable: true }) : null
 }
 
 interface Helper<Theirs extends Calls> extends Link<Theirs> {
@@ -37,51 +46,45 @@ interface Helper<Theirs extends Calls> extends Link<Theirs> {
 export function startHelper<Ours extends Calls, Theirs extends Calls>(
   options: HelperOptions<Ours>,
 ): Helper<Theirs> {
-  const { script, handlers, spawn = spawnHelper } = options
-  /** Null while it rests. */
-  let child: ChildProcess | null = null
+  const { script, handlers, start = startProgram } = options
+  /** Null while the program rests. */
+  let line: Socket | null = null
   let link: ReturnType<typeof createLink<Ours, Theirs>>
   let failedStarts = 0
 
-  function start(): void {
+  function open(): void {
     const startedAt = Date.now()
-    const program = spawn(script, options.env)
-    child = program
+    const opened = takeStarted(script) ?? start(script)
+    line = opened
     link = createLink<Ours, Theirs>({
-      write: (line) => void program.stdin?.write(`${line}\n`),
+      write: (text) => void opened.write(`${text}\n`),
       handlers,
       onError: (error) => console.error(error),
     })
     const { receive, breakOff } = link
-    program.stdin?.on('error', () => {})
-    // Libraries may print a line of their own.
-    readLines(program.stdout!, (line) => line.startsWith('{') && receive(line))
-
-    let gone = false
-    const ended = () => {
-      if (gone) return
-      gone = true
+    readLines(opened, receive)
+    // It closes after that.
+    opened.on('error', () => {})
+    opened.on('close', () => {
       breakOff('The desktop does not answer')
-      if (program !== child) return
+      if (opened !== line) return
       options.onGone?.()
       failedStarts = Date.now() - startedAt < STABLE_RUN_MS ? failedStarts + 1 : 0
       if (failedStarts >= MAX_FAILED_STARTS) return options.onGivenUp?.()
       setTimeout(() => {
-        start()
+        open()
         options.onRestarted?.()
       }, RESTART_DELAY_MS * failedStarts)
-    }
-    program.on('error', ended)
-    program.on('exit', ended)
+    })
   }
-  start()
+  open()
 
   function isThere(): boolean {
-    if (!child) {
-      start()
+    if (!line) {
+      open()
       options.onRestarted?.()
     }
-    return child !== null && child.exitCode === null && child.signalCode === null
+    return line?.destroyed === false
   }
 
   return {
@@ -91,8 +94,8 @@ export function startHelper<Ours extends Calls, Theirs extends Calls>(
     ask: (name, ...args) =>
       isThere() ? link.ask(name, ...args) : Promise.reject(new Error('The desktop does not answer')),
     rest() {
-      child?.stdin?.end()
-      child = null
+      line?.end()
+      line = null
     },
   }
 }

@@ -13,4 +13,5 @@ fi
 
 # The application works with programs under X11, and starts itself again by the name that it is given here.
 export GDK_BACKEND=x11
-exec -a "$launcher" "$newest/resources/runtime/node" "$newest/resources/app/out/main/index.js" "$@"
+exec -a "$launcher" "$newest/resources/app/out/host/head-start" \
+  "$newest/resources/runtime/node" "$newest/resources/app/out/main/index.js" "$@"

@@ -13,8 +13,9 @@ import { createShortcuts } from './shortcuts'
 import { confirm, cursor, notify, openExternal, setDefaultHandler, watchSystem, workArea } from './system'
 import { createTray } from './tray'
 
+// It draws next to nothing, and the drawing libraries would take most of its memory. Those that it opens need them.
+GLib.setenv('GDK_GL', 'disable', true)
 Gtk.init(null)
-// Meant for this program alone, not for those that it opens.
 GLib.unsetenv('GDK_GL')
 // Otherwise the desktop would know it by the name of the interpreter.
 GLib.set_prgname('wembrix')

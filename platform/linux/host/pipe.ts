@@ -2,12 +2,14 @@ import Gio from 'gi://Gio'
 import { readLines } from '../../../gjs/program/lines'
 import { type Calls, createLink, type Handlers, type Link } from '../../hosted/link'
 
-/** The core writes to this program's standard input and reads its standard output. */
+/** No standard stream: those are handed on to whatever program this one opens, which may live longer. */
+const LINE_TO_CORE = 3
+
 export function connectToCore<Ours extends Calls, Theirs extends Calls>(options: {
   handlers(): Handlers<Ours>
   onEnd(): void
 }): Link<Theirs> {
-  const output = new Gio.UnixOutputStream({ fd: 1, close_fd: false })
+  const output = new Gio.UnixOutputStream({ fd: LINE_TO_CORE, close_fd: false })
   const encoder = new TextEncoder()
   const link = createLink<Ours, Theirs>({
     write: (line) => output.write_all(encoder.encode(`${line}\n`), null),
@@ -15,6 +17,6 @@ export function connectToCore<Ours extends Calls, Theirs extends Calls>(options:
     onError: (error) => printerr(error),
   })
 
-  readLines(link.receive, options.onEnd)
+  readLines(link.receive, options.onEnd, LINE_TO_CORE)
   return link
 }
