@@ -9,6 +9,8 @@ import { useIsWindowInFront } from '../../dictation/window-focus'
 
 const SCROLL_AFTER_MS = 450
 const SELECT_AFTER_MS = 1500
+/** A text that was not changed for this long is what somebody wanted to write. */
+const TYPED_AFTER_MS = 1000
 
 interface PolishedOutputDemoProps {
   text: string
@@ -29,8 +31,14 @@ export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
   const [isSelected, setSelected] = useState(!autoHighlight)
 
   useEffect(() => setContent(text), [text])
+  const isTyped = content !== text
   const tell = useEffectEvent(onOutputText)
-  useEffect(() => tell(content), [content])
+  useEffect(() => {
+    if (!isTyped) return tell(content)
+    // A new text may bring a new field, and the next letter would be lost with this one.
+    const timer = setTimeout(() => tell(content), TYPED_AFTER_MS)
+    return () => clearTimeout(timer)
+  }, [content, isTyped])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the field grows with what it holds.
   useEffect(() => {
@@ -40,6 +48,8 @@ export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
   }, [content])
 
   const select = useEffectEvent(() => {
+    // The next letter would take the place of all.
+    if (isTyped) return setSelected(true)
     const area = field.current!
     column.current!.scrollTop = column.current!.scrollHeight
     area.focus({ preventScroll: true })
