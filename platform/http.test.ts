@@ -49,6 +49,14 @@ it('takes no part of a reply for the whole', async () => {
   await expect(text(await httpOpen(`${url}/broken`))).rejects.toThrow()
 })
 
+it('has the connection of a HEAD ready for the next request', async () => {
+  let connections = 0
+  server.on('connection', () => connections++)
+  await httpFetch(`${url}/gzip`, { method: 'HEAD' })
+  expect(await httpFetch(url, { method: 'POST', body: 'words' })).toMatchObject({ body: 'POST words' })
+  expect(connections).toBe(1)
+})
+
 it('asks again when a resting connection is closed under a request, but changes nothing twice', async () => {
   const used = new Set<unknown>()
   const asked: string[] = []

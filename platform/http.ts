@@ -120,6 +120,9 @@ function send(url: string | URL, init: HttpRequest): Promise<IncomingMessage> {
     })
     sent.on('response', (reply) => {
       isAnswered = true
+      // Node takes a reply to HEAD without a length for one that ends with its connection, and closes that.
+      if (method === 'HEAD' && reply.httpVersion === '1.1')
+        sent.shouldKeepAlive = reply.headers.connection?.toLowerCase() !== 'close'
       resolve(reply)
     })
     sent.end(body)
