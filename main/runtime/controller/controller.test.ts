@@ -238,6 +238,16 @@ describe('a take', () => {
     expect(take.requests.map(({ body }) => body.rawTranscript)).toEqual(['hello well', 'second'])
   })
 
+  it('lasts as long as somebody spoke, also when the clock is set meanwhile', async () => {
+    const take = createRehearsal()
+    take.press()
+    await take.wait(4000)
+    vi.setSystemTime(Date.now() + 86_400_000)
+    take.release()
+    await take.wait(1000)
+    expect(take.event('dictation_completed')).toMatchObject({ duration_seconds: 4 })
+  })
+
   it('waits for the last word, but not for long', async () => {
     const take = createRehearsal()
     take.press()

@@ -14,12 +14,12 @@ export type Delivery = ReturnType<typeof createDelivery>
 
 /** Brings the finished text to where it belongs: the app in front, History, or the tour. */
 export function createDelivery(
-  ctx: Share<'focusedApp' | 'presenter' | 's' | 'tones', 'clock' | 'host' | 'system'> &
+  ctx: Share<'focusedApp' | 'presenter' | 's' | 'tones', 'host' | 'system'> &
     Parameters<typeof createTakeRow>[0] &
     Parameters<typeof createAfterPaste>[0],
   report: InsertionReport,
 ) {
-  const { clock, host, system } = ctx.deps
+  const { host, system } = ctx.deps
   const { nameStyle, saveRow } = createTakeRow(ctx)
   const afterPaste = createAfterPaste(ctx, report)
 
@@ -35,7 +35,7 @@ export function createDelivery(
     }
 
     const app = ctx.focusedApp.cached()
-    const durationSeconds = secondsSince(clock, take.startedAt)
+    const durationSeconds = secondsSince(take.startedAt)
     const tone = nameStyle(styled, take)
     // The row of a styled text stands for its recording, unless that holds words which the text may lack.
     const uid = styled.uid || (incomplete && !failure ? `local-${randomUUID()}` : recording.uid)

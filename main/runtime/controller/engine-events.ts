@@ -7,7 +7,7 @@ import type { Share } from './context'
 import type { CreditsCare } from './credits-care'
 import { createRecording } from './recording'
 import { isLive } from './take'
-import { secondsSince, tellTour } from './take-end'
+import { secondsSince, steadyNow, tellTour } from './take-end'
 
 type Status = DictationState['status']
 
@@ -39,7 +39,7 @@ export function createEngineEvents(
       action_taken: 'stopped_recording',
       budget_ms: sessionCreditBudgetMs,
       grace_period_minutes: CREDITS_GRACE_PERIOD_MINUTES,
-      duration_seconds: secondsSince(clock, recordingStart),
+      duration_seconds: secondsSince(recordingStart),
       transcription_mode: recordingTranscriptionMode,
     })
     ctx.run('credit-cap-stop', stop().then(creditsCare.tellWhyItEnded))
@@ -50,14 +50,14 @@ export function createEngineEvents(
     clock.clearTimeout(creditCap)
     const { recordingStart, sessionCreditBudgetMs } = ctx.s
     if (status !== 'recording' || sessionCreditBudgetMs === null) return
-    const left = recordingStart + sessionCreditBudgetMs - clock.now()
+    const left = recordingStart + sessionCreditBudgetMs - steadyNow()
     creditCap = clock.setTimeout(stopForCreditCap, Math.max(0, left))
   }
 
   function onStatus(previous: Status, next: Status): void {
     const { s } = ctx
     if (next === 'starting') {
-      s.recordingStart = clock.now()
+      s.recordingStart = steadyNow()
       s.sessionCreditBudgetMs = resolveSessionCreditBudgetMs(ctx.transcriptionMode(), credits.getState())
     }
     if (next === 'recording' && s.pendingStopAfterStart) {

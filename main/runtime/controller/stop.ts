@@ -112,7 +112,7 @@ export function createTakeStop(
       discard_reason: 'empty_transcript',
       surface: ctx.about.surface(),
       ...ctx.about.app(),
-      duration_seconds: secondsSince(clock, take.startedAt),
+      duration_seconds: secondsSince(take.startedAt),
     })
     const footer = system.isOnline() ? STT_INCOMPLETE_RECOVERY_FOOTER : OFFLINE_RECOVERY_FOOTER
     const kept = await job.wait(take.recording.kept())
@@ -198,7 +198,7 @@ export function createTakeStop(
       s.pendingStopAfterStart = false
       ctx.jobs.cancelStop()
       analytics.capture('dictation_cancelled', {
-        duration_seconds: secondsSince(clock, s.recordingStart),
+        duration_seconds: secondsSince(s.recordingStart),
         ...ctx.about.start(),
         ...ctx.about.style(ctx.tones.toneId()),
       })

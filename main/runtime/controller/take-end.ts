@@ -68,8 +68,11 @@ export function markDone(ctx: Share<'presenter' | 's' | 'tones', 'engine'>): voi
   ctx.presenter.clearOverlay()
 }
 
-export const secondsSince = (clock: RuntimeClock, startedAt: number): number =>
-  Math.max(1, Math.round((clock.now() - startedAt) / 1000))
+/** The time of day, but it goes on evenly when the computer's clock is set while somebody speaks. */
+export const steadyNow = (): number => Math.round(performance.timeOrigin + performance.now())
+
+export const secondsSince = (startedAt: number): number =>
+  Math.max(1, Math.round((steadyNow() - startedAt) / 1000))
 
 type StopStage = 'graceWindow' | 'sttStop' | 'selectionCapture' | 'processTranscript' | 'systemPaste'
 
