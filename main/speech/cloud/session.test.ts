@@ -241,6 +241,16 @@ it('goes on with another key when the service refuses the first', async () => {
   expect(session.getState()).toMatchObject({ error: 'Unknown key', rescue: { reason: 'frontend_error' } })
 })
 
+it('says nothing of a refused key once the take is given up', async () => {
+  await record()
+  socket.say({ error_code: 401 })
+  giveKey({ apiKey: 'other', validUntilMs: 0 })
+  await settle()
+  void session.cancel()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(session.getState()).toMatchObject({ status: 'idle', error: null })
+})
+
 describe('a take that dies', () => {
   it.each([
     ['unexpected_socket_close', /interrupted during recording/, () => socket.close(1006)],

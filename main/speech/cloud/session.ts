@@ -205,7 +205,10 @@ export class SonioxSession implements DictationSession {
     take.preRoll = take.captured.map((samples) => ({ at, samples }))
     take.connected = key
       .then(({ apiKey }) => this.connect(take, { ...start, apiKey }))
-      .catch((error) => this.fail(take, error.message, 'frontend_error'))
+      .catch((error) => {
+        // The end of a take closes this connection too.
+        if (!take.over) this.fail(take, error.message, 'frontend_error')
+      })
   }
 
   stop(): Promise<string> {

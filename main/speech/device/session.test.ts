@@ -129,6 +129,14 @@ it.each([
   expect(program().killed).toBe(true)
 })
 
+it('lets a take begin right after one that was only a tap', async () => {
+  void session.start()
+  void session.stop()
+  void session.start()
+  await settle()
+  expect(session.getState()).toMatchObject({ status: 'starting', error: null })
+})
+
 it('says why there is no microphone', async () => {
   mic.open.mockRejectedValue(new Error('No microphone device was found.'))
   const started = session.start()

@@ -131,9 +131,11 @@ export class AppleSpeechSession implements DictationSession {
   /** The stream is not there yet, or the take is over. One that died gives what was heard. */
   private async endEarly(): Promise<string> {
     if (this.capturing) this.captured = []
-    await this.cleanup()
+    const text = this.heard()
+    const cleaned = this.cleanup()
     this.setStatus('idle')
-    return this.heard()
+    await cleaned
+    return text
   }
 
   private async finish(): Promise<string> {
