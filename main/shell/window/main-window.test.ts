@@ -102,6 +102,22 @@ test('a closed window hides, goes when nothing needs it, and comes back as a new
   expect(mainWindow.get()?.getBounds()).toEqual(place)
 })
 
+test('what filled the screen when it was closed has its former size when it comes back as a new window', () => {
+  const { platform, mainWindow, open } = setUp()
+  const window = open()
+  const place = { x: 40, y: 60, width: 1300, height: 900 }
+  window.setBounds(place)
+  platform.user.closesWindow()
+  mainWindow.showAndFocusMainWindow()
+  window.setFullScreen(true)
+  window.setBounds({ x: 0, y: 0, width: 1920, height: 1080 })
+  platform.user.closesWindow()
+  vi.advanceTimersByTime(15_000)
+
+  mainWindow.showAndFocusMainWindow()
+  expect(mainWindow.get()?.getBounds()).toEqual(place)
+})
+
 test('a hidden window stays while something holds it and is asked again every 15 s', () => {
   const { runtime, mainWindow, open } = setUp()
   const window = open()

@@ -160,7 +160,8 @@ export function createMainWindow(deps: MainWindowDeps) {
 
   function rememberPlace(window: AppWindow): void {
     const maximized = window.isMaximized()
-    lastPlace = { bounds: maximized ? (lastPlace?.bounds ?? null) : window.getBounds(), maximized }
+    const fillsScreen = maximized || window.isFullScreen()
+    lastPlace = { bounds: fillsScreen ? (lastPlace?.bounds ?? null) : window.getBounds(), maximized }
   }
 
   function show(window: AppWindow): void {
