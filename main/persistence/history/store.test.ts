@@ -241,6 +241,16 @@ describe('copies from the backend', () => {
     expect(history.countHistoryForUser('user_a').total).toBe(5000)
   })
 
+  test('bring back all that the account has when its owner signs in again', async () => {
+    const { history } = open()
+    const take = takeAt('2025-01-01T00:00:00.000Z')
+    history.saveHistoryRecord(take)
+    history.applyHistoryBulkSyncRemap([{ oldUid: take.uid, newUid: take.uid }])
+    history.clearHistoryRecords()
+    await history.upsertHistoryRecordsFromServer([take])
+    expect(history.listHistoryRecords()).toHaveLength(1)
+  })
+
   test('do not bring back a take that was deleted since they were read', async () => {
     const { history } = open()
     const take = takeAt('2025-01-01T00:00:00.000Z')

@@ -134,7 +134,7 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
         for (const { oldUid, newUid } of pairs) {
           const record = getHistoryRecord(oldUid)
           if (!record) continue
-          deleteHistoryRecord(oldUid)
+          if (newUid !== oldUid) deleteHistoryRecord(oldUid)
           const unowned = record.userId === SPEECH_HISTORY_LOCAL_USER_ID
           const userId = (unowned && canonicalOwner) || record.userId
           saveHistoryRecord({ ...record, uid: newUid, userId, synced: true })
