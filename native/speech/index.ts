@@ -42,7 +42,10 @@ const commands: Record<string, (command: Command) => void> = {
     send({ type: 'permission-status', message: canRecognize() ? 'granted' : 'restricted' }),
   'request-permission': (command) => commands['check-permission']?.(command),
   'start-stream': startStream,
-  'append-audio': ({ audioBase64 }) => recognizer?.push(GLib.base64_decode(audioBase64 ?? '')),
+  'append-audio'({ audioBase64 }) {
+    // The library can't hold an empty piece, and would end this program.
+    if (audioBase64) recognizer?.push(GLib.base64_decode(audioBase64))
+  },
   'stop-stream': () => recognizer?.finish(),
   'cancel-stream'() {
     recognizer?.close()

@@ -62,6 +62,7 @@ it('loses no word while it gets to know a voice, and remembers it', async () => 
     const stopped = tells('stopped')
     await send({ type: 'start-stream' })
     await play(sound)
+    await send({ type: 'append-audio', audioBase64: '' })
     await send({ type: 'stop-stream' })
     const { text = '' } = await stopped
     program.kill()
