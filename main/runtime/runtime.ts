@@ -129,7 +129,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     log,
   })
   credits.subscribe(host.pushCreditBalance)
-  const { mode, reconciler } = createMode({ speech, accountData, host })
+  const { mode, reconciler } = createMode({ speech, accountData, host, isOnline: deps.system.isOnline })
 
   const runtimeSettings = createRuntimeSettings(persistence.settings)
   const audioAnalytics = createAudioAnalyticsUploader({

@@ -34,7 +34,13 @@ test.each<[boolean, boolean, string, TranscriptionMode, string, string | null, s
   'onboarded %s, credits %s, prefers %j, runs %s',
   (hasOnboarded, credits, sttModel, currentMode, ...expected) => {
     const usageAccess = access(credits, sttModel)
-    const decision = resolveModeReconcile({ sttModel, hasOnboarded, usageAccess, currentMode })
+    const decision = resolveModeReconcile({
+      sttModel,
+      hasOnboarded,
+      usageAccess,
+      currentMode,
+      isOnline: true,
+    })
     expect([decision.nextMode, decision.persist, decision.notice]).toEqual(expected)
   },
 )
@@ -44,6 +50,7 @@ function setUp() {
     account: { userUid: 'user_a', sttModel: PRO, hasOnboarded: true } as RuntimeAccount | null,
     words: 0,
     mode: 'soniox' as TranscriptionMode,
+    online: true,
   }
   const deps = {
     read: () => ({
@@ -53,6 +60,7 @@ function setUp() {
       totalWordsRemaining: world.words,
     }),
     getMode: () => world.mode,
+    isOnline: () => world.online,
     applyMode: vi.fn(async (mode: TranscriptionMode) => {
       world.mode = mode
     }),
@@ -93,6 +101,19 @@ test('a preference that could not be stored is tried again when the account has 
   world.words = -1
   await reconciler.run()
   expect(deps.persist).toHaveBeenCalledTimes(2)
+})
+
+test('Basic, chosen offline, holds though the account could not be told, until it can be asked again', async () => {
+  const { reconciler, world } = setUp()
+  const account = world.account!
+  Object.assign(world, { words: 5, online: false, account: { ...account, sttModel: BASIC } })
+  await reconciler.run()
+  world.account = account
+  await reconciler.run()
+  expect(world.mode).toBe('macos-speech')
+  world.online = true
+  await reconciler.run()
+  expect(world.mode).toBe('soniox')
 })
 
 test('a mode that a window chose is taken back with the next word from the account', async () => {

@@ -9,6 +9,7 @@ export function createMode({
   speech,
   accountData,
   host,
+  isOnline,
 }: {
   speech: {
     getMode(): TranscriptionMode
@@ -16,6 +17,7 @@ export function createMode({
   }
   accountData: Pick<AccountData, 'get' | 'getCloudAccess' | 'updateUser'>
   host: Pick<RendererHost, 'setStatus' | 'notice'>
+  isOnline(): boolean
 }) {
   const { getMode, applyTranscriptionMode: applyMode } = speech
   return {
@@ -26,6 +28,7 @@ export function createMode({
         return { account, usageAccess: usage, ...accountData.getCloudAccess() }
       },
       getMode,
+      isOnline,
       applyMode,
       persist: (sttModel) => accountData.updateUser({ sttModel }),
       publish: (modeReconcile) => host.setStatus({ modeReconcile }),

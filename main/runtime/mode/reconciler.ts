@@ -10,6 +10,7 @@ interface ModeReconcilerDeps {
     usageAccess: UsageAccess
   }
   getMode(): TranscriptionMode
+  isOnline(): boolean
   applyMode(mode: TranscriptionMode): Promise<void>
   persist(sttModel: string): Promise<{ ok: boolean }>
   publish(state: DictationRuntimeStatus['modeReconcile']): void
@@ -47,7 +48,15 @@ export function createModeReconciler(deps: ModeReconcilerDeps) {
       return
     }
     const { userUid, sttModel, hasOnboarded } = account
-    const key = JSON.stringify([userUid, sttModel, hasOnboarded, normalizedPlan, totalWordsRemaining])
+    const isOnline = deps.isOnline()
+    const key = JSON.stringify([
+      userUid,
+      sttModel,
+      hasOnboarded,
+      normalizedPlan,
+      totalWordsRemaining,
+      isOnline,
+    ])
     if (key === lastAppliedKey) return
     lastAppliedKey = key
     if (key === persistingKey || key === failedPersistKey) return
@@ -56,7 +65,7 @@ export function createModeReconciler(deps: ModeReconcilerDeps) {
     const own = ++generation
     try {
       const currentMode = deps.getMode()
-      const decision = resolveModeReconcile({ sttModel, hasOnboarded, usageAccess, currentMode })
+      const decision = resolveModeReconcile({ sttModel, hasOnboarded, usageAccess, currentMode, isOnline })
       deps.publish({ settled: true, mode: decision.nextMode })
       if (currentMode !== decision.nextMode) await deps.applyMode(decision.nextMode)
       if (generation !== own || !decision.persist) return
