@@ -112,6 +112,21 @@ describe('the user', () => {
     expect(deps.onUserCleared).not.toHaveBeenCalled()
   })
 
+  it('who comes back finds what is theirs, and anybody else nothing of it', async () => {
+    const { deps, data } = setUp()
+    for (const [user, wipes] of [
+      [person('ada'), 0],
+      [null, 0],
+      [person('ada'), 0],
+      [null, 0],
+      [person('bob'), 1],
+    ] as const) {
+      deps.fetchSessionUser.mockResolvedValue(user)
+      await data.refresh(['account'])
+      expect(deps.onUserCleared).toHaveBeenCalledTimes(wipes)
+    }
+  })
+
   it('who is another finds nothing of the one before', async () => {
     const { deps, data, changes } = setUp()
     await data.refresh(['account'])

@@ -42,6 +42,8 @@ export function createAccountData(deps: AccountDataDeps) {
   let snapshot = buildSnapshot(state)
   /** Raised by every clearing; whoever began before it gives up its result. */
   let epoch = 0
+  /** Whose local data there are, also when their session has ended. */
+  let owner: string | null = null
   const published = createListeners<[AccountDataSnapshot, changed: readonly AccountDataResource[]]>()
   const running = new Map<AccountDataResource, { load: Promise<void>; followUp?: Promise<void> }>()
   const retries = new Map<AccountDataResource, { failures: number; timer: NodeJS.Timeout }>()
@@ -62,7 +64,10 @@ export function createAccountData(deps: AccountDataDeps) {
     running.clear()
     ACCOUNT_DATA_RESOURCES.forEach(cancelRetry)
     state = emptyAccountData()
-    if (wipe) deps.onUserCleared()
+    if (wipe) {
+      owner = null
+      deps.onUserCleared()
+    }
     publish(ACCOUNT_DATA_RESOURCES)
   }
 
@@ -77,8 +82,9 @@ export function createAccountData(deps: AccountDataDeps) {
         if (state.account) clearAll({ wipe: false })
         return
       }
-      const switched = state.account !== null && state.account.userUid !== account.userUid
+      const switched = owner !== null && owner !== account.userUid
       if (switched) clearAll({ wipe: true })
+      owner = account.userUid
       state.account = account
       state.fetchedAt.account = now()
       publish(['account'])
