@@ -7,12 +7,18 @@ import { createSurroundings, playCore } from '../../page.fixture'
 import { userKeys } from './hooks'
 import { useUpdateUserModelPreference } from './settings'
 
-const account = (id: string) => normalizeAccountInfo({ id, email: `${id}@example.com`, sttModel: 'basic' })
+const account = (id: string, more = {}) =>
+  normalizeAccountInfo({ id, email: `${id}@example.com`, sttModel: 'basic', ...more })
 
 it.each([
-  ['takes back what the backend refuses', 'ada'],
-  ['gives the next person nothing of the one before', 'noah'],
-])('%s', async (_, signedIn) => {
+  ['takes back what the backend refuses', null, account('ada')],
+  [
+    'and nothing that has changed meanwhile',
+    account('ada', { sttModel: 'pro', persona: 'new' }),
+    account('ada', { persona: 'new' }),
+  ],
+  ['gives the next person nothing of the one before', account('noah'), account('noah')],
+])('%s', async (_, meanwhile, after) => {
   const cache = new QueryClient()
   const shown = () => cache.getQueryData(userKeys.accountInfo())
   cache.setQueryData(userKeys.accountInfo(), account('ada'))
@@ -20,7 +26,7 @@ it.each([
     auth: {
       async authUpdateUser() {
         expect(shown()).toMatchObject({ data: { sttModel: 'pro' } })
-        if (signedIn !== 'ada') cache.setQueryData(userKeys.accountInfo(), account(signedIn))
+        if (meanwhile) cache.setQueryData(userKeys.accountInfo(), meanwhile)
         return { ok: false }
       },
     },
@@ -29,5 +35,5 @@ it.each([
     wrapper: createSurroundings({}, cache),
   })
   await result.current.mutateAsync('pro')
-  expect(shown()).toEqual(account(signedIn))
+  expect(shown()).toEqual(after)
 })

@@ -31,20 +31,24 @@ export function useInvalidateAccountInfo(): () => Promise<void> {
   return useCallback(() => cache.invalidateQueries({ queryKey: userKeys.accountInfo() }), [cache])
 }
 
-/** Shows the new value at once and takes the whole record back when the write is refused. */
-function useOptimisticSetting<V>(field: string) {
+/** Shows the new value at once and takes it back when the write is refused. */
+function useOptimisticSetting<V>(field: keyof AccountInfo['data']) {
   const cache = useQueryClient()
   const queryKey = userKeys.accountInfo()
+  const current = () => cache.getQueryData<AccountInfo | null>(queryKey)
+  const show = (account: AccountInfo, value: unknown) =>
+    cache.setQueryData(queryKey, { ...account, data: { ...account.data, [field]: value } })
+
   return useMutation({
     mutationFn: async (value: V) => {
       await cache.cancelQueries({ queryKey })
-      const current = () => cache.getQueryData<AccountInfo | null>(queryKey)
       const before = current()
-      if (before) cache.setQueryData(queryKey, { ...before, data: { ...before.data, [field]: value } })
+      if (before) show(before, value)
       const result = await updateUser({ [field]: value })
+      const now = current()
       if (result.ok) void cache.invalidateQueries({ queryKey })
-      // Somebody else may have signed in by now.
-      else if (before && current()?.user.id === before.user.id) cache.setQueryData(queryKey, before)
+      // Other settings may have changed by now, or somebody else have signed in.
+      else if (before && now?.user.id === before.user.id) show(now, before.data[field])
       return result
     },
   })
@@ -52,7 +56,8 @@ function useOptimisticSetting<V>(field: string) {
 
 export const useUpdateActiveConfirmInterval = () =>
   useOptimisticSetting<number>('activeConfirmIntervalMinutes')
-export const useUpdateUserModelPreference = (field: string) => useOptimisticSetting<string>(field)
+export const useUpdateUserModelPreference = (field: keyof AccountInfo['data']) =>
+  useOptimisticSetting<string>(field)
 
 function useAccountWriter<V>(write: (value: V) => Promise<AuthResult>, { broadcast = false } = {}) {
   const invalidate = useInvalidateAccountInfo()
