@@ -7,18 +7,12 @@ import { createSurroundings, playCore } from '../../page.fixture'
 import { userKeys } from './hooks'
 import { useUpdateUserModelPreference } from './settings'
 
-const account = (id: string, more = {}) =>
-  normalizeAccountInfo({ id, email: `${id}@example.com`, sttModel: 'basic', ...more })
+const account = (id: string) => normalizeAccountInfo({ id, email: `${id}@example.com`, sttModel: 'basic' })
 
 it.each([
-  ['takes back what the backend refuses', null, account('ada')],
-  [
-    'and nothing that has changed meanwhile',
-    account('ada', { sttModel: 'pro', persona: 'new' }),
-    account('ada', { persona: 'new' }),
-  ],
-  ['gives the next person nothing of the one before', account('noah'), account('noah')],
-])('%s', async (_, meanwhile, after) => {
+  ['takes back what the backend refuses', 'ada'],
+  ['gives the next person nothing of the one before', 'noah'],
+])('%s', async (_, signedIn) => {
   const cache = new QueryClient()
   const shown = () => cache.getQueryData(userKeys.accountInfo())
   cache.setQueryData(userKeys.accountInfo(), account('ada'))
@@ -26,7 +20,7 @@ it.each([
     auth: {
       async authUpdateUser() {
         expect(shown()).toMatchObject({ data: { sttModel: 'pro' } })
-        if (meanwhile) cache.setQueryData(userKeys.accountInfo(), meanwhile)
+        if (signedIn !== 'ada') cache.setQueryData(userKeys.accountInfo(), account(signedIn))
         return { ok: false }
       },
     },
@@ -35,5 +29,6 @@ it.each([
     wrapper: createSurroundings({}, cache),
   })
   await result.current.mutateAsync('pro')
-  expect(shown()).toEqual(after)
+  expect(shown()).toEqual(account(signedIn))
+  expect(cache.getQueryState(userKeys.accountInfo())).toMatchObject({ isInvalidated: true })
 })

@@ -31,24 +31,22 @@ export function useInvalidateAccountInfo(): () => Promise<void> {
   return useCallback(() => cache.invalidateQueries({ queryKey: userKeys.accountInfo() }), [cache])
 }
 
-/** Shows the new value at once and takes it back when the write is refused. */
-function useOptimisticSetting<V>(field: keyof AccountInfo['data']) {
+/** Shows the new value at once and takes the whole record back when the write is refused. */
+function useOptimisticSetting<V>(field: string) {
   const cache = useQueryClient()
   const queryKey = userKeys.accountInfo()
-  const current = () => cache.getQueryData<AccountInfo | null>(queryKey)
-  const show = (account: AccountInfo, value: unknown) =>
-    cache.setQueryData(queryKey, { ...account, data: { ...account.data, [field]: value } })
-
   return useMutation({
     mutationFn: async (value: V) => {
       await cache.cancelQueries({ queryKey })
+      const current = () => cache.getQueryData<AccountInfo | null>(queryKey)
       const before = current()
-      if (before) show(before, value)
+      if (before) cache.setQueryData(queryKey, { ...before, data: { ...before.data, [field]: value } })
       const result = await updateUser({ [field]: value })
-      const now = current()
-      if (result.ok) void cache.invalidateQueries({ queryKey })
-      // Other settings may have changed by now, or somebody else have signed in.
-      else if (before && now?.user.id === before.user.id) show(now, before.data[field])
+      // Somebody else may have signed in by now.
+      const isTheirs = before?.user.id === current()?.user.id
+      if (!result.ok && before && isTheirs) cache.setQueryData(queryKey, before)
+      // After a failure, too: what was being read has been cancelled, and another setting may have changed since.
+      void cache.invalidateQueries({ queryKey })
       return result
     },
   })
@@ -56,8 +54,7 @@ function useOptimisticSetting<V>(field: keyof AccountInfo['data']) {
 
 export const useUpdateActiveConfirmInterval = () =>
   useOptimisticSetting<number>('activeConfirmIntervalMinutes')
-export const useUpdateUserModelPreference = (field: keyof AccountInfo['data']) =>
-  useOptimisticSetting<string>(field)
+export const useUpdateUserModelPreference = (field: string) => useOptimisticSetting<string>(field)
 
 function useAccountWriter<V>(write: (value: V) => Promise<AuthResult>, { broadcast = false } = {}) {
   const invalidate = useInvalidateAccountInfo()
