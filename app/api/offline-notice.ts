@@ -6,7 +6,8 @@ let lastOfflineToastAt = 0
 
 /** One toast for the many requests that fail together. */
 export function notifyOffline(): void {
-  if (Date.now() - lastOfflineToastAt < OFFLINE_QUIET_MS) return
+  // The clock may have been set back since.
+  if (Math.abs(Date.now() - lastOfflineToastAt) < OFFLINE_QUIET_MS) return
   lastOfflineToastAt = Date.now()
   showErrorToast(OFFLINE_ERROR_MESSAGE)
 }

@@ -58,6 +58,9 @@ describe('a request', () => {
     vi.advanceTimersByTime(5000)
     await ask()
     expect(showErrorToast).toHaveBeenCalledTimes(2)
+    vi.setSystemTime(Date.now() - 3_600_000)
+    await ask()
+    expect(showErrorToast).toHaveBeenCalledTimes(3)
     expect(authFetch).not.toHaveBeenCalled()
   })
 

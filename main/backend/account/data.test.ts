@@ -98,6 +98,11 @@ describe('loading', () => {
     vi.setSystemTime(Date.now() + 1)
     data.revalidateIfStale()
     expect(deps.fetchUsage).toHaveBeenCalledTimes(2)
+
+    await vi.advanceTimersByTimeAsync(0)
+    vi.setSystemTime(Date.now() - 3_600_000)
+    data.revalidateIfStale()
+    expect(deps.fetchUsage).toHaveBeenCalledTimes(3)
   })
 })
 

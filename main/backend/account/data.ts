@@ -165,7 +165,8 @@ export function createAccountData(deps: AccountDataDeps) {
       const time = now()
       for (const resource of ACCOUNT_DATA_RESOURCES) {
         const fetchedAt = state.fetchedAt[resource]
-        const stale = fetchedAt === null || time - fetchedAt > ACCOUNT_DATA_FRESHNESS_MS
+        // The clock may have been set back since.
+        const stale = fetchedAt === null || Math.abs(time - fetchedAt) > ACCOUNT_DATA_FRESHNESS_MS
         if (stale && !running.has(resource)) void refreshOne(resource)
       }
     },
