@@ -41,11 +41,15 @@ it('opens at its size and writes to its own folder only', async () => {
   expect(existsSync(join(desktop.env.HOME!, '.config/Wembrix'))).toBe(false)
 })
 
-it('comes forward when it is started once more, with the page that it had', async () => {
+it('comes forward when it is started once more, where it stood and with the page that it had', async () => {
+  const find = ['search', '--onlyvisible', '--class', 'ai.wembrix.voice']
   await application.inPage('(window.seen = true)')
+  await desktop.xdotool(...find, 'windowmove', '--sync', '150', '30')
   await closeWindow()
   await application.launchAgain()
-  await until('the window', windowIsShown)
+  await until('the window in its place', async () =>
+    (await desktop.xdotool(...find, 'getwindowgeometry')).includes('Position: 150,30'),
+  )
   expect(await application.inPage('window.seen')).toBe(true)
   expect(countPrograms('core.mjs')).toBe(1)
 })

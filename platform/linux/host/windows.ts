@@ -144,15 +144,11 @@ export function createWindows({ core, web }: { core: Link<CoreCalls>; web: Web }
       told = text
       return false
     }
-    for (const signal of [
-      'notify::is-active',
-      'notify::visible',
-      'window-state-event',
-      'size-allocate',
-      'configure-event',
-    ]) {
+    for (const signal of ['notify::is-active', 'notify::visible', 'window-state-event', 'size-allocate']) {
       gtk.connect_after(signal, report)
     }
+    // The window lets nobody hear of its move after itself.
+    gtk.connect('configure-event', report)
     gtk.connect('delete-event', () => {
       core.tell('closeRequested', id)
       return true
