@@ -4,6 +4,13 @@ import { needsSpace } from './spacing'
 it.each([
   ['.', 'And then', true],
   ['d', 'word', true],
+  ['\u0947', 'मैं', true],
+  ['।', 'मैं', true],
+  ['؟', 'نعم', true],
+  ['.', '¿Cómo', true],
+  ['s', '$5', true],
+  ['”', 'Then', true],
+  ['😊'.charAt(1), 'See', true],
   ['', 'First', false],
   [' ', 'word', false],
   ['\n', 'word', false],
