@@ -112,8 +112,9 @@ export function createJobs(deps: { clock: RuntimeClock; onChange(): void; onOver
         entry.watchdog = null
       }
     },
-    cancelStop(): void {
-      for (const entry of [...running]) if (entry.kind === 'stop') entry.takeAway({ cancelled: true })
+    /** The user wants nothing more of it. */
+    cancel(kind: JobKind): void {
+      for (const entry of [...running]) if (entry.kind === kind) entry.takeAway({ cancelled: true })
     },
     takeAllAway(): void {
       for (const entry of [...running]) entry.takeAway()

@@ -196,7 +196,7 @@ export function createTakeStop(
       const { s } = ctx
       s.recordingStartPending = false
       s.pendingStopAfterStart = false
-      ctx.jobs.cancelStop()
+      ctx.jobs.cancel('stop')
       analytics.capture('dictation_cancelled', {
         duration_seconds: secondsSince(s.recordingStart),
         ...ctx.about.start(),

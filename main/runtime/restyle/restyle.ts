@@ -244,6 +244,8 @@ export function createRestyle(
       const raw = selectedText.trim()
       if (!raw) return ctx.presenter.showToast(SELECT_TEXT_SHORTCUT_TOAST)
       if (creditsCare.isOutOfCreditsForMode(ctx.transcriptionMode())) return
+      // The last choice wins: both texts would land, one behind the other.
+      ctx.jobs.cancel('polish')
       await ctx.jobs.run('polish', (job) => polish(job, raw, sourceApp, toneId), { hidden: true })
     },
   }

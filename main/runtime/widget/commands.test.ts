@@ -85,6 +85,19 @@ describe('a style chosen in the widget', () => {
     expect(requests.at(-1)?.body.rawTranscript).toBe('a long paragraph')
   })
 
+  it('takes the place of the one chosen before it, whose text would land beside it', async () => {
+    const { command, wait, now, pasted, rows } = createRehearsal({
+      selected,
+      backend: { afterMs: 1000, ...styled('short') },
+    })
+    command('set-tone', { toneId: 'chat' })
+    await wait(300)
+    now.backend = { afterMs: 1000, ...styled('polite', 'row-3') }
+    command('set-tone', { toneId: 'mail' })
+    await wait(5000)
+    expect([pasted, rows.map(({ uid }) => uid)]).toEqual([['polite'], ['row-3']])
+  })
+
   it('is forgotten with a sign-out, even when a take has begun since', async () => {
     const { command, wait, pasted, rows, press, signOut } = createRehearsal({
       selected,
