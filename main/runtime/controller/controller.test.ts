@@ -498,6 +498,13 @@ describe('a take that nobody finishes', () => {
     expect(take.told()).toBe('Talk time running low | Top up to keep dictating in Pro.')
   })
 
+  it('is not ended by a wallet that pays for months', async () => {
+    const take = createRehearsal({ wallet: 20_000_000 })
+    take.press()
+    await take.wait(5000)
+    expect(take.deps.engine.getState().status).toBe('recording')
+  })
+
   it('is asked about after two minutes, until it ends in whatever way', async () => {
     const take = createRehearsal({ online: true })
     take.press()

@@ -11,6 +11,9 @@ import { secondsSince, steadyNow, tellTour } from './take-end'
 
 type Status = DictationState['status']
 
+/** A timer for longer fires at once. */
+const LONGEST_TIMER_MS = 2 ** 31 - 1
+
 /**
  * Follows the engine. Its patches arrive in the middle of its own calls, so nothing here calls it back: what has
  * to follow runs at the end of the turn.
@@ -51,7 +54,7 @@ export function createEngineEvents(
     const { recordingStart, sessionCreditBudgetMs } = ctx.s
     if (status !== 'recording' || sessionCreditBudgetMs === null) return
     const left = recordingStart + sessionCreditBudgetMs - steadyNow()
-    creditCap = clock.setTimeout(stopForCreditCap, Math.max(0, left))
+    creditCap = clock.setTimeout(stopForCreditCap, Math.min(Math.max(0, left), LONGEST_TIMER_MS))
   }
 
   function onStatus(previous: Status, next: Status): void {
