@@ -21,6 +21,7 @@ export function useRootScreen(facts: RootFacts): { screen: RootScreen; endOnboar
   const resolved = resolveRootScreen(facts)
   const [newcomer, setNewcomer] = useState<string | null>(null)
   if (resolved === 'onboarding' && token && newcomer !== token) setNewcomer(token)
+  if (resolved === 'auth' && newcomer) setNewcomer(null)
   const isShownRound = resolved === 'main' && newcomer === token
   return { screen: isShownRound ? 'onboarding' : resolved, endOnboarding: () => setNewcomer(null) }
 }

@@ -53,6 +53,14 @@ it('shows somebody round to the end, though the account is marked before', () =>
   expect(result.current.screen).toBe('main')
 })
 
+it('shows nobody round who has seen it elsewhere before signing in again', () => {
+  const newcomer = { ...present, token: 'ada' as string | null, hasOnboarded: false, isDeviceReady: true }
+  const { result, rerender } = renderHook(useRootScreen, { initialProps: newcomer })
+  rerender({ ...newcomer, token: null })
+  rerender({ ...present, isDeviceReady: true })
+  expect(result.current.screen).toBe('main')
+})
+
 it('keeps a new user out until the last one’s data is gone, however often that takes', async () => {
   vi.useFakeTimers()
   localStorage.setItem(LAST_USER_ID_KEY, 'noah')
