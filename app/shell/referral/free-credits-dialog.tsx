@@ -55,11 +55,11 @@ export function FreeCreditsDialog({ tab, onTabChange, onClose, nudge }: FreeCred
         onChange={onTabChange}
         tabs={[{ value: 'refer', label: 'Refer' }, ...(users.length > 0 ? [past] : [])]}
       >
-        {tab === 'past-referrals' ? (
-          <PastReferrals users={users} isLoading={isLoading} {...nudge} />
-        ) : (
+        {/* Stays, with the address that somebody has begun to type. */}
+        <div hidden={tab !== 'refer'}>
           <Refer code={code?.referralCode ?? null} isFull={users.length >= MAX_REFERRALS} />
-        )}
+        </div>
+        {tab === 'past-referrals' && <PastReferrals users={users} isLoading={isLoading} {...nudge} />}
       </Tabs>
     </Dialog>
   )

@@ -65,7 +65,7 @@ export function PastReferrals({
               aria-hidden
               className="grid size-9 shrink-0 place-items-center rounded-pill bg-accent-soft font-semibold text-accent-strong"
             >
-              {(user.name || user.email).trim().charAt(0).toUpperCase()}
+              {[...(user.name || user.email)][0]?.toUpperCase()}
             </span>
             <span className="min-w-0 flex-1">
               <span className="block truncate font-medium text-ink-strong">{user.email}</span>
