@@ -30,7 +30,9 @@ export async function getPreferredAudioInputLabel(): Promise<string | null> {
 
 /** A microphone that is not plugged in stays the core's choice: it may come back. */
 export async function syncPreferredAudioInputToMain(): Promise<void> {
+  const id = getPreferredAudioInputDeviceId()
   const label = await getPreferredAudioInputLabel()
-  if (!label && getPreferredAudioInputDeviceId()) return
+  // Another choice that was made meanwhile has been sent already.
+  if ((id && !label) || id !== getPreferredAudioInputDeviceId()) return
   await window.conveyor.dictationRuntime.setPreferredAudioInput({ label }).catch(() => {})
 }
