@@ -1,6 +1,7 @@
-import { type QueryKey, useQueryClient } from '@tanstack/react-query'
+import { type QueryKey, useMutation, useQueryClient } from '@tanstack/react-query'
 import type { ApiFetch } from '../../../shared/backend/request'
 import { broadcastInvalidation, useAuthApiQuery, useAuthInvalidationMutation } from '../query'
+import { useAuth } from '../session/auth'
 import * as tones from './client'
 
 export const toneKeys = {
@@ -63,9 +64,7 @@ export const useSeedInstalledApps = writer(
   (seeded) => seeded,
 )
 /** A link changes nothing that anybody has to load again. */
-export const useShareTone = () =>
-  useAuthInvalidationMutation({
-    invalidateQueryKey: toneKeys.all,
-    mutationFn: tones.shareTone,
-    shouldInvalidate: () => false,
-  })
+export function useShareTone() {
+  const { apiFetch } = useAuth()
+  return useMutation({ mutationFn: (uid: string) => tones.shareTone(apiFetch, uid) })
+}
