@@ -8,14 +8,14 @@ import { median } from './quantile'
 import type { BenchRow } from './row'
 
 const SHORT = 2200
-const LONG = 20_000
+export const LONG = 20_000
 const SCROLLED = 2000
 const OPENINGS = 9
 const PORTION = 1000
 const EVERY_MS = 20 * 60_000
 
 /** Takes of the past, each older than the one before. */
-async function fill(application: Application, from: number, to: number): Promise<void> {
+export async function fill(application: Application, from: number, to: number): Promise<void> {
   const newest = Date.now()
   for (let first = from; first < to; first += PORTION) {
     const takes = Array.from({ length: Math.min(PORTION, to - first) }, (_, index) => {
@@ -26,7 +26,7 @@ async function fill(application: Application, from: number, to: number): Promise
   }
 }
 
-const click = (page: string) =>
+export const click = (page: string) =>
   `Array.from(document.querySelectorAll('[data-tour-sidebar] button')).find((row) => row.textContent === '${page}').click()`
 
 /** Milliseconds from the click to the frame with the first entries. */

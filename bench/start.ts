@@ -8,6 +8,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { startApplication } from '../e2e/application'
 import { startVirtualDesktop, until, type VirtualDesktop } from '../e2e/desktop'
 import { signIn } from '../e2e/person'
+import { click, fill, LONG } from './history'
 import { median } from './quantile'
 import type { BenchRow } from './row'
 
@@ -68,7 +69,16 @@ export async function run(): Promise<BenchRow[]> {
 
     await signIn(application)
     await sleep(PICTURES_REST_AFTER_MS)
-    const open = memoryOf(application.core)
+    const atHome = memoryOf(application.core)
+    await fill(application, 0, LONG)
+    await application.stop()
+    application.restart()
+    await until('the sidebar', () =>
+      application.inPage(`Boolean(document.querySelector('[data-tour-sidebar]'))`),
+    )
+    await application.inPage(click('History'))
+    await sleep(PICTURES_REST_AFTER_MS)
+    const inHistory = memoryOf(application.core)
     await application.inPage('void conveyor.window.windowClose()')
     await until(
       'the end of the web engine',
@@ -86,11 +96,17 @@ export async function run(): Promise<BenchRow[]> {
         aim: 1.25,
       },
       {
-        name: 'memory with the window open, against an empty web view',
-        value: `${describe(open)}`,
+        name: 'memory with the window open on 20,000 takes, against an empty web view',
+        value: describe(inHistory),
         bare: megabytes(bareMemory),
-        ratio: sum(open) / bareMemory,
+        ratio: sum(inHistory) / bareMemory,
         aim: 1.8,
+      },
+      {
+        name: 'the same on the home page, with its moving picture',
+        value: describe(atHome),
+        bare: megabytes(bareMemory),
+        ratio: sum(atHome) / bareMemory,
       },
       { name: 'memory with the window closed', value: describe(closed) },
     ]
