@@ -96,6 +96,24 @@ it('keeps all of a take, its recording too, that the backend could not delete', 
   expect([deleted, forgotten]).toEqual([['old'], ['old']])
 })
 
+it('stops at once for whoever wants to keep their takes after all', async () => {
+  findOld.mockResolvedValue(['old', 'older'])
+  playCore({
+    db: {
+      listHistoryUidsCreatedBefore: findOld,
+      async deleteHistory(uid: string) {
+        deleted.push(uid)
+        setHistoryAutoDelete('off')
+      },
+    },
+    rescueStore: { remove: async () => {} },
+  })
+  setHistoryAutoDelete('daily')
+  mount()
+  await pass(CHECK_INTERVAL_MS)
+  expect(deleted).toEqual(['old'])
+})
+
 it('waits for a slow run, and tries again after a failed one', async () => {
   let fail = (_: Error) => {}
   findOld.mockImplementationOnce(() => new Promise((_, reject) => (fail = reject)))

@@ -62,7 +62,11 @@ export function useHistoryAutoDelete(): void {
       // What is deleted is gone for good: no take is old because of a wrong clock.
       const lead = uids.length > 0 ? await readClockLead(apiFetch) : 0
       if (lead > 0) uids = await findOld(Date.now() - lead)
-      if (uids.length > 0) await deleteTakes(uids)
+      for (const uid of uids) {
+        // Whoever has changed their mind meanwhile keeps the rest.
+        if (readSetting() !== setting) break
+        await deleteTakes([uid])
+      }
     } catch {
       // What is left is tried again in an hour.
     }
