@@ -1,5 +1,6 @@
+import { useEffect } from 'react'
 import type { SpeechHistoryItem } from '../../history/item'
-import { dayGroupLabel } from '../../history/time'
+import { dayGroupLabel, sameCalendarDay } from '../../history/time'
 
 export interface DayGroup {
   /** Stays the same while takes come and go. */
@@ -18,4 +19,19 @@ export function groupHistoryByDay(items: SpeechHistoryItem[]): DayGroup[] {
     else groups.push({ key: new Date(item.created).toDateString(), label, items: [item] })
   }
   return groups
+}
+
+/** Overnight "Today" becomes "Yesterday": whoever comes back to the window that was left open finds it so. */
+export function useNewDay(refresh: () => unknown): void {
+  useEffect(() => {
+    let day = new Date()
+    const look = () => {
+      const now = new Date()
+      if (sameCalendarDay(day, now)) return
+      day = now
+      void refresh()
+    }
+    window.addEventListener('focus', look)
+    return () => window.removeEventListener('focus', look)
+  }, [refresh])
 }

@@ -9,7 +9,7 @@ import { useLoadingAhead } from '../../history/loading-ahead'
 import { NoEntries } from '../../history/no-entries'
 import { OfflineNote } from '../../history/offline-note'
 import { SteadyList } from '../../history/steady-list'
-import { type DayGroup, groupHistoryByDay } from './days'
+import { type DayGroup, groupHistoryByDay, useNewDay } from './days'
 import { ListedEntry } from './listed-entry'
 import { createNearness, type Nearness } from './nearness'
 
@@ -35,6 +35,7 @@ export function HistoryPage() {
   const { data, isLoading, isLoadingMore, hasMore, hasFailed, loadMore, refresh } = useLocalSpeechHistory({
     limit: PAGE_SIZE,
   })
+  useNewDay(refresh)
   const items = data?.items ?? nothing
   const days = useMemo(() => groupHistoryByDay(items), [items])
   const area = useRef<HTMLDivElement>(null)
