@@ -16,7 +16,9 @@ it('sends of an edit only what it changes, and brings the entry back into use', 
   expect(changesOf(entry, readWord(form)!)).toEqual({ isActive: true })
   const asWord = readWord(switchMisspelling(form, false))!
   expect(changesOf({ ...entry, isActive: true }, asWord)).toEqual({ from: 'Wembrix' })
-  expect(formOf({ ...entry, from: 'wembrix' })).toEqual({ ...DEFAULT_FORM, from: 'Wembrix' })
+  const capitals = { ...entry, from: 'wembrix', isActive: true }
+  expect(formOf(capitals)).toEqual({ ...DEFAULT_FORM, from: 'Wembrix' })
+  expect(changesOf(capitals, readWord(formOf(capitals))!)).toEqual({})
 })
 
 it.each([

@@ -43,9 +43,12 @@ export function changesOf(
   entry: DictionaryEntry,
   word: { from: string; to: string },
 ): Partial<Pick<DictionaryEntry, 'from' | 'to' | 'isActive'>> {
+  const shown = readWord(formOf(entry))
+  // One word may have stood for two that differ: left as it was, it changes neither.
+  const before = shown?.from === word.from && shown.to === word.to ? word : entry
   return {
-    ...(word.from !== entry.from && { from: word.from }),
-    ...(word.to !== entry.to && { to: word.to }),
+    ...(word.from !== before.from && { from: word.from }),
+    ...(word.to !== before.to && { to: word.to }),
     ...(!entry.isActive && { isActive: true }),
   }
 }
