@@ -8,6 +8,11 @@ it.each([
     'Hi Sam,\nthanks.\n\n1. one\n2. two\n  - deep',
     /^<p>Hi <strong>Sam<\/strong>,\nthanks.<\/p><ol[^>]*><li>one<\/li><li>two/,
   ],
+  [
+    'Sales:\n\n| who | sold |\n|---|--:|\n| **Ada** | 3 |\n| Noah | |',
+    'Sales:\n\nwho\tsold\nAda\t3\nNoah',
+    /<table><tr><th>who<\/th><th>sold<\/th><\/tr><tr><td><strong>Ada<\/strong><\/td><td>3<\/td><\/tr>/,
+  ],
   ['See www.example.com', 'See www.example.com', /<a [^>]*href="http:\/\/www.example.com"/],
   ['[a](javascript:alert(1)) [b](ftp://c.de)', '[a](javascript:alert(1)) b', /^<p>\[a\].* b<\/p>$/],
   ['<img src=x onerror=alert(1)>', '<img src=x onerror=alert(1)>', /^<p>&lt;img/],

@@ -1,12 +1,20 @@
 // A take may hold Markdown. An editor that knows formatting gets it formatted, any other one gets clean text.
 
-import { Editor, type JSONContent } from '@tiptap/core'
+import { Editor, type JSONContent, Node } from '@tiptap/core'
 import { StarterKit } from '@tiptap/starter-kit'
 import { Markdown } from 'tiptap-markdown'
 
 const isHarmlessAddress = (address: string): boolean => /^(https?|mailto):/i.test(address.trim())
 
+/** A part of a table, which the editor kit does not know. */
+const tablePart = (name: string, tag: string, content: string, group?: string) =>
+  Node.create({ name, group, content, parseHTML: () => [{ tag }], renderHTML: () => [tag, 0] })
+
 const extensions = [
+  tablePart('table', 'table', 'tableRow+', 'block'),
+  tablePart('tableRow', 'tr', '(tableHeader | tableCell)+'),
+  tablePart('tableHeader', 'th', 'inline*'),
+  tablePart('tableCell', 'td', 'inline*'),
   StarterKit.configure({ link: { isAllowedUri: isHarmlessAddress } }),
   Markdown.configure({ html: false, tightLists: true, linkify: true, breaks: false }),
 ]
@@ -39,6 +47,10 @@ function plainText({ type, text, attrs, content = [] }: JSONContent): string {
     case 'doc':
     case 'blockquote':
       return content.map(plainText).join('\n\n')
+    case 'table':
+      return content.map(plainText).join('\n')
+    case 'tableRow':
+      return content.map(plainText).join('\t')
     case 'bulletList':
       return content.map((item) => `- ${plainText(item)}`).join('\n')
     case 'orderedList':
