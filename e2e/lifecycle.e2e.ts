@@ -149,8 +149,11 @@ it('lets go of a page that nobody looks at, with all that draws it, and brings a
 })
 
 it('hears what its page says last, and leaves no program behind', async () => {
-  const sayLast = (keep: boolean) =>
-    application.inPage(`addEventListener('pagehide', () => conveyor.app.setWidgetPauseMedia(${keep}))`)
+  const sayLast = async (keep: boolean) => {
+    // A page that goes before it has loaded is not told.
+    await until('the whole page', () => application.inPage(`document.readyState === 'complete'`))
+    await application.inPage(`addEventListener('pagehide', () => conveyor.app.setWidgetPauseMedia(${keep}))`)
+  }
   const kept = () => application.inPage('conveyor.app.getWidgetPauseMedia()')
   await sayLast(false)
   await application.inPage('void setTimeout(() => location.reload())')
