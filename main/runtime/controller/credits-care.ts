@@ -49,6 +49,9 @@ export function createCreditsCare(
     return isBasic(mode.getMode())
   }
 
+  /** What was left yesterday says nothing about today, until the account has been read again. */
+  const hasNewDay = (): boolean => Date.parse(credits.getState().dailyResetAt ?? '') <= clock.now()
+
   /**
    * The verdict is the one from before a refusal, which has changed it since. It names Basic as soon as the wallet
    * is empty, also while Pro still runs: the running mode counts as well.
@@ -153,9 +156,12 @@ export function createCreditsCare(
     /** Shows why, when the account can't pay for the mode. */
     isOutOfCreditsForMode(wanted: TranscriptionMode): boolean {
       const { canUseEveryday, canUseCloud } = accountData.get().usage
-      const blocked = isBasic(wanted) ? !canUseEveryday : !canUseCloud
-      if (blocked) ctx.run('out-of-credits', showOutOfCreditsDialog({ mode: wanted }))
-      return blocked
+      const isPaid = isBasic(wanted) ? canUseEveryday || hasNewDay() : canUseCloud
+      if (isPaid) return false
+      ctx.run('out-of-credits', showOutOfCreditsDialog({ mode: wanted }))
+      // They may have been bought elsewhere: the next press goes by what there is by then.
+      void accountData.refresh(['usage'])
+      return true
     },
 
     /** At each render: decides anew when the balance has changed. */

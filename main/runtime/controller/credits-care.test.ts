@@ -1,0 +1,26 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { createRehearsal } from './rehearsal.fixture'
+
+beforeEach(() => void vi.useFakeTimers({ now: Date.parse('2026-03-02T08:00:00Z') }))
+afterEach(() => void vi.useRealTimers())
+
+const SPENT = { canUseCloud: false, canUseEveryday: false, effectiveSttMode: 'macos-speech' } as const
+
+it.each([
+  [
+    'refuses whoever has spent the talk time of the day, and asks what there is now',
+    '2026-03-03T00:00:00Z',
+    0,
+  ],
+  ['lets them speak on the next day, though nobody has read the account since', '2026-03-02T00:00:00Z', 1],
+])('%s', async (_, dailyResetAt, starts) => {
+  const take = createRehearsal({ mode: 'macos-speech', usage: SPENT, wallet: 0 })
+  const { credits, accountData } = take.deps
+  const balance = credits.getState()
+  credits.getState = () => ({ ...balance, dailyRemaining: 0, dailyResetAt })
+  const refresh = vi.spyOn(accountData, 'refresh')
+  take.press()
+  await take.wait(0)
+  expect(take.calls.filter((call) => call === 'engine.start')).toHaveLength(starts)
+  expect(refresh.mock.calls).toEqual(starts ? [] : [[['usage']]])
+})
