@@ -57,6 +57,7 @@ describe('account readers', () => {
       message: 'Unable to nudge referral right now.',
       email: 'a@b',
     })
+    await expect(nudgeReferral(reply(502), 'a@b')).rejects.toThrow()
   })
 
   it('split a full name where the account has no parts', () => {

@@ -6,7 +6,7 @@ import {
   textOrNull,
   trimmedOrNull,
 } from '../../../shared/backend/read'
-import { type ApiFetch, buildHeaders } from '../../../shared/backend/request'
+import { type ApiFetch, buildHeaders, NO_WORD } from '../../../shared/backend/request'
 import { backendUrl } from '../../../shared/build-settings'
 import { postJson } from '../post'
 
@@ -85,6 +85,8 @@ async function postEmail(
 ) {
   const address = email.trim()
   const response = await postJson(apiFetch, path, { email: address })
+  // Taken for a refusal, an outage would mean that this friend was reminded already.
+  if (response.status >= NO_WORD) throw new Error(texts.failed)
   const body = await readBody(response)
   const data = asRecord(body.data) ?? {}
   const { ok } = response
