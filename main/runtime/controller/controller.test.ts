@@ -203,6 +203,17 @@ describe('a take', () => {
     expect(take.controller.getStatus()).toEqual({ sessionActive: false, takeProcessing: false })
   })
 
+  it.each([
+    ['Short.', 'Short.'],
+    ['', FAILED],
+  ])('leaves what is selected elsewhere alone when a command gives %j there', async (answer, told) => {
+    const take = createRehearsal({ selected, backend: { data: { cleanedTranscript: answer } } })
+    await take.dictate(100)
+    take.now.front = 'org.chat'
+    await take.wait(1000)
+    expect([take.pasted, take.told(), take.rows.length]).toEqual([[], told, 1])
+  })
+
   it('sends selection and command in their own fields', async () => {
     const take = createRehearsal({ selected, words: 'make this shorter' })
     await take.dictate()

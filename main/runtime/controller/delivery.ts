@@ -3,6 +3,7 @@ import { buildInsertionOutcomeAnalytics } from '../analytics/properties'
 import type { StyledText } from '../processing/processor'
 import { GENERIC_FAILURE_TOAST, TAKE_NOT_SAVED_TOAST, TRANSCRIPTION_TIMEOUT_TOAST } from '../texts/texts'
 import { createAfterPaste } from './after-paste'
+import { leaveOnClipboard } from './clipboard'
 import type { Share } from './context'
 import type { InsertionReport } from './insertion'
 import type { Job } from './jobs'
@@ -72,14 +73,17 @@ export function createDelivery(
 
     const shownToneId = ctx.tones.toneId()
     const owner = ctx.userUid()
-    const pasting = text
-      ? system.pasteText({
-          text,
-          preserveClipboard: true,
-          targetApp: app?.name,
-          ...(selection && { resetFormatting: true }),
-        })
-      : system.removeSelection()
+    const insert = () =>
+      text
+        ? system.pasteText({
+            text,
+            preserveClipboard: true,
+            targetApp: app?.name,
+            ...(selection && { resetFormatting: true }),
+          })
+        : system.removeSelection()
+    const hasLeft = selection !== '' && (await job.wait(ctx.focusedApp.hasLeft(take.selectedIn)))
+    const pasting = hasLeft ? leaveOnClipboard(system, text) : insert()
     const result = await job.wait(pasting).finally(() => {
       // The recording keeps the words until then. After a sign-out nothing of the user may stay behind.
       if (failure !== 'offline' && ctx.userUid() === owner) void store()

@@ -33,6 +33,8 @@ export interface Script extends EngineScript {
     error?: string
     body?: 'stalls' | 'breaks off'
   }
+  /** The program in front. */
+  front: string
   paste: SystemPasteResult | null
   /** How long the program in front takes for the text. */
   pasteMs: number
@@ -67,6 +69,7 @@ export function createRehearsal(script: Partial<Script> = {}) {
     connectMs: 100,
     engineStop: 'ok',
     backend: {},
+    front: 'org.gnome.TextEditor',
     paste: { success: true, verified: true },
     pasteMs: 0,
     historyFails: false,
@@ -203,7 +206,7 @@ export function createRehearsal(script: Partial<Script> = {}) {
       isOnline: () => now.online,
       getFocusedApp: async () => ({
         name: 'Text Editor',
-        packageId: 'org.gnome.TextEditor',
+        packageId: now.front,
         windowTitle: null,
         url: null,
         platform: 'linux',

@@ -10,7 +10,7 @@ import { tellTour } from './take-end'
 
 export function createTakeStart(
   ctx: Share<
-    'about' | 'engineState' | 'invalidate' | 'jobs' | 'presenter' | 's' | 'tones' | 'userUid',
+    'about' | 'engineState' | 'focusedApp' | 'invalidate' | 'jobs' | 'presenter' | 's' | 'tones' | 'userUid',
     | 'accountData'
     | 'analytics'
     | 'clock'
@@ -59,6 +59,7 @@ export function createTakeStart(
   function captureSurroundings(): void {
     const selection: Promise<SelectionCaptureResult | null> = system.copySelection().catch(() => null)
     ctx.s.pendingSelectionCapture = selection
+    ctx.s.selectedIn = ctx.focusedApp.refresh()
     ctx.s.screenContextPromise = selection.then(() => system.captureScreenContext()).catch(() => '')
   }
 

@@ -155,6 +155,7 @@ export function createTakeStop(
       startedAt: s.recordingStart,
       styleAtEntry: tones.toneId(),
       recording: s.recording ?? createRecording(ctx.deps, mode),
+      selectedIn: s.selectedIn,
       screenContext: s.screenContextPromise,
       stages: createStageTimes(clock),
     }

@@ -11,6 +11,8 @@ export interface StoppedTake {
   /** The style that the widget showed while the user spoke. */
   styleAtEntry: string
   recording: Recording
+  /** Where the selected text is, if there is any. */
+  selectedIn: Promise<FocusedApp | null> | null
   screenContext: Promise<string> | null
   stages: ReturnType<typeof createStageTimes>
 }

@@ -1,4 +1,4 @@
-import type { SelectionCaptureResult, TranscriptionMode } from '../../ipc/schemas'
+import type { FocusedApp, SelectionCaptureResult, TranscriptionMode } from '../../ipc/schemas'
 import type { Recording } from './recording'
 
 /** What began a take. */
@@ -60,6 +60,8 @@ export interface TakeState {
   sessionCreditBudgetMs: number | null
   /** The copy of what was selected when the take began. */
   pendingSelectionCapture: Promise<SelectionCaptureResult | null> | null
+  /** Where that is. */
+  selectedIn: Promise<FocusedApp | null> | null
   screenContextPromise: Promise<string> | null
   /** The engine error reported last, so that it is reported once. */
   lastSttError: string | null
@@ -92,6 +94,7 @@ export const createTakeState = (): TakeState => ({
   recording: null,
   sessionCreditBudgetMs: null,
   pendingSelectionCapture: null,
+  selectedIn: null,
   screenContextPromise: null,
   lastSttError: null,
   lastResult: null,

@@ -1,5 +1,6 @@
 import type { FocusedApp, SystemPasteResult } from '../../ipc/schemas'
 import { buildInsertionOutcomeAnalytics } from '../analytics/properties'
+import { leaveOnClipboard } from '../controller/clipboard'
 import type { Share } from '../controller/context'
 import type { CreditsCare } from '../controller/credits-care'
 import { buildHistoryMeta } from '../controller/history-meta'
@@ -193,6 +194,7 @@ export function createRestyle(
   async function polish(job: Job, raw: string, sourceApp: FocusedApp | null, toneId: string): Promise<void> {
     const { usage } = accountData.get()
     const previousTone = ctx.tones.toneId()
+    const selectedIn = ctx.focusedApp.refresh()
     const screenContext = system.captureScreenContext().catch(() => '')
     announce('selected_text_polish', 1, toneId, previousTone)
     ctx.tones.setToneId(toneId)
@@ -222,8 +224,11 @@ export function createRestyle(
       app,
     } as const
     void savePolish(restyled)
+    const hasLeft = await job.wait(ctx.focusedApp.hasLeft(selectedIn))
     const result = await job.wait(
-      system.pasteText({ text: styled.text, preserveClipboard: true, targetApp: app?.name }),
+      hasLeft
+        ? leaveOnClipboard(system, styled.text)
+        : system.pasteText({ text: styled.text, preserveClipboard: true, targetApp: app?.name }),
     )
     // Only now may the widget speak again.
     job.end()

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { toClipboardHtml } from '../controller/clipboard'
 import { createRehearsal, type Script } from '../controller/rehearsal.fixture'
-import { toClipboardHtml } from './commands'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -96,6 +96,19 @@ describe('a style chosen in the widget', () => {
     command('set-tone', { toneId: 'mail' })
     await wait(5000)
     expect([pasted, rows.map(({ uid }) => uid)]).toEqual([['polite'], ['row-3']])
+  })
+
+  it('waits on the card when another program has come to the front', async () => {
+    const { command, wait, now, pasted, told, calls } = createRehearsal({
+      selected,
+      backend: styled('short'),
+    })
+    command('set-tone', { toneId: 'chat' })
+    await wait(100)
+    now.front = 'org.chat'
+    await wait(1000)
+    expect([pasted, told()]).toEqual([[], 'short'])
+    expect(calls).toContain('clipboard short')
   })
 
   it('is forgotten with a sign-out, even when a take has begun since', async () => {

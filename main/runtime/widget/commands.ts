@@ -1,6 +1,6 @@
 import { getDefaultSttPreference, resolveUserSttPreference } from '../../../shared/account/access'
 import { billingMode } from '../../../shared/credits/balance'
-import { escapeHtml } from '../../../shared/text/html'
+import { copyText } from '../controller/clipboard'
 import type { Share } from '../controller/context'
 import type { CreditsCare } from '../controller/credits-care'
 import type { InsertionReport } from '../controller/insertion'
@@ -22,8 +22,6 @@ import {
 const text = (value: unknown): string => (typeof value === 'string' ? value.trim() : '')
 const textList = (value: unknown): string[] =>
   Array.isArray(value) ? value.filter((entry) => typeof entry === 'string') : []
-
-export const toClipboardHtml = (plain: string): string => escapeHtml(plain).replace(/\r?\n/g, '<br>')
 
 type Handler = (command: WidgetCommand, trigger: RecordingTrigger) => void
 
@@ -104,7 +102,7 @@ export function createWidgetCommands(
       card.toneId = toneId
       ctx.s.lastFeedbackTranscript = { raw, polished: styled.text }
       ctx.s.feedbackUid = null
-      await system.writeRichClipboard({ text: styled.text, html: toClipboardHtml(styled.text) })
+      await copyText(system, styled.text)
       const label = findTone(ctx.tones.options(), toneId)?.label ?? toneId
       const appName = ctx.focusedApp.cached()?.name ?? 'Unknown'
       ctx.run('restyle-variant', db.appendToneVariant(rowUid, label, styled.text, appName))
