@@ -29,14 +29,15 @@ export const DictionaryEntryRow = memo(function DictionaryEntryRow(props: Dictio
       onBlur={() => onFocus(null)}
       className={`flex h-12 items-center gap-2 px-4 transition-colors ${isActive ? 'bg-paper/60' : ''}`}
     >
-      <span className={`min-w-0 flex-1 truncate select-text ${entry.isActive ? '' : 'opacity-45'}`}>
+      <span className={`flex min-w-0 flex-1 select-text ${entry.isActive ? '' : 'opacity-45'}`}>
         {isVocabularyWord(entry) ? (
-          <span className="font-medium text-ink-strong">{wordOf(entry)}</span>
+          <span className="truncate font-medium text-ink-strong">{wordOf(entry)}</span>
         ) : (
           <>
-            <span className="text-ink-soft">{entry.from}</span>
+            <span className="truncate text-ink-soft">{entry.from}</span>
             <span className="px-2 text-ink-faint">→</span>
-            <span className="font-medium text-ink-strong">{entry.to}</span>
+            {/* However many misspellings there are, what they become is in sight. */}
+            <span className="max-w-1/2 shrink-0 truncate font-medium text-ink-strong">{entry.to}</span>
           </>
         )}
       </span>
