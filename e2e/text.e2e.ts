@@ -45,12 +45,16 @@ it('writes at the caret of an editor, and finds its text again', async () => {
   const second = await text.replaceTextInRange('until Monday!', first)
   expect(second).toMatchObject({ verified: true, range: { location: 13, length: 13 } })
   expect(await text.replaceTextInRange('never', first)).toMatchObject({ success: false })
-  expect(text.readTextAroundRange({ range: second.range!, margin: 5, appBundleId: 'zenity' })).toEqual({
+  const around = (margin: number) =>
+    text.readTextAroundRange({ range: second.range!, margin, appBundleId: 'zenity' })
+  expect(around(5)).toEqual({
     success: true,
     text: 'Ann, until Monday!',
     windowStart: 8,
     reachedEnd: true,
   })
+  // In the middle of the emoji.
+  expect(around(7)).toMatchObject({ text: ' Ann, until Monday!', windowStart: 7 })
 
   await desktop.xdotool('key', 'ctrl+a')
   expect(await text.copySelectedText()).toMatchObject({ text: 'Dear 😀 Ann, until Monday!' })

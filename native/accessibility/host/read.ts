@@ -12,19 +12,20 @@ import { isTerminalLike } from './terminal'
 const EMBEDDED = '\ufffc'
 
 export function createReader(focus: Focus): Pick<Operations, 'read' | 'copySelection' | 'postCopy'> {
-  let measured: { element: Element; place: number; surplus: number } | null = null
+  let measured: { element: Element; place: number; surplus: number; half: number } | null = null
 
   /**
-   * How many units more than characters stand before a place. A text that is watched is read again and again, and all
-   * that stands before it only once.
+   * How many units more than characters stand before a place, and whether it lies within a character. A text that is
+   * watched is read again and again, and all that stands before it only once.
    */
-  function surplusBefore({ element, toolkit }: Focused, place: number): number {
-    if (countsInUnits(toolkit)) return 0
+  function measureBefore({ element, toolkit }: Focused, place: number): { surplus: number; half: number } {
+    if (countsInUnits(toolkit)) return { surplus: 0, half: 0 }
     if (measured?.element !== element || measured?.place !== place) {
       const before = textOf(element, 0, Math.min(place, element.get_character_count())).slice(0, place)
-      measured = { element, place, surplus: before.match(/[\ud800-\udbff][\udc00-\udfff]/g)?.length ?? 0 }
+      const surplus = before.match(/[\ud800-\udbff][\udc00-\udfff]/g)?.length ?? 0
+      measured = { element, place, surplus, half: /[\ud800-\udbff]$/.test(before) ? 1 : 0 }
     }
-    return measured.surplus
+    return measured
   }
 
   return {
@@ -34,9 +35,11 @@ export function createReader(focus: Focus): Pick<Operations, 'read' | 'copySelec
       if (!focused || focused.role === PASSWORD || !offers(focused.element, 'Text'))
         return { success: false, error: 'FAILED' }
       const { element } = focused
-      const windowStart = Math.max(0, range.location - margin)
+      const place = Math.max(0, range.location - margin)
+      const { surplus, half } = measureBefore(focused, place)
+      const from = place - surplus
+      const windowStart = place + half
       const size = range.location + range.length + margin - windowStart
-      const from = windowStart - surplusBefore(focused, windowStart)
       // Some programs answer nothing when asked for more than there is.
       const to = Math.min(from + size + 1, element.get_character_count())
       const text = from < to ? textOf(element, from, to) : ''
