@@ -26,6 +26,7 @@ it.each<[string, Partial<ProfileForm>, string | null, object]>([
     null,
     { name: 'First  Middle Last', firstName: 'First', lastName: 'Middle Last' },
   ],
+  ['the same name with odd blanks', { name: 'Ada  Moss ' }, null, {}],
   ['no name', { name: ' ' }, null, { name: '', firstName: '', lastName: '' }],
   ['an age that is being typed', { age: '1' }, null, {}],
   ['an age', { age: '31' }, null, { age: 31 }],

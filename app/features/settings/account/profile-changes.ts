@@ -66,6 +66,8 @@ export function toForm({ referral, links, name, company, designation, age }: Sav
 const sameLinks = (one: readonly SocialLink[], other: readonly SocialLink[]): boolean =>
   one.length === other.length && one.every(({ url }, index) => url === other[index]!.url)
 
+const wordsOf = (name: string): string[] => name.trim().split(/\s+/)
+
 /** `persona` is null as long as nobody has looked at it. */
 export function changesOf(
   form: ProfileForm,
@@ -73,10 +75,10 @@ export function changesOf(
   saved: SavedProfile,
 ): AccountProfilePatch {
   const changes: AccountProfilePatch = {}
-  const name = form.name.trim()
-  if (name !== saved.name) {
-    const [firstName = '', ...others] = name.split(/\s+/)
-    Object.assign(changes, { name, firstName, lastName: others.join(' ') })
+  const [firstName = '', ...others] = wordsOf(form.name)
+  // The account puts the name together from its words: blanks between them never come back.
+  if ([firstName, ...others].join(' ') !== wordsOf(saved.name).join(' ')) {
+    Object.assign(changes, { name: form.name.trim(), firstName, lastName: others.join(' ') })
   }
   if (form.company !== saved.company) changes.company_name = form.company
   if (form.designation !== saved.designation) changes.designation = form.designation
