@@ -17,7 +17,6 @@ import { createOverlay } from './overlay/overlay'
 import { createHint } from './pill/hint'
 import { createPill } from './pill/pill'
 import { createBubble } from './selection/bubble'
-import { isSibling } from './selection/own-window'
 import { selectionEnd } from './selection/place'
 import { watchSelections } from './selection/watch'
 import { isStateChannel, mergeState, type Snapshot } from './state/snapshot'
@@ -26,6 +25,9 @@ import type { Keyboard } from './ui/comment'
 import type { Box } from './ui/paint'
 import { openPopover } from './ui/popover'
 import { createStack } from './ui/stack'
+
+/** The application's own, which tells about its selections itself. */
+const MAIN_WINDOW_CLASS = 'ai.wembrix.voice'
 
 interface Deps {
   send: Send
@@ -246,8 +248,8 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
 
   function onSelected(): void {
     if (!state?.bubbleEnabled || state.phase === 'recording' || state.isProcessing) return
-    const pid = frontmost.window()?.pid
-    if (!pid || isSibling(pid)) return
+    const front = frontmost.window()
+    if (!front?.pid || front.windowClass === MAIN_WINDOW_CLASS) return
     selectionRequest = newRequestId()
     send('read-selection', { requestId: selectionRequest })
   }
