@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import type { ToneWithApps } from '../../../../shared/tones/catalogue'
 import { storedEdit, type ToneEdit } from './tone-edit'
 
@@ -23,13 +23,25 @@ export function useDraft(tone: ToneWithApps) {
     label: draft.label ?? tone.label,
     prompt: draft.prompt ?? tone.description,
   }
+  const shownUid = useRef<string | null>(null)
+  useLayoutEffect(() => {
+    shownUid.current = uid
+    return () => {
+      shownUid.current = null
+    }
+  }, [uid])
+
+  const change = (changes: Partial<Draft>): void =>
+    setLatest((current) => ({ ...(current.uid === uid ? current : { uid }), ...changes }))
   return {
     draft,
     edit,
-    change: (changes: Partial<Draft>): void =>
-      setLatest((current) => ({ ...(current.uid === uid ? current : { uid }), ...changes })),
-    /** For what was asked about this style some time ago. */
-    changeIfShown: (changes: Partial<Draft>): void =>
-      setLatest((current) => (current.uid === uid ? { ...current, ...changes } : current)),
+    change,
+    /** For what was asked about this style some time ago. False when the dialog has left it since. */
+    changeIfShown(changes: Partial<Draft>): boolean {
+      if (shownUid.current !== uid) return false
+      change(changes)
+      return true
+    },
   }
 }

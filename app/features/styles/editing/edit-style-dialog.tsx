@@ -61,8 +61,8 @@ export function EditStyleDialog(props: EditStyleDialogProps) {
     try {
       const refined = await refinement.refine(prompt)
       if (refined === null) return
-      changeIfShown({ prompt: refined, previousPrompt: prompt, rejection: undefined })
-      showSuccessToast('Prompt refined')
+      const isShown = changeIfShown({ prompt: refined, previousPrompt: prompt, rejection: undefined })
+      if (isShown) showSuccessToast('Prompt refined')
     } catch (error) {
       showErrorToast(toUserMessage(error, "Couldn't enhance this prompt. Please try again."))
     }
