@@ -80,7 +80,7 @@ export function createCore(deps: CoreDeps) {
     settings,
     persistence,
     backend,
-    session: { ...session, updateUser: auth.updateUser },
+    session: { ...auth, ...session },
     mainWindow,
     broadcast,
     widget: desktop.widget,

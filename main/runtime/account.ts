@@ -8,7 +8,8 @@ import { createCreditBalanceStore } from '../backend/credits/store'
 import type { DesktopPlatform } from '../ipc/schemas'
 import type { AnalyticsPort, DictationControllerDeps } from './ports'
 
-export type RuntimeSession = Pick<SessionCheckOperations, 'fetchSessionUser'> & Pick<AuthClient, 'updateUser'>
+export type RuntimeSession = Pick<SessionCheckOperations, 'fetchSessionUser'> &
+  Pick<AuthClient, 'updateUser' | 'isAnswering'>
 
 interface AccountDeps extends Pick<DictationControllerDeps, 'clock' | 'log'> {
   session: RuntimeSession

@@ -78,7 +78,7 @@ function start() {
     settings,
     persistence,
     backend: { baseUrl: services.url, apiFetch: createBackendApiFetch(authFetch) },
-    session: { ...createSessionCheck(auth), updateUser: auth.updateUser },
+    session: { ...auth, ...createSessionCheck(auth) },
     mainWindow: {
       get: () => null,
       isVisible: () => true,
@@ -178,6 +178,20 @@ it('runs the mode that the user has changed to, here and wherever else they sign
   await expect.poll(() => elsewhere.getMode()).toBe('macos-speech')
   runtime.dispatchWidgetCommand(change)
   await expect.poll(() => getMode()).toBe('soniox')
+})
+
+it('keeps Basic, chosen while the backend is away, until the account answers again', async () => {
+  const { runtime, signIn, getMode } = start()
+  await signIn(seeds.regular.email)
+  await expect.poll(getMode).toBe('soniox')
+  services.faults.add({ path: '/api/auth/*', drop: true })
+  runtime.dispatchWidgetCommand({ action: 'toggle-mode', source: 'native_widget' })
+  await expect.poll(() => runtime.accountData.get().account?.sttModel).toMatch('cloud:')
+  await runtime.accountLoaded()
+  expect(getMode()).toBe('macos-speech')
+  services.faults.clear()
+  await runtime.accountLoaded()
+  expect(getMode()).toBe('soniox')
 })
 
 it('leaves the widget to the main window until onboarding is over', async () => {

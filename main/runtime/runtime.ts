@@ -129,7 +129,12 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     log,
   })
   credits.subscribe(host.pushCreditBalance)
-  const { mode, reconciler } = createMode({ speech, accountData, host, isOnline: deps.system.isOnline })
+  const { mode, reconciler } = createMode({
+    speech,
+    accountData,
+    host,
+    isOnline: () => deps.system.isOnline() && deps.session.isAnswering(),
+  })
 
   const runtimeSettings = createRuntimeSettings(persistence.settings)
   const audioAnalytics = createAudioAnalyticsUploader({

@@ -62,6 +62,7 @@ export function createAuthClient(deps: AuthClientDeps) {
   const failed = createListeners<[{ path: string; error: AuthError }]>()
   /** The read that is under way: whoever asks meanwhile gets its answer too. */
   let reading: Promise<SessionAnswer> | null = null
+  let isAnswering = true
 
   const authFetch = createAuthFetch({
     backendBaseUrl: backendUrl,
@@ -89,7 +90,11 @@ export function createAuthClient(deps: AuthClientDeps) {
         ...headers,
       },
       body: body && JSON.stringify(body),
+    }).catch((error) => {
+      isAnswering = false
+      throw error
     })
+    isAnswering = reply.status !== NO_WORD.error.status
     const content = parseJson(reply.body)
     if (content === undefined && (reply.ok || reply.body.trim())) return NO_WORD
     if (reply.ok) return { data: content as T | null, error: null }
@@ -199,6 +204,8 @@ export function createAuthClient(deps: AuthClientDeps) {
     getSession,
     /** Who was signed in when the service last answered; null when signed out. */
     getKnownUser: session.user,
+    /** False when the last question stayed without an answer: what is known of the account may be outdated. */
+    isAnswering: () => isAnswering,
     /** Milliseconds until the session runs out by age, unless the service renews it. */
     getTimeLeft: session.timeLeft,
 

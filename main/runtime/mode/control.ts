@@ -12,12 +12,6 @@ export const createModeControl = ({ getMode, applyMode, updateUser }: ModeContro
   getMode,
   /** For now; the account keeps its preference. A mode that this desktop can't run leaves the old one. */
   setMode: (mode) => applyMode(mode).catch(() => {}),
-  /**
-   * The account's copy changes at once, and with it the running mode. That holds for now when the account can't be
-   * told: with the backend away, Basic is what still works.
-   */
-  async persistPreference(mode) {
-    const { ok } = await updateUser({ sttModel: serializeUserSttPreference(mode) })
-    if (!ok) await applyMode(mode).catch(() => {})
-  },
+  /** The account's copy changes at once, and with it the running mode. */
+  persistPreference: (mode) => void updateUser({ sttModel: serializeUserSttPreference(mode) }),
 })

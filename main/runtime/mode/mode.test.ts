@@ -2,7 +2,6 @@ import { expect, test, vi } from 'vitest'
 import type { RuntimeAccount } from '../../backend/account/runtime-account'
 import type { UsageAccess } from '../../backend/account/snapshot'
 import type { TranscriptionMode } from '../../ipc/schemas'
-import { createModeControl } from './control'
 import { resolveModeReconcile } from './reconcile'
 import { createModeReconciler } from './reconciler'
 
@@ -115,17 +114,6 @@ test('Basic, chosen offline, holds though the account could not be told, until i
   world.online = true
   await reconciler.run()
   expect(world.mode).toBe('soniox')
-})
-
-test('a mode that the account could not be told of holds for now', async () => {
-  const applyMode = vi.fn(async () => {})
-  const control = createModeControl({
-    getMode: () => 'soniox',
-    applyMode,
-    updateUser: async () => ({ ok: false }),
-  })
-  control.persistPreference('macos-speech')
-  await expect.poll(() => applyMode.mock.calls).toEqual([['macos-speech']])
 })
 
 test('a mode that a window chose is taken back with the next word from the account', async () => {
