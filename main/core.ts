@@ -80,7 +80,7 @@ export function createCore(deps: CoreDeps) {
     settings,
     persistence,
     backend,
-    session: { ...auth, ...session },
+    session: { ...session, updateUser: auth.updateUser, isAnswering: auth.isAnswering },
     mainWindow,
     broadcast,
     widget: desktop.widget,

@@ -6,8 +6,11 @@ import { windowClass } from './window-class'
 // biome-ignore lint/suspicious/noExplicitAny: the library comes untyped
 type App = any
 
+/** By this class the desktop knows the main window. */
+export const MAIN_WINDOW_CLASS = 'ai.wembrix.voice'
+
 /** From a checkout this application has no entry on the desktop that would name it. */
-const names = new Map([['ai.wembrix.voice', 'Wembrix']])
+const names = new Map([[MAIN_WINDOW_CLASS, 'Wembrix']])
 
 /** What people call the application whose windows have this class. */
 export function applicationName(id: string): string {

@@ -133,7 +133,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     speech,
     accountData,
     host,
-    isOnline: () => deps.system.isOnline() && deps.session.isAnswering(),
+    isBackendInReach: () => deps.system.isOnline() && deps.session.isAnswering(),
   })
 
   const runtimeSettings = createRuntimeSettings(persistence.settings)

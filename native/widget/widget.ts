@@ -2,6 +2,7 @@
 
 import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
+import { MAIN_WINDOW_CLASS } from '../../gjs/x11/applications'
 import type { createCapture } from './audio/capture'
 import type { Message, Send } from './bridge/lines'
 import { createBanners } from './feedback/banners'
@@ -25,9 +26,6 @@ import type { Keyboard } from './ui/comment'
 import type { Box } from './ui/paint'
 import { openPopover } from './ui/popover'
 import { createStack } from './ui/stack'
-
-/** The application's own, which tells about its selections itself. */
-const MAIN_WINDOW_CLASS = 'ai.wembrix.voice'
 
 interface Deps {
   send: Send
@@ -249,6 +247,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
   function onSelected(): void {
     if (!state?.bubbleEnabled || state.phase === 'recording' || state.isProcessing) return
     const front = frontmost.window()
+    // The application's own window tells about its selections itself.
     if (!front?.pid || front.windowClass === MAIN_WINDOW_CLASS) return
     selectionRequest = newRequestId()
     send('read-selection', { requestId: selectionRequest })

@@ -39,7 +39,7 @@ test.each<[boolean, boolean, string, TranscriptionMode, string, string | null, s
       hasOnboarded,
       usageAccess,
       currentMode,
-      isOnline: true,
+      isBackendInReach: true,
     })
     expect([decision.nextMode, decision.persist, decision.notice]).toEqual(expected)
   },
@@ -60,7 +60,7 @@ function setUp() {
       totalWordsRemaining: world.words,
     }),
     getMode: () => world.mode,
-    isOnline: () => world.online,
+    isBackendInReach: () => world.online,
     applyMode: vi.fn(async (mode: TranscriptionMode) => {
       world.mode = mode
     }),

@@ -9,7 +9,7 @@ export function createMode({
   speech,
   accountData,
   host,
-  isOnline,
+  isBackendInReach,
 }: {
   speech: {
     getMode(): TranscriptionMode
@@ -17,7 +17,7 @@ export function createMode({
   }
   accountData: Pick<AccountData, 'get' | 'getCloudAccess' | 'updateUser'>
   host: Pick<RendererHost, 'setStatus' | 'notice'>
-  isOnline(): boolean
+  isBackendInReach(): boolean
 }) {
   const { getMode, applyTranscriptionMode: applyMode } = speech
   return {
@@ -28,7 +28,7 @@ export function createMode({
         return { account, usageAccess: usage, ...accountData.getCloudAccess() }
       },
       getMode,
-      isOnline,
+      isBackendInReach,
       applyMode,
       persist: (sttModel) => accountData.updateUser({ sttModel }),
       publish: (modeReconcile) => host.setStatus({ modeReconcile }),

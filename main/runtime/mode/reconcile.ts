@@ -13,7 +13,7 @@ interface ModeReconcileInput {
   hasOnboarded: boolean
   usageAccess: UsageAccess
   currentMode: TranscriptionMode | null
-  isOnline: boolean
+  isBackendInReach: boolean
 }
 
 interface ModeReconcileDecision {
@@ -29,13 +29,13 @@ export function resolveModeReconcile({
   hasOnboarded,
   usageAccess: { canUseCloud, cloudBlockedMessage, effectiveSttMode },
   currentMode,
-  isOnline,
+  isBackendInReach,
 }: ModeReconcileInput): ModeReconcileDecision {
   const running: SttMode = currentMode === 'soniox' || currentMode === null ? 'soniox' : 'macos-speech'
   const stored = sttModel ? effectiveSttMode : canUseCloud ? running : 'macos-speech'
   const wanted = hasOnboarded ? stored : 'soniox'
   // Pro can't run offline, and whoever chooses Basic for that reason can't tell the account.
-  const nextMode = isOnline || wanted !== 'soniox' ? wanted : running
+  const nextMode = isBackendInReach || wanted !== 'soniox' ? wanted : running
 
   if (hasOnboarded && !canUseCloud && sttModel !== DEFAULT_MACOS_SPEECH_STT_MODEL) {
     const preferred = (resolveUserSttPreference(sttModel) ?? getDefaultSttPreference()).mode

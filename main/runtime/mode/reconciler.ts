@@ -10,7 +10,7 @@ interface ModeReconcilerDeps {
     usageAccess: UsageAccess
   }
   getMode(): TranscriptionMode
-  isOnline(): boolean
+  isBackendInReach(): boolean
   applyMode(mode: TranscriptionMode): Promise<void>
   persist(sttModel: string): Promise<{ ok: boolean }>
   publish(state: DictationRuntimeStatus['modeReconcile']): void
@@ -48,14 +48,14 @@ export function createModeReconciler(deps: ModeReconcilerDeps) {
       return
     }
     const { userUid, sttModel, hasOnboarded } = account
-    const isOnline = deps.isOnline()
+    const isBackendInReach = deps.isBackendInReach()
     const key = JSON.stringify([
       userUid,
       sttModel,
       hasOnboarded,
       normalizedPlan,
       totalWordsRemaining,
-      isOnline,
+      isBackendInReach,
     ])
     if (key === lastAppliedKey) return
     lastAppliedKey = key
@@ -65,7 +65,13 @@ export function createModeReconciler(deps: ModeReconcilerDeps) {
     const own = ++generation
     try {
       const currentMode = deps.getMode()
-      const decision = resolveModeReconcile({ sttModel, hasOnboarded, usageAccess, currentMode, isOnline })
+      const decision = resolveModeReconcile({
+        sttModel,
+        hasOnboarded,
+        usageAccess,
+        currentMode,
+        isBackendInReach,
+      })
       deps.publish({ settled: true, mode: decision.nextMode })
       if (currentMode !== decision.nextMode) await deps.applyMode(decision.nextMode)
       if (generation !== own || !decision.persist) return
