@@ -7,6 +7,8 @@ import {
   readdirSync,
   readFileSync,
   rmdirSync,
+  statSync,
+  truncateSync,
   writeFileSync,
   writeSync,
 } from 'node:fs'
@@ -124,9 +126,7 @@ test.each([
     .all()
   database.closeAppDatabase()
   const { page } = pages[Math.ceil(pages.length * place) - 1]!
-  const file = openSync(join(folder, 'app.sqlite'), 'r+')
-  writeSync(file, Buffer.alloc(4096, 'damaged '), 0, 4096, (page - 1) * 4096)
-  closeSync(file)
+  damagePage(join(folder, 'app.sqlite'), page)
 
   save(400)
   const kept = history.listHistoryRecords()
@@ -140,6 +140,38 @@ test.each([
   expect(aside()).toHaveLength(1)
   history.clearHistoryRecords()
   expect(aside()).toEqual([])
+})
+
+const PAGE = 4096
+function damagePage(path: string, page: number): void {
+  const file = openSync(path, 'r+')
+  writeSync(file, Buffer.alloc(PAGE, 'damaged '), 0, PAGE, (page - 1) * PAGE)
+  closeSync(file)
+}
+
+test.each<[string, number, (path: string) => void]>([
+  // It ends within a page, and within a take.
+  ['is cut short by a hundredth', 1, (path) => truncateSync(path, Math.floor(statSync(path).size * 0.99))],
+  ['has lost the page that leads to all others', 0, (path) => damagePage(path, 2)],
+  ['has lost its first page', 0, (path) => damagePage(path, 1)],
+])('a file that %s costs only the takes that stood there', (_, lostPercent, damage) => {
+  const folder = temporaryFolder()
+  const onSalvaged = vi.fn()
+  const { history, database } = createPersistence({ folder, encryption: createKeychain(), clock, onSalvaged })
+  const COUNT = 3000
+  database.transaction(() => {
+    for (let i = 0; i < COUNT; i++)
+      history.saveHistoryRecord(takeAt(new Date(i * 1000).toISOString(), { uid: `take-${i}` }))
+  })
+  history.deleteHistoryRecord('take-7')
+  database.closeAppDatabase()
+  damage(join(folder, 'app.sqlite'))
+
+  const kept = history.listHistoryRecords()
+  expect(kept.length).toBeGreaterThanOrEqual((COUNT - 1) * (1 - lostPercent / 100) - 10)
+  expect(uids(kept)).not.toContain('take-7')
+  expect(onSalvaged.mock.calls).toEqual([[expect.objectContaining({ takes: kept.length })]])
+  expect(readdirSync(folder).filter((name) => name.includes('pages'))).toEqual([])
 })
 
 test('a history that can not be written to stays readable, and is written to again as soon as it can', () => {

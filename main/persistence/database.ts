@@ -13,12 +13,9 @@ import { basename, dirname, join } from 'node:path'
 import type { Database, Statement } from 'better-sqlite3'
 import SqliteDatabase from '../../shared/sqlite'
 import { isDamage, type Salvaged, salvage } from './salvage'
-import { createSchema } from './schema'
+import { createSchema, holdsDeletedText, markAsWiped } from './schema'
 
 export const APP_DATABASE_FILENAME = 'app.sqlite'
-
-/** Says of a file that no deleted text is left in its free pages, as the first versions left it there. */
-const WIPED = 0x57424452
 
 const DAMAGED = '.damaged-'
 
@@ -87,7 +84,7 @@ export function createAppDatabase({ path, onOpened, onSalvaged, onRefusedWrite }
         PRAGMA wal_autocheckpoint = 250;
       `)
       createSchema(opening)
-      if (isNew) opening.pragma(`application_id = ${WIPED}`)
+      if (isNew) markAsWiped(opening)
       return opening
     } catch (error) {
       opening.close()
@@ -159,10 +156,10 @@ export function createAppDatabase({ path, onOpened, onSalvaged, onRefusedWrite }
 
   /** Takes seconds for a long history, and is done once. */
   function wipeFreePages(database: Database): void {
-    if (isCopy || database.pragma('application_id', { simple: true }) === WIPED) return
+    if (isCopy || !holdsDeletedText(database)) return
     try {
       database.exec('DROP TABLE IF EXISTS plain_text_left; VACUUM')
-      database.pragma(`application_id = ${WIPED}`)
+      markAsWiped(database)
     } catch {
       // On a full disk there is no room for it: the next end of the application tries again.
     }

@@ -1,6 +1,7 @@
 import type { Database } from 'better-sqlite3'
 import SqliteDatabase from '../../shared/sqlite'
-import { createTables } from './schema'
+import { copyPages } from './salvage-pages'
+import { createTables, HISTORY_COLUMNS, holdsDeletedText, markAsWiped, PROTECTED_COLUMNS } from './schema'
 
 /** With the columns whose indexes know all the rows, also those on a damaged page of the table. */
 const TABLES = {
@@ -12,6 +13,9 @@ const TABLES = {
 export const isDamage = (error: unknown) =>
   error instanceof SqliteDatabase.SqliteError && /^SQLITE_(NOTADB|CORRUPT)/.test(error.code)
 
+/** Where a file ends within a text, the rest is read as zeros, and nothing can be made of it. */
+const IS_CUT_OFF = PROTECTED_COLUMNS.map((name) => `instr(${name}, char(0))`).join(' OR ')
+
 export interface Salvaged {
   takes: number
   /** Takes that can't be read any more; null when nothing tells how many there were. */
@@ -20,31 +24,45 @@ export interface Salvaged {
 
 /** Copies every row of a damaged database that can still be read into a new file. */
 export function salvage(damagedPath: string, freshPath: string): Salvaged {
-  const fresh = new SqliteDatabase(freshPath)
-  createTables(fresh)
-  fresh.close()
-
-  const damaged = new SqliteDatabase(damagedPath)
+  // A file that was cut short is opened only for those who take its tables as they are.
+  const fresh = new SqliteDatabase(freshPath).unsafeMode()
   try {
-    damaged.prepare('ATTACH ? AS fresh').run(freshPath)
     // Damage would end a transaction that covers it all. The file is flushed once, when it is whole.
-    damaged.exec('PRAGMA fresh.journal_mode = MEMORY; PRAGMA fresh.synchronous = OFF')
-    for (const [table, indexed] of Object.entries(TABLES)) copyTable(damaged, table, indexed)
-    const takes = count(damaged, 'SELECT COUNT(*) FROM fresh.history') ?? 0
-    const known = count(damaged, 'SELECT TOTAL(takes) FROM main.history_totals')
+    fresh.exec('PRAGMA writable_schema = ON; PRAGMA journal_mode = MEMORY; PRAGMA synchronous = OFF')
+    fresh.exec('PRAGMA secure_delete = ON')
+    createTables(fresh)
+    markAsWiped(fresh)
+    const known = copyTables(fresh, damagedPath)
+    fresh.exec(`DELETE FROM history WHERE ${IS_CUT_OFF}`)
+    const takes = fresh.prepare<[], number>('SELECT COUNT(*) FROM history').pluck().get()!
     return { takes, lost: known === null ? null : Math.max(0, known - takes) }
-  } catch (error) {
-    // Nothing in it is a table any more.
-    if (isDamage(error)) return { takes: 0, lost: null }
-    throw error
   } finally {
-    damaged.close()
+    fresh.close()
   }
 }
 
+/** Returns how many takes there were; null when nothing tells that any more. */
+function copyTables(fresh: Database, damagedPath: string): number | null {
+  const isThere = unlessDamaged(() => fresh.prepare('ATTACH ? AS damaged').run(damagedPath))
+  if (!isThere) {
+    copyPages(fresh, damagedPath, HISTORY_COLUMNS)
+    return null
+  }
+  for (const [table, indexed] of Object.entries(TABLES)) copyTable(fresh, table, indexed)
+  const known = count(fresh, 'SELECT TOTAL(takes) FROM damaged.history_totals')
+  const isWhole = known !== null && known <= (count(fresh, 'SELECT COUNT(*) FROM main.history') ?? 0)
+  const columns = columnsOf(fresh, 'history')
+  const mayHoldDeleted = unlessDamaged(() => holdsDeletedText(fresh, 'damaged'))
+  // What stands in the log alone has to be in the file.
+  unlessDamaged(() => fresh.pragma('damaged.wal_checkpoint(TRUNCATE)'))
+  fresh.exec('DETACH damaged')
+  if (!isWhole && !mayHoldDeleted) copyPages(fresh, damagedPath, columns?.length ? columns : HISTORY_COLUMNS)
+  return known
+}
+
 /** Null when what would have to be counted is damaged itself. */
-function count(damaged: Database, sql: string): number | null {
-  return unlessDamaged(() => damaged.prepare<[], number | null>(sql).pluck().get() ?? null)
+function count(fresh: Database, sql: string): number | null {
+  return unlessDamaged(() => fresh.prepare<[], number | null>(sql).pluck().get() ?? null)
 }
 
 function unlessDamaged<T>(read: () => T): T | null {
@@ -59,20 +77,25 @@ function unlessDamaged<T>(read: () => T): T | null {
 /** A table that this version has and the damaged file hasn't. */
 const isMissing = (error: unknown) => error instanceof Error && error.message.startsWith('no such')
 
-function copyTable(damaged: Database, table: string, indexed: string[]): void {
-  const columns = unlessDamaged(() =>
-    damaged
+/** Those of the damaged table that this version has as well, in their order. */
+function columnsOf(fresh: Database, table: string): string[] | null {
+  return unlessDamaged(() =>
+    fresh
       .prepare<[string, string], string>(
-        `SELECT name FROM pragma_table_info(?, 'main')
-         WHERE name IN (SELECT name FROM pragma_table_info(?, 'fresh'))`,
+        `SELECT name FROM pragma_table_info(?, 'damaged')
+         WHERE name IN (SELECT name FROM pragma_table_info(?, 'main'))`,
       )
       .pluck()
       .all(table, table),
   )
+}
+
+function copyTable(fresh: Database, table: string, indexed: string[]): void {
+  const columns = columnsOf(fresh, table)
   if (!columns?.length) return
   const names = columns.join(', ')
-  const copy = damaged.prepare<[number, number]>(
-    `INSERT OR IGNORE INTO fresh.${table} (${names}) SELECT ${names} FROM main.${table} WHERE rowid BETWEEN ? AND ?`,
+  const copy = fresh.prepare<[number, number]>(
+    `INSERT OR IGNORE INTO main.${table} (${names}) SELECT ${names} FROM damaged.${table} WHERE rowid BETWEEN ? AND ?`,
   )
 
   /** Halves what can't be read whole, down to the single row. */
@@ -82,15 +105,15 @@ function copyTable(damaged: Database, table: string, indexed: string[]): void {
     copyRows(from, middle)
     copyRows(middle + 1, to)
   }
-  copyRows(1, lastRow(damaged, table, indexed))
+  copyRows(1, lastRow(fresh, table, indexed))
 }
 
-function lastRow(damaged: Database, table: string, indexed: string[]): number {
-  const byTable = `SELECT MAX(rowid) FROM ${table}`
+function lastRow(fresh: Database, table: string, indexed: string[]): number {
+  const byTable = `SELECT MAX(rowid) FROM damaged.${table}`
   const byIndex = (column: string) =>
-    `SELECT MAX(number) FROM (SELECT rowid AS number FROM ${table} ORDER BY ${column} LIMIT -1)`
+    `SELECT MAX(number) FROM (SELECT rowid AS number FROM damaged.${table} ORDER BY ${column} LIMIT -1)`
   for (const sql of [byTable, ...indexed.map(byIndex)]) {
-    const last = count(damaged, sql)
+    const last = count(fresh, sql)
     if (last !== null) return last
   }
   return 0

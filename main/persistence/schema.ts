@@ -134,6 +134,14 @@ CREATE INDEX IF NOT EXISTS history_unsynced_idx ON history (user_id, created_at 
 CREATE INDEX IF NOT EXISTS history_plain_idx ON history (uid) WHERE ${HOLDS_PLAIN_TEXT};
 `
 
+/** Says of a file that no deleted text is left in its free pages, as the first versions left it there. */
+const WIPED = 0x57424452
+
+export const markAsWiped = (connection: Database) => void connection.pragma(`application_id = ${WIPED}`)
+
+export const holdsDeletedText = (connection: Database, name = 'main') =>
+  connection.pragma(`${name}.application_id`, { simple: true }) !== WIPED
+
 export const createTables = (connection: Database) => void connection.exec(TABLES)
 
 export function createSchema(connection: Database): void {
