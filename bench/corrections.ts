@@ -40,8 +40,8 @@ export async function run(): Promise<BenchRow[]> {
 
     let reads = 0
     const watch = createPasteCorrectionWatch({
-      readTextAroundRange(request) {
-        const read = text.readTextAroundRange(request)
+      async readTextAroundRange(request) {
+        const read = await text.readTextAroundRange(request)
         if (read.success) reads++
         return read
       },

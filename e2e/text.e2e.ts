@@ -47,14 +47,15 @@ it('writes at the caret of an editor, and finds its text again', async () => {
   expect(await text.replaceTextInRange('never', first)).toMatchObject({ success: false })
   const around = (margin: number) =>
     text.readTextAroundRange({ range: second.range!, margin, appBundleId: 'zenity' })
-  expect(around(5)).toEqual({
+  expect(await around(5)).toEqual({
     success: true,
     text: 'Ann, until Monday!',
     windowStart: 8,
     reachedEnd: true,
+    caret: 26,
   })
   // In the middle of the emoji.
-  expect(around(7)).toMatchObject({ text: ' Ann, until Monday!', windowStart: 7 })
+  expect(await around(7)).toMatchObject({ text: ' Ann, until Monday!', windowStart: 7 })
 
   await desktop.xdotool('key', 'ctrl+a')
   expect(await text.copySelectedText()).toMatchObject({ text: 'Dear 😀 Ann, until Monday!' })
@@ -75,7 +76,7 @@ it('sends nothing to a program that hangs, and goes on once it answers', async (
   const editor = Number(await desktop.xdotool('getactivewindow', 'getwindowpid'))
   process.kill(editor, 'SIGSTOP')
   expect(
-    text.readTextAroundRange({ range: { location: 0, length: 3 }, margin: 0, appBundleId: 'zenity' }),
+    await text.readTextAroundRange({ range: { location: 0, length: 3 }, margin: 0, appBundleId: 'zenity' }),
   ).toEqual({
     success: false,
     error: 'FAILED',

@@ -10,7 +10,7 @@ import { createDictionaryCorrectionSuggester } from './suggester'
 import { createPasteCorrectionWatch } from './watch'
 
 interface CorrectionDeps {
-  readTextAroundRange(request: TextAroundRangeRequest): TextAroundRangeResult
+  readTextAroundRange(request: TextAroundRangeRequest): Promise<TextAroundRangeResult>
   mainWindow: Pick<MainWindow, 'get' | 'send' | 'wakeRendererForDictation'>
   isRuntimeActive(): boolean
   showCard(card: WidgetActionCardInput): void

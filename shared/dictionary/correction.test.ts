@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { correctionPairLabel, detectDictionaryCorrections } from './correction'
-import { diffHunks, tokenize, trimEdgeInsertions } from './hunks'
+import { diffHunks, trimEdgeInsertions } from './hunks'
+import { tokenize } from './words'
 
 const corrections = (pasted: string, edited: string): string[] =>
   detectDictionaryCorrections(pasted, edited).map(correctionPairLabel)
@@ -20,6 +21,12 @@ describe('a correction', () => {
     ['that joins two words', 'open git hub please', 'open GitHub please', ['git hub → GitHub']],
     ['that splits a word', 'meet at northwind', 'meet at North Wind', ['northwind → North Wind']],
     ['among words that went with it', 'tell the wembrik team', 'tell Wembrix team', ['wembrik → Wembrix']],
+    [
+      'in a text without blanks',
+      'ウェンブリクに電話して',
+      'ウェンブリックスに電話して',
+      ['ウェンブリク → ウェンブリックス'],
+    ],
     ['found twice', 'wembrik and Wembrik too', 'Wembrix and wembrix too', ['wembrik → Wembrix']],
   ])('%s is found', (_, pasted, edited, found) => {
     expect(corrections(pasted, edited)).toEqual(found)

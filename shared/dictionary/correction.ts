@@ -1,8 +1,9 @@
 // Finds the words that somebody put right in a text that was dictated: candidates for the dictionary.
 
 import { isCommonWord } from './common-words'
-import { diffHunks, joined, tokenize, trimEdgeInsertions } from './hunks'
+import { diffHunks, joined, trimEdgeInsertions } from './hunks'
 import { similarity } from './similarity'
+import { spelled, tokenize } from './words'
 
 const MAX_TOKENS = 600
 const MAX_CANDIDATES = 3
@@ -68,7 +69,7 @@ export function asCandidate(removed: string[], added: string[]): CorrectionPair 
   const sameInitial = from[0]!.toLowerCase() === to[0]!.toLowerCase()
   const floor = isSingle ? SINGLE_WORD_MIN_SIMILARITY : MULTI_WORD_MIN_SIMILARITY
   if (similarity(from, to) < (sameInitial ? SAME_INITIAL_MIN_SIMILARITY : floor)) return null
-  return { from: words.join(' '), to: added.join(' ') }
+  return { from: spelled(words), to: spelled(added) }
 }
 
 /** The corrections of one edit; none when it was something else than the correction of a few words. */

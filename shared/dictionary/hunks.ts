@@ -16,12 +16,6 @@ export interface DiffHunk {
 
 export const joined = (tokens: string[]): string => tokens.join('')
 
-/** From the first letter or number to the last. The marks above and below a letter belong to it. */
-export const stripPunctuation = (piece: string): string =>
-  /[\p{L}\p{N}](?:.*[\p{L}\p{N}])?\p{M}*/su.exec(piece)?.[0] ?? ''
-
-export const tokenize = (text: string): string[] => text.split(/\s+/).map(stripPunctuation).filter(Boolean)
-
 /** The length of the longest list of words that two lists share from each pair of places on. */
 function sharedLengths(a: string[], b: string[]): Uint16Array[] {
   const lengths = Array.from({ length: a.length + 1 }, () => new Uint16Array(b.length + 1))

@@ -1,4 +1,6 @@
-import { IDLE_SETTLE_MS, WATCH_MAX_AGE_MS } from '../../../shared/dictionary/watch-limits'
+import { createRuntimeClock } from '../../../shared/clock'
+import type { FieldLook } from '../../../shared/dictionary/tracker'
+import { createEditWatch } from '../../../shared/dictionary/watch'
 
 type TextField = HTMLTextAreaElement | HTMLInputElement
 
@@ -14,48 +16,24 @@ function findInserted(field: TextField, text: string): number {
   return field.value.lastIndexOf(text)
 }
 
+function lookAt(field: TextField): FieldLook {
+  if (!document.hasFocus()) return 'behind'
+  const caret = document.activeElement === field ? (field.selectionEnd ?? undefined) : undefined
+  return { text: field.value, start: 0, reachedEnd: true, caret }
+}
+
 /**
- * Looks after a text that was put into the focused field of this window, and reports once what became of it. Gives
- * the way to stop without a report.
+ * Looks after a text that was put into the focused field of this window, and reports what its user puts right in
+ * it. Gives the way to stop without a report.
  */
 export function startOwnWindowPasteWatch(
   text: string,
   report: (original: string, edited: string) => void,
 ): () => void {
   const field = document.activeElement
-  const at = text && isTextField(field) ? findInserted(field, text) : -1
-  if (at === -1 || !isTextField(field)) return () => {}
-  const before = field.value.slice(0, at)
-  const after = field.value.slice(at + text.length)
-  let lastObserved = text
-  let idle: ReturnType<typeof setTimeout> | undefined
-
-  function locate(value: string): string | null {
-    if (value.length < before.length + after.length) return null
-    if (!value.startsWith(before) || !value.endsWith(after)) return null
-    return value.slice(before.length, value.length - after.length)
-  }
-
-  const listeners = new AbortController()
-  function stop(): void {
-    listeners.abort()
-    clearTimeout(idle)
-    clearTimeout(age)
-  }
-  function finalize(): void {
-    stop()
-    if (lastObserved !== text) report(text, lastObserved)
-  }
-  function onInput(): void {
-    const block = locate((field as TextField).value)
-    if (!block?.trim()) return finalize()
-    lastObserved = block
-    clearTimeout(idle)
-    idle = setTimeout(() => lastObserved !== text && finalize(), IDLE_SETTLE_MS)
-  }
-
-  const age = setTimeout(finalize, WATCH_MAX_AGE_MS)
-  field.addEventListener('input', onInput, listeners)
-  field.addEventListener('blur', finalize, listeners)
-  return stop
+  const location = text && isTextField(field) ? findInserted(field, text) : -1
+  if (location === -1 || !isTextField(field)) return () => {}
+  const watch = createEditWatch(createRuntimeClock(), report)
+  watch.start({ text, range: { location, length: text.length }, look: async () => lookAt(field) })
+  return watch.abandon
 }

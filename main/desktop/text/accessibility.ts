@@ -107,10 +107,9 @@ export function createAccessibilityText({ platform, ...deps }: AccessibilityText
       return callOrRun((addon) => addon.replaceTextInRange(request), { operation: 'replace', ...request })
     },
 
-    /** Holds the event loop, for a few milliseconds at most. */
-    readTextAroundRange(request: TextAroundRangeRequest): TextAroundRangeResult {
+    async readTextAroundRange(request: TextAroundRangeRequest): Promise<TextAroundRangeResult> {
       try {
-        return loadMacAxAddon()?.readTextAroundRange?.(request) ?? FAILED
+        return (await loadMacAxAddon()?.readTextAroundRange?.(request)) ?? FAILED
       } catch {
         return FAILED
       }

@@ -38,6 +38,8 @@ export interface TextAroundRangeRequest {
   /** Units to read on each side of the range. */
   margin: number
   appBundleId: string
+  /** Only the field that was read last counts: another one that has the keyboard now is none of its business. */
+  isSameField?: boolean
 }
 
 export interface TextAroundRangeResult {
@@ -46,7 +48,10 @@ export interface TextAroundRangeResult {
   /** Where `text` begins in the field. */
   windowStart?: number
   reachedEnd?: boolean
-  error?: 'FAILED'
+  /** Where the caret stands in the field, when the program tells. */
+  caret?: number
+  /** "NOT_IN_FRONT": the field can't be written in now. "FAILED": nobody knows what stands there. */
+  error?: 'NOT_IN_FRONT' | 'FAILED'
 }
 
 /** What was last selected in any program; it may be long since it was. */
@@ -70,8 +75,9 @@ export interface AccessibilityAddon {
   copySelectedText(): TextInsertionResult | Promise<TextInsertionResult>
   /** Not every desktop keeps it. */
   readMarkedText?(): Promise<MarkedText>
-  /** Answers at once, whatever the other program does. */
-  readTextAroundRange?(request: TextAroundRangeRequest): TextAroundRangeResult
+  readTextAroundRange?(
+    request: TextAroundRangeRequest,
+  ): TextAroundRangeResult | Promise<TextAroundRangeResult>
   /** Throws when the keys were not sent. */
   postCopyShortcut?(): void
   getScreenContext?(options?: ScreenContextOptions): ScreenContext

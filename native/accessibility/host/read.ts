@@ -1,5 +1,6 @@
 // Reads where the user is: the selection, and the text around an earlier insert.
 
+import Atspi from 'gi://Atspi?version=2.0'
 import type { Operations } from '../protocol'
 import { type Element, NATIVE_TOOLKITS, offers, PASSWORD, selectionOf, textOf } from './element'
 import { countsInUnits } from './field'
@@ -11,7 +12,20 @@ import { isTerminalLike } from './terminal'
 /** Stands in a text for something that isn't text, such as a picture or a paragraph of its own. */
 const EMBEDDED = '\ufffc'
 
+const NOT_IN_FRONT = { success: false, error: 'NOT_IN_FRONT' } as const
+
+/** A page may make its field anew while somebody writes in it: then the old one is dead. */
+function isAlive(element: Element): boolean {
+  try {
+    return !element.get_state_set().contains(Atspi.StateType.DEFUNCT)
+  } catch {
+    return false
+  }
+}
+
 export function createReader(focus: Focus): Pick<Operations, 'read' | 'copySelection' | 'postCopy'> {
+  /** The field that was read last. */
+  let followed: Element | null = null
   let measured: { element: Element; place: number; surplus: number; half: number } | null = null
 
   /**
@@ -29,12 +43,13 @@ export function createReader(focus: Focus): Pick<Operations, 'read' | 'copySelec
   }
 
   return {
-    read({ range, margin, appBundleId }) {
+    read({ range, margin, appBundleId, isSameField }) {
       const program = frontProgram()
       const focused = program?.id === appBundleId ? focus.in(program) : null
-      if (!focused || focused.role === PASSWORD || !offers(focused.element, 'Text'))
-        return { success: false, error: 'FAILED' }
+      if (!focused || focused.role === PASSWORD || !offers(focused.element, 'Text')) return NOT_IN_FRONT
       const { element } = focused
+      if (isSameField && followed !== element && followed && isAlive(followed)) return NOT_IN_FRONT
+      followed = element
       const place = Math.max(0, range.location - margin)
       const { surplus, half } = measureBefore(focused, place)
       const from = place - surplus
@@ -43,7 +58,16 @@ export function createReader(focus: Focus): Pick<Operations, 'read' | 'copySelec
       // Some programs answer nothing when asked for more than there is.
       const to = Math.min(from + size + 1, element.get_character_count())
       const text = from < to ? textOf(element, from, to) : ''
-      return { success: true, text: text.slice(0, size), windowStart, reachedEnd: text.length <= size }
+      const passed = element.get_caret_offset() - from
+      const isCaretIn = passed >= 0 && passed <= to - from
+      const before = countsInUnits(focused.toolkit) ? passed : [...text].slice(0, passed).join('').length
+      return {
+        success: true,
+        text: text.slice(0, size),
+        windowStart,
+        reachedEnd: text.length <= size,
+        ...(isCaretIn && { caret: windowStart + before }),
+      }
     },
 
     copySelection() {
