@@ -51,6 +51,8 @@ export async function startWidget(desktop: VirtualDesktop, state: Partial<Widget
     pid: child.pid!,
     send,
     tells,
+    /** What it has said that nobody has asked for yet. */
+    said: () => told.map(({ channel }) => channel.replace('widget-bridge:', '')),
     soundBytes: () => soundBytes,
     /** The core is gone. Resolves with the widget's exit code. */
     async abandon(): Promise<number | null> {

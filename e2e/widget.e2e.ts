@@ -36,6 +36,32 @@ it('hears the talk key and the microphone', async () => {
   widget.send('audio-capture-stop')
 })
 
+it('hears nobody speak who just presses a shortcut, or holds a key from before it was started', async () => {
+  const key = { F13: '191', LeftControl: '37' }
+  await desktop.xdotool('keydown', key.F13)
+  const another = await startWidget(desktop, { pushToTalkHotKey: 'F13' })
+  // By now it repeats.
+  await sleep(1000)
+  expect(another.said()).toEqual([])
+  await desktop.xdotool('keyup', key.F13, 'keydown', key.F13)
+  await another.tells('start-recording')
+  await desktop.xdotool('keyup', key.F13)
+
+  another.send('shell-state-changed', { pushToTalkHotKey: 'LeftControl' })
+  for (const rest of [
+    ['key', 'c'],
+    ['click', '1'],
+  ]) {
+    await desktop.xdotool('keydown', key.LeftControl)
+    await another.tells('start-recording')
+    await desktop.xdotool(...rest)
+    await another.tells('cancel-recording')
+    await desktop.xdotool('keyup', key.LeftControl)
+    expect(another.said()).toEqual([])
+  }
+  await another.abandon()
+})
+
 it('takes nothing that the speakers play for speech while there is no microphone', async () => {
   const pactl = (...args: string[]) => promisify(execFile)('pactl', args, { env: desktop.env })
   const start = (requestId: string, deviceLabel?: string) =>

@@ -10,7 +10,7 @@ import type { createFrontmost } from './frontmost/context'
 import { createTokenOf, isModifier } from './keys/codes'
 import { createGestures, type Gesture } from './keys/gestures'
 import { createNameKey } from './keys/key-names'
-import { watchKeys } from './keys/watcher'
+import { watchHands } from './keys/watcher'
 import type { createPlayers } from './media/players'
 import { buildMenu, buildStylesMenu, type MenuActions } from './menus/menu'
 import type { Native } from './native'
@@ -158,6 +158,8 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
         return send('start-recording', gesture.key === 'Fn' ? { nativeTrigger: 'fn_key' } : {})
       case 'stop':
         return send('stop-recording')
+      case 'cancel':
+        return send('cancel-recording')
       case 'toggle':
         return send('toggle-recording')
       case 'captured':
@@ -218,7 +220,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     pill.hear(recording ? state.audioSamples : [])
     if (before && channel === 'recording-patch') return
     if (!before) {
-      watchKeys(onKey)
+      watchHands({ onHeld: gestures.holdFromBefore, onKey, onButton: gestures.button })
       watchSelections(onSelected)
     }
     if (recording !== (before?.phase === 'recording')) {

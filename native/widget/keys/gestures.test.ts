@@ -34,11 +34,12 @@ function create(settings: HotkeySettings) {
     emit: (gesture) => seen.push(describeGesture(gesture)),
   })
   gestures.configure(settings)
-  /** "+Fn 250 -Fn": press, wait 250 ms, release. */
+  /** "+Fn 250 -Fn": press, wait 250 ms, release. "click" presses a mouse button. */
   function play(script: string): string {
     for (const step of script.split(' ')) {
       const code = CODES[step.slice(1)]
       if (/^\d/.test(step)) vi.advanceTimersByTime(Number(step))
+      else if (step === 'click') for (const pressed of [true, false]) gestures.button(1, pressed)
       else if (step.startsWith('+')) gestures.press(code!)
       else gestures.release(code!)
     }
@@ -55,21 +56,40 @@ function describeGesture(gesture: Gesture): string {
 test.each<[string, Partial<HotkeySettings>, string, string]>([
   ['a hold talks until the key is up', {}, '+Fn 250 -Fn', 'armed start:Fn stop'],
   ['another key stands for Fn', {}, '+StandIn 250 -StandIn', 'armed start:Fn stop'],
-  ['a held key repeats', {}, '+Fn 150 +Fn 150 +Fn -Fn', 'armed start:Fn stop'],
-  ['a key that was held before the start', {}, '+Fn 40 +Fn 40 +Fn 400 -Fn', 'armed'],
-  ['a key heard late by a busy machine', {}, '+Fn +Fn 40 +Fn 400 -Fn', 'armed start:Fn stop'],
-  ['a key heard late at any other time', {}, '2000 +Fn 40 +Fn 400 -Fn', 'armed start:Fn stop'],
   ['one tap is nothing', {}, '+Fn 80 -Fn 600', 'armed'],
   ['two taps toggle once', {}, '+Fn 80 -Fn 100 +Fn 80 -Fn', 'armed armed toggle'],
   ['a third tap starts anew', {}, '+Fn 50 -Fn 50 +Fn 50 -Fn 50 +Fn 50 -Fn', 'armed armed toggle armed'],
   ['two slow taps are two single ones', {}, '+Fn 80 -Fn 600 +Fn 80 -Fn', 'armed armed'],
   ['a tap before a hold toggles nothing', {}, '+Fn 80 -Fn 80 +Fn 300 -Fn', 'armed armed start:Fn stop'],
-  ['keys typed while talking change nothing', {}, '+Fn 300 +c 20 -c 300 -Fn', 'armed start:Fn stop'],
+  [
+    'what is pressed while talking by Fn changes nothing',
+    {},
+    '+Fn click 300 +c 20 -c click 300 -Fn',
+    'armed start:Fn stop',
+  ],
   [
     'a shortcut is no hold',
     { pushToTalkHotKey: 'LeftControl' },
     '+LeftControl 100 +c 300 -c -LeftControl',
     'armed',
+  ],
+  [
+    'a shortcut that was pressed slowly ends the take, and none begins until its keys are up',
+    { pushToTalkHotKey: 'LeftControl' },
+    '+LeftControl 300 +c -c 300 +c -c -LeftControl +LeftControl 300 -LeftControl',
+    'armed start:LeftControl cancel armed start:LeftControl stop',
+  ],
+  [
+    'a click with the key held is a shortcut, too',
+    { pushToTalkHotKey: 'LeftControl' },
+    '+LeftControl 100 click 300 -LeftControl +LeftControl 300 click -LeftControl',
+    'armed armed start:LeftControl cancel',
+  ],
+  [
+    'whoever has been speaking for long just clicks',
+    { pushToTalkHotKey: 'LeftControl' },
+    '+LeftControl 8000 click +c -c -LeftControl',
+    'armed start:LeftControl stop',
   ],
   [
     'the talk key inside a shortcut is no hold either',
@@ -128,6 +148,13 @@ test.each<[string, Partial<HotkeySettings>, string, string]>([
   ],
 ])('%s', (_, settings, script, expected) => {
   expect(create({ ...both, ...settings }).play(script)).toBe(expected)
+})
+
+test('a key that was held before means nothing until it has been let go', () => {
+  const gestures = create(both)
+  gestures.holdFromBefore([CODES.Fn!])
+  expect(gestures.play('+Fn 300 -Fn')).toBe('')
+  expect(gestures.play('+Fn 300 -Fn')).toBe('armed start:Fn stop')
 })
 
 test('a take ends when its key loses its meaning', () => {

@@ -7,6 +7,7 @@ import {
   isModifierChordHotkey,
   type TapToken,
 } from '../../../shared/hotkeys/vocabulary'
+import { isModifier } from './codes'
 
 /** A press this long is a hold, a shorter one a tap. */
 const HOLD_MS = 200
@@ -16,12 +17,8 @@ const TAP_MS = 400
 const DOUBLE_TAP_MS = 450
 /** Screen lockers swallow releases: a key that went down this long ago no longer counts as held. */
 const STALE_MS = 10_000
-/** A key that is held from before shows up within this time, by its next repeat. */
-const BEGINNING_MS = 1000
-/** No keyboard waits less before it repeats a key that was pressed. */
-const FIRST_REPEAT_MS = 100
-/** No keyboard repeats faster: what comes closer together has waited for a busy machine. */
-const FASTEST_REPEAT_MS = 10
+/** The rest of a shortcut follows within this time. Whoever holds Alt for longer is speaking, and just clicks. */
+const SHORTCUT_MS = 5000
 
 export interface HotkeySettings {
   primaryHotKey: string
@@ -34,6 +31,8 @@ export type Gesture =
   | { kind: 'armed'; key: TapToken }
   | { kind: 'start'; key: TapToken }
   | { kind: 'stop' }
+  /** What began as a hold was a shortcut. */
+  | { kind: 'cancel' }
   | { kind: 'toggle' }
   | { kind: 'captured'; token: TapToken }
 
@@ -48,7 +47,6 @@ interface Pending {
   code: number
   token: TapToken
   at: number
-  hasRepeated?: boolean
   cancelHold?(): void
 }
 
@@ -58,10 +56,11 @@ export function createGestures({ now, after, tokenOf, emit }: Deps) {
   const down = new Map<number, number>()
   /** The one key that went down alone and may still become a tap or a hold. */
   let pending: Pending | null = null
-  let heldCode: number | null = null
+  /** The key that somebody talks with. */
+  let held: Pending | null = null
+  const buttons = new Set<number>()
   let lastTapAt = Number.NEGATIVE_INFINITY
   let chordComplete = false
-  let beganAt = 0
 
   function dropPending(): void {
     pending?.cancelHold?.()
@@ -74,24 +73,26 @@ export function createGestures({ now, after, tokenOf, emit }: Deps) {
       settings.pushToTalkHotKey === next.pushToTalkHotKey &&
       settings.pushToTalkSuspended === next.pushToTalkSuspended
     if (same) return
-    if (!settings) beganAt = now()
     settings = { ...next }
     chord = isModifierChordHotkey(next.primaryHotKey) ? chordKeys(next.primaryHotKey) : []
     dropPending()
     chordComplete = false
     lastTapAt = Number.NEGATIVE_INFINITY
     // The release of a key that no longer means anything would never end the take.
-    if (heldCode !== null) emit({ kind: 'stop' })
-    heldCode = null
+    if (held) emit({ kind: 'stop' })
+    held = null
+  }
+
+  /** Something else is pressed while somebody talks: with a modifier held, it was a shortcut all along. */
+  function dropShortcut(): void {
+    if (!held || !isModifier(held.token) || now() - held.at > SHORTCUT_MS) return
+    held = null
+    emit({ kind: 'cancel' })
   }
 
   function press(code: number): void {
-    if (!settings) return
-    if (down.has(code)) {
-      if (pending?.code === code) repeat(pending)
-      return
-    }
-    for (const [other, at] of down) if (now() - at > STALE_MS && other !== heldCode) down.delete(other)
+    if (!settings || down.has(code)) return
+    for (const [other, at] of down) if (now() - at > STALE_MS && other !== held?.code) down.delete(other)
     const alone = down.size === 0
     down.set(code, now())
 
@@ -100,40 +101,42 @@ export function createGestures({ now, after, tokenOf, emit }: Deps) {
       if (token) emit({ kind: 'captured', token })
       return
     }
-    if (heldCode !== null) return
+    dropShortcut()
+    if (held) return
 
     dropPending()
     chordComplete = chord.length > 0 && holdsExactly(chord)
-    if (!alone || !token) {
+    if (!alone || !token || (buttons.size > 0 && isModifier(token))) {
       lastTapAt = Number.NEGATIVE_INFINITY
       return
     }
     const talks = token === settings.pushToTalkHotKey
     if (!talks && token !== getToggleTapToken(settings.primaryHotKey)) return
-    pending = { code, token, at: now() }
+    const key: Pending = { code, token, at: now() }
+    pending = key
     if (!talks) return
-    pending.cancelHold = after(HOLD_MS, () => {
+    key.cancelHold = after(HOLD_MS, () => {
       pending = null
-      heldCode = code
+      held = key
       emit({ kind: 'start', key: token })
     })
     // The time runs already while this opens the microphone.
     emit({ kind: 'armed', key: token })
   }
 
-  /** Lets go of a key that was held already when this program began: nobody has pressed it. */
-  function repeat(key: Pending): void {
-    const gap = now() - key.at
-    const isFromBefore =
-      !key.hasRepeated && key.at - beganAt < BEGINNING_MS && gap >= FASTEST_REPEAT_MS && gap < FIRST_REPEAT_MS
-    key.hasRepeated = true
-    if (isFromBefore) dropPending()
+  /** The mouse does not change what Fn means, but with Ctrl or Alt it makes a shortcut. */
+  function button(number: number, pressed: boolean): void {
+    if (!pressed) return void buttons.delete(number)
+    buttons.add(number)
+    if (pending && isModifier(pending.token)) dropPending()
+    chordComplete = false
+    dropShortcut()
   }
 
   function release(code: number): void {
     down.delete(code)
-    if (code === heldCode) {
-      heldCode = null
+    if (code === held?.code) {
+      held = null
       emit({ kind: 'stop' })
       return
     }
@@ -164,7 +167,14 @@ export function createGestures({ now, after, tokenOf, emit }: Deps) {
     return held.size === names.length && names.every((name) => held.has(name))
   }
 
-  return { configure, press, release }
+  return {
+    configure,
+    press,
+    release,
+    button,
+    /** Keys that were held before this program began mean nothing until they have been let go. */
+    holdFromBefore: (codes: number[]) => codes.forEach((code) => void down.set(code, now())),
+  }
 }
 
 const CHORD_WORDS: Record<string, string> = {

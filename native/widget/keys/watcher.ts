@@ -1,17 +1,67 @@
-// Sees every key on the desktop and takes none away from the program in front.
+// Sees every key and mouse button on the desktop, and takes none away from the program in front. The X server tells
+// of them without the repeats of a key that is held, and knows which ones were held before.
 
-import Atspi from 'gi://Atspi?version=2.0'
 import { clearUpAfter } from '../../../gjs/program/memory'
+import { connectToXServer } from './x-server'
 
-let device: unknown
+const QUERY_KEYMAP = 44
+const QUERY_EXTENSION = 98
+const SELECT_EVENTS = 46
+const QUERY_VERSION = 47
+const ALL_KEYBOARDS_AND_MICE = 1
+const EXTENSION_EVENT = 35
+const KEY_PRESS = 13
+const KEY_RELEASE = 14
+const BUTTON_PRESS = 15
+const BUTTON_RELEASE = 16
+/** What one of them leaves behind for the next clearing up. */
+const WASTE_OF_AN_EVENT = 1000
 
-export function watchKeys(onKey: (code: number, pressed: boolean) => void): void {
-  if (device) return
-  Atspi.init()
-  const watched = Atspi.Device.new()
-  watched.add_key_watcher((_: unknown, pressed: boolean, code: number) => {
-    clearUpAfter(1000)
-    onKey(code, pressed)
+interface Hands {
+  /** The keys that are down already when the watching begins. */
+  onHeld(codes: number[]): void
+  onKey(code: number, pressed: boolean): void
+  /** The wheel presses buttons, too. */
+  onButton(button: number, pressed: boolean): void
+}
+
+let server: ReturnType<typeof connectToXServer> | null = null
+
+export function watchHands({ onHeld, onKey, onButton }: Hands): void {
+  if (server) return
+  server = connectToXServer()
+  const { root, request, read, listen } = server
+
+  const name = 'XInputExtension'
+  request(QUERY_EXTENSION, 0, name.length, ...new Uint32Array(new TextEncoder().encode(`${name}\0`).buffer))
+  const extension = read(32).getUint8(9)
+  // Since version 2.1 it also tells of keys that an open menu keeps to itself.
+  request(extension, QUERY_VERSION, 2 | (2 << 16))
+  read(32)
+  request(QUERY_KEYMAP, 0)
+  const keymap = read(40)
+  onHeld([...Array(256).keys()].filter((code) => keymap.getUint8(8 + (code >> 3)) & (1 << (code & 7))))
+
+  const wanted = [KEY_PRESS, KEY_RELEASE, BUTTON_PRESS, BUTTON_RELEASE]
+  const mask = wanted.reduce((bits, event) => bits | (1 << event), 0)
+  request(extension, SELECT_EVENTS, root, 1, ALL_KEYBOARDS_AND_MICE | (1 << 16), mask)
+
+  function readEvent(): () => void {
+    const event = read(32)
+    if (event.getUint8(0) !== EXTENSION_EVENT) return () => {}
+    read(event.getUint32(4, true) * 4)
+    const kind = event.getUint16(8, true)
+    const code = event.getUint32(16, true)
+    if (kind === KEY_PRESS || kind === KEY_RELEASE) return () => onKey(code, kind === KEY_PRESS)
+    return () => onButton(code, kind === BUTTON_PRESS)
+  }
+
+  listen(function readEvents(hasMore) {
+    const events = []
+    while (hasMore()) events.push(readEvent())
+    // Listens on first: one that can't be handled must not be the last.
+    listen(readEvents)
+    clearUpAfter(events.length * WASTE_OF_AN_EVENT)
+    for (const happen of events) happen()
   })
-  device = watched
 }
