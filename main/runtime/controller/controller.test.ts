@@ -54,7 +54,7 @@ describe('a take', () => {
     ],
     [
       'survives a speech program that fails at the end',
-      { mode: 'macos-speech', engineStop: 'fails' },
+      { mode: 'macos-speech', engineStop: 'incomplete' },
       {
         pasted: ['Hello, world.'],
         told: UNCONFIRMED,
@@ -342,6 +342,16 @@ describe('a cancel', () => {
     await take.wait(20_000)
     expect(take.calls).not.toContain('engine.start')
     expect(take.shown().phase).toBe('idle')
+  })
+
+  it('takes back what was said about a take that could not begin: a shortcut was pressed', async () => {
+    const take = createRehearsal({ online: false })
+    take.press()
+    await take.wait(100)
+    expect(take.told()).toContain("You're offline")
+    take.command('cancel-recording')
+    await take.wait(100)
+    expect(take.told()).toBe('')
   })
 
   it('of an ended take does not swallow the next press', async () => {

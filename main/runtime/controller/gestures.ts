@@ -12,7 +12,7 @@ const toNativeTrigger = (value: unknown): NativeTrigger | null =>
 
 /** What the gestures for recording mean, depending on where the take stands. */
 export function createRecordingGestures(
-  ctx: Share<'engineState' | 'invalidate' | 'run' | 's' | 'userUid', 'engine'>,
+  ctx: Share<'engineState' | 'presenter' | 'run' | 's' | 'userUid', 'engine'>,
   take: ReturnType<typeof createTakeStart> & ReturnType<typeof createTakeStop>,
 ) {
   const { engine } = ctx.deps
@@ -36,7 +36,8 @@ export function createRecordingGestures(
     // The microphone prompt may still be open.
     ctx.s.cancelledBeforeStart = ctx.s.startInFlight
     ctx.s.recordingStartPending = false
-    ctx.invalidate()
+    // Whoever pressed a shortcut wants to hear nothing of why no take could begin.
+    ctx.presenter.clearOverlay()
   }
 
   return {
