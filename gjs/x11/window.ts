@@ -9,6 +9,7 @@ import 'gi://GdkX11?version=3.0'
 type Window = any
 
 export interface WindowFacts {
+  id: number
   /** "firefox", "gnome-terminal"; empty when the window doesn't say. */
   windowClass: string
   title: string
@@ -20,6 +21,7 @@ const LONGEST_PROPERTY = 4096
 
 export function factsOf(window: Window): WindowFacts {
   return {
+    id: window.get_xid(),
     windowClass: readText(window, 'WM_CLASS', 'STRING').split('\0')[1]?.toLowerCase() ?? '',
     title: readText(window, '_NET_WM_NAME', 'UTF8_STRING') || readText(window, 'WM_NAME', 'STRING'),
     pid: readNumber(window, '_NET_WM_PID'),

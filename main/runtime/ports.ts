@@ -7,6 +7,7 @@ import type { HistoryEntryMeta, NewHistoryEntry } from '../../shared/history/ent
 import type { RuntimeLog } from '../../shared/log'
 import type { AccountData } from '../backend/account/data'
 import type { CreditBalanceStore } from '../backend/credits/store'
+import type { Place } from '../desktop/text/addon-types'
 import type { WidgetBridgeMessage } from '../desktop/widget/channels'
 import type { WidgetCommand } from '../ipc/notifications'
 import type {
@@ -92,6 +93,10 @@ export interface SystemIntegration {
   /** What stands around the cursor, as prompt text; empty when it can't be read. */
   captureScreenContext(): Promise<string>
   copySelection(): Promise<SelectionCaptureResult>
+  /** Where a text would go now; null when that can't be told. */
+  notePlace(): Promise<Place | null>
+  /** Whether a text would go somewhere else by now. */
+  hasMovedOn(place: Place | null): Promise<boolean>
   pasteText(input: SystemPasteInput): Promise<SystemPasteResult | null>
   /** What is selected goes, and nothing takes its place. */
   removeSelection(): Promise<SystemPasteResult>

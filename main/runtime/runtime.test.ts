@@ -59,6 +59,8 @@ function start() {
     getFocusedApp: async () => null,
     captureScreenContext: async () => '',
     copySelection: async () => ({ success: false }),
+    notePlace: async () => null,
+    hasMovedOn: async () => false,
     async pasteText({ text }) {
       pasted.push(text)
       return { success: true, verified: true }

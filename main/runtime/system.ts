@@ -14,6 +14,8 @@ export function createSystemIntegration(desktop: {
   text: Pick<
     TextInPrograms,
     | 'captureScreenContext'
+    | 'notePlace'
+    | 'hasMovedOn'
     | 'systemCopySelection'
     | 'systemPasteText'
     | 'systemRemoveSelection'
@@ -33,6 +35,8 @@ export function createSystemIntegration(desktop: {
     getFocusedApp: widget.frontmost.getFocusedApp,
     captureScreenContext: text.captureScreenContext,
     copySelection: text.systemCopySelection,
+    notePlace: text.notePlace,
+    hasMovedOn: text.hasMovedOn,
     pasteText: text.systemPasteText,
     removeSelection: text.systemRemoveSelection,
     pasteReplaceText: text.systemPasteReplaceText,

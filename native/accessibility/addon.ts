@@ -26,6 +26,8 @@ export function createAddon(host: string): AccessibilityAddon {
     copySelectedText: async () =>
       (await ask('copySelection', undefined)) ?? { success: false, error: 'FAILED' },
     readMarkedText: async () => (await ask('markedText', undefined)) ?? { text: '', mark: 0 },
+    notePlace: async () => (await ask('notePlace', undefined)) ?? null,
+    hasMovedOn: async (place) => (await ask('hasMovedOn', place)) ?? false,
     readTextAroundRange: async (request) =>
       (await ask('read', request)) ?? { success: false, error: 'FAILED' },
     postCopyShortcut() {

@@ -13,4 +13,6 @@ export const {
   postCopyShortcut,
   getScreenContext,
   getScreenContextAsync,
+  notePlace,
+  hasMovedOn,
 } = createAddon(join(__dirname, 'host.js'))

@@ -2,6 +2,7 @@
 
 import type {
   MarkedText,
+  Place,
   ReplaceTextContext,
   TextAroundRangeRequest,
   TextAroundRangeResult,
@@ -15,6 +16,9 @@ export interface Operations {
   read(request: TextAroundRangeRequest): TextAroundRangeResult
   copySelection(): TextInsertionResult
   markedText(): Promise<MarkedText>
+  notePlace(): Place | null
+  /** Whether the user has gone somewhere else since that was noted. */
+  hasMovedOn(place: Place): boolean
   /** False when the keys could not be sent without doing harm. */
   postCopy(): boolean
   screenContext(options?: ScreenContextOptions): Promise<ScreenContext>

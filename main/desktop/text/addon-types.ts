@@ -61,6 +61,11 @@ export interface MarkedText {
   mark: number
 }
 
+/** Where the next text would go, as the module knows it. */
+export interface Place {
+  window: number
+}
+
 /** The module that reaches into the text of other programs. */
 export interface AccessibilityAddon {
   /** Puts text at the caret, in place of the selection; an empty one only removes that. */
@@ -78,6 +83,8 @@ export interface AccessibilityAddon {
   readTextAroundRange?(
     request: TextAroundRangeRequest,
   ): TextAroundRangeResult | Promise<TextAroundRangeResult>
+  notePlace?(): Promise<Place | null>
+  hasMovedOn?(place: Place): Promise<boolean>
   /** Throws when the keys were not sent. */
   postCopyShortcut?(): void
   getScreenContext?(options?: ScreenContextOptions): ScreenContext

@@ -4,6 +4,7 @@ import type { AppWindow, Platform } from '../../../platform'
 import { type RunTool, runTool } from '../tools'
 import { createAccessibilityText } from './accessibility'
 import { createPaste, type PasteCorrections } from './paste'
+import { createPlaces } from './places'
 import { createReplaceablePaste } from './replaceable-paste'
 import { createScreenContext } from './screen-context'
 import { createSelection } from './selection'
@@ -44,5 +45,6 @@ export function createTextInPrograms(deps: TextInProgramsDeps) {
     systemCopySelection: selection.systemCopySelection,
     ...paste,
     ...screen,
+    ...createPlaces(accessibility),
   }
 }

@@ -213,6 +213,8 @@ export function createRehearsal(script: Partial<Script> = {}) {
       }),
       captureScreenContext: async () => 'around the cursor',
       copySelection: async () => now.selected,
+      notePlace: async () => null,
+      hasMovedOn: async () => false,
       async pasteText({ text }) {
         pasted.push(text)
         if (now.pasteMs) await later(now.pasteMs)

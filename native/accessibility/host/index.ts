@@ -9,6 +9,7 @@ import type { Answer, Operations, Request } from '../protocol'
 import { connect } from './element'
 import { createFocus } from './focus'
 import { createInserter } from './insert'
+import { createPlaces } from './places'
 import { createReader } from './read'
 import { createScreenReader } from './screen-context'
 import { createSelection } from './selections'
@@ -33,6 +34,7 @@ const operations: Operations = {
   insert: (request) => inTurn(() => inserter.insert(request)),
   replace: (request) => inTurn(() => inserter.replace(request)),
   markedText: async () => ({ text: await marked.readText(), mark: marked.changes() }),
+  ...createPlaces(),
   ...createReader(focus),
   ...createScreenReader(focus),
 }

@@ -6,13 +6,14 @@ export interface Program {
   id: string
   /** 0 when the window doesn't say. */
   pid: number
+  window: number
   windowTitle: string
 }
 
 export function frontProgram(): Program | null {
   return askActiveWindow((window) => {
-    const { windowClass, title, pid } = factsOf(window)
-    return { id: windowClass, pid, windowTitle: title }
+    const { id, windowClass, title, pid } = factsOf(window)
+    return { id: windowClass, pid, window: id, windowTitle: title }
   })
 }
 

@@ -5,7 +5,6 @@ import { askActiveWindow, factsOf, type WindowFacts } from '../../../gjs/x11/win
 import type { Box } from '../ui/paint'
 
 export interface ActiveWindow extends WindowFacts {
-  id: number
   place: Box
   focus(timestamp: number): void
 }
@@ -16,7 +15,6 @@ export function activeWindow(): ActiveWindow | null {
     const { x, y, width, height } = window.get_frame_extents()
     return {
       ...factsOf(window),
-      id: window.get_xid(),
       place: { x, y, width, height },
       focus: (timestamp) => window.focus(timestamp),
     }
