@@ -2,13 +2,23 @@
 // hears what is played to it. Everything it starts lives in one folder and ends with it.
 
 import { type ChildProcess, execFile, spawn } from 'node:child_process'
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Readable } from 'node:stream'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { promisify } from 'node:util'
 
 const run = promisify(execFile)
+
+/** What the system's programs share: icons, types of files, settings, the entries of menus. */
+const SYSTEM_DATA = '/usr/share'
+
+interface DesktopOptions {
+  size?: string
+  /** Which of this machine's programs the desktop knows, by the names of their menu entries. */
+  programs?: string[]
+}
 
 export interface VirtualDesktop {
   /** What a program must be started with to appear on this desktop. */
@@ -32,7 +42,10 @@ export interface VirtualDesktop {
   close(): Promise<void>
 }
 
-export async function startVirtualDesktop({ size = '1280x800' } = {}): Promise<VirtualDesktop> {
+export async function startVirtualDesktop({
+  size = '1280x800',
+  programs = ['debian-xterm.desktop'],
+}: DesktopOptions = {}): Promise<VirtualDesktop> {
   const folder = mkdtempSync(join(tmpdir(), 'wembrix-desktop-'))
   const runtime = join(folder, 'run')
   const home = join(folder, 'home')
@@ -45,6 +58,7 @@ export async function startVirtualDesktop({ size = '1280x800' } = {}): Promise<V
     LANG,
     HOME: home,
     XDG_RUNTIME_DIR: runtime,
+    XDG_DATA_DIRS: shareData(join(folder, 'share'), programs),
     XDG_SESSION_TYPE: 'x11',
     GDK_BACKEND: 'x11',
     GTK_MODULES: 'gail:atk-bridge',
@@ -148,6 +162,17 @@ export async function startVirtualDesktop({ size = '1280x800' } = {}): Promise<V
   }
 }
 
+/** A folder with all that the system's programs share, but of its menu only these entries. */
+function shareData(folder: string, programs: string[]): string {
+  const menu = 'applications'
+  mkdirSync(join(folder, menu), { recursive: true })
+  const data = readdirSync(SYSTEM_DATA).filter((name) => name !== menu)
+  for (const path of [...data, ...programs.map((name) => join(menu, name))]) {
+    symlinkSync(join(SYSTEM_DATA, path), join(folder, path))
+  }
+  return folder
+}
+
 function signalGroup(child: ChildProcess, signal: NodeJS.Signals): void {
   if (!child.pid) return
   try {
@@ -170,12 +195,13 @@ function firstLine(stream: Readable, what: string): Promise<string> {
   })
 }
 
-/** Asks again every 50 ms until the answer is true; an error counts as "not yet". */
+/** Asks again every 50 ms until the answer is true. An error counts as "not yet", and so does no answer at all. */
 export async function until(what: string, ask: () => Promise<boolean>, ms = 30_000): Promise<void> {
   const end = Date.now() + ms
-  for (;;) {
-    if (await ask().catch(() => false)) return
-    if (Date.now() > end) throw new Error(`Waited ${ms} ms in vain for ${what}`)
-    await new Promise((next) => setTimeout(next, 50))
-  }
+  do {
+    const silence = sleep(end - Date.now(), false, { ref: false })
+    if (await Promise.race([ask().catch(() => false), silence])) return
+    await sleep(50)
+  } while (Date.now() < end)
+  throw new Error(`Waited ${ms} ms in vain for ${what}`)
 }

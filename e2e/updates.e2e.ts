@@ -80,7 +80,7 @@ function install(version: string): string[] {
   const system = join(folder, 'system')
   execFileSync('dpkg-deb', ['-x', join(folder, version, `wembrix_${version}_${arch}.deb`), system])
   env.PATH = `${join(system, 'usr/bin')}:${env.PATH}`
-  env.XDG_DATA_DIRS = `${join(system, 'usr/share')}:/usr/local/share:/usr/share`
+  env.XDG_DATA_DIRS = `${join(system, 'usr/share')}:${env.XDG_DATA_DIRS}`
   return ['gio', 'launch', join(system, 'usr/share/applications/ai.wembrix.voice.desktop')]
 }
 
