@@ -64,15 +64,15 @@ it('asks and answers both ways, and starts a program again that died or rested',
 })
 
 it('answers at once that a program is gone, however it ended', async () => {
-  let askLate = () => {}
-  const answer = new Promise((resolve) => {
-    askLate = () => resolve(helper.ask('double', 1))
-  })
+  const onGone = vi.fn()
   const helper = startHelper<Ours, Theirs>({
     script: '',
     start,
     handlers: () => ({ name: () => '', heard: () => {} }),
-    onGone: () => askLate(),
+    onGone,
+  })
+  const answer = new Promise((resolve) => {
+    onGone.mockImplementationOnce(() => resolve(helper.ask('double', 1)))
   })
   await helper.ask('double', 1)
   children[0]?.kill('SIGKILL')
