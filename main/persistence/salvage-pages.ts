@@ -14,8 +14,8 @@ const PAGES_AT_ONCE = 500
  */
 export function copyPages(fresh: Database, damagedPath: string, columns: readonly string[]): void {
   const path = `${damagedPath}.pages`
-  copyFileSync(damagedPath, path)
   try {
+    copyFileSync(damagedPath, path)
     const pages = takeApart(path)
     for (let at = 0; at < pages.length; at += PAGES_AT_ONCE) {
       const some = pages.slice(at, at + PAGES_AT_ONCE)
@@ -24,10 +24,16 @@ export function copyPages(fresh: Database, damagedPath: string, columns: readonl
       for (const page of some) copyRows(fresh, page, columns)
       fresh.exec('DETACH pages')
     }
+  } catch (error) {
+    // What SQLite has found by itself has to do, then.
+    if (!isOutOfRoom(error)) throw error
   } finally {
     rmSync(path, { force: true })
   }
 }
+
+const isOutOfRoom = (error: unknown) =>
+  error instanceof Error && 'code' in error && /^(ENOSPC|EDQUOT|SQLITE_FULL)$/.test(String(error.code))
 
 /** Takes its tables from the file, with the first page, and returns the pages with rows. */
 function takeApart(path: string): number[] {
