@@ -12,12 +12,17 @@ npm run --silent build
 echo "── unit tests"
 npm run --silent unit
 echo "── the whole application on a virtual desktop"
-# Speech is real time: a machine that was busy elsewhere may have swallowed a word. A fault fails twice.
 results=.cache/e2e.json
 rm -f $results
 npm run --silent e2e -- --reporter=default --reporter=json --outputFile.json=$results || {
-  echo "── what failed, once more"
-  failed=$(node -p "require('./$results').testResults.filter((file) => file.status !== 'passed').map((file) => file.name).join(' ')")
+  # Every fault counts the first time, but where a word may have been misheard. Within a file the later tests stand on
+  # the earlier ones, so that its first fault decides.
+  misheard=$(node -p "
+    const files = require('./$results').testResults.filter(({ status }) => status !== 'passed')
+    const firstFault = (file) => file.assertionResults.find(({ status }) => status === 'failed')
+    files.every((file) => firstFault(file)?.meta.spoken) ? files.map(({ name }) => name).join(' ') : ''")
+  [ -n "$misheard" ] || exit 1
+  echo "── what may have misheard a word, once more"
   # shellcheck disable=SC2086
-  npm run --silent e2e -- $failed
+  npm run --silent e2e -- $misheard
 }
