@@ -35,7 +35,7 @@ it('opens the sign-in page once the terms are accepted, and once only', async ()
   expect(application.openedPages().filter((page) => page.includes('/sign-in'))).toHaveLength(1)
 })
 
-it('tells the core and the account of a mode that is meant, not of a hesitation', async () => {
+it('tells the core of a mode at once, and the account of one that is meant, not of a hesitation', async () => {
   await pageSays(application, 'Pro · 1.9× usage')
   await until('the account to be settled', async () => {
     const before = accountWrites()
@@ -48,12 +48,12 @@ it('tells the core and the account of a mode that is meant, not of a hesitation'
   expect(accountWrites()).toBe(before)
 
   await toggleMode()
-  await until('the account to be written', async () => accountWrites() > before)
-  await sleep(700)
-  expect(accountWrites()).toBe(before + 1)
   expect(await application.inPage('conveyor.localTranscription.getStatus()')).toMatchObject({
     mode: 'macos-speech',
   })
+  await until('the account to be written', async () => accountWrites() > before)
+  await sleep(700)
+  expect(accountWrites()).toBe(before + 1)
 })
 
 it('takes the tooltip away from what is pressed', async () => {

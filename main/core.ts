@@ -80,7 +80,7 @@ export function createCore(deps: CoreDeps) {
     settings,
     persistence,
     backend,
-    session: { ...session, updateUser: auth.updateUser, isAnswering: auth.isAnswering },
+    session: { ...session, choose: auth.choose, updateUser: auth.updateUser },
     mainWindow,
     broadcast,
     widget: desktop.widget,

@@ -5,7 +5,7 @@ import { INITIAL_CREDIT_BALANCE_STATE } from '../../shared/credits/balance'
 import { applyMirroredSidebarUsage, getSidebarUsageState, subscribeSidebarUsage } from './credit-balance'
 import { migrateCreditsNudgeLatches } from './credits-nudge-latches'
 import { reportDataChanges } from './data-changes'
-import { type CommitMode, createModeCommits } from './mode-commits'
+import { createModeCommits, type SaveMode } from './mode-commits'
 import { RESCUE_IN_FLIGHT_EVENT, replaceRescueInFlightUids } from './rescue-in-flight'
 import { applyStatus } from './runtime-bridge'
 import { getTranscriptionModeState } from './transcription-mode'
@@ -13,56 +13,31 @@ import { getTranscriptionModeState } from './transcription-mode'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-describe('switching modes', () => {
-  const commit = vi.fn<CommitMode>(async () => {})
+describe('a chosen mode', () => {
+  const save = vi.fn<SaveMode>()
 
-  it('says nothing when it ends where it began', async () => {
+  it('reaches the account once the toggling has stopped, unless it ended where it began', () => {
     const { schedule } = createModeCommits()
-    schedule('macos-speech', 'soniox', commit)
-    schedule('soniox', 'macos-speech', commit)
-    schedule('macos-speech', 'soniox', commit)
-    schedule('soniox', 'macos-speech', commit)
-    await vi.advanceTimersByTimeAsync(1000)
-    expect(commit).not.toHaveBeenCalled()
-  })
-
-  it('sends the last choice once the running one is through', async () => {
-    let finish = () => {}
-    commit.mockImplementationOnce(
-      () =>
-        new Promise((done) => {
-          finish = done
-        }),
-    )
-    const { schedule } = createModeCommits()
-    schedule('macos-speech', 'soniox', commit)
-    await vi.advanceTimersByTimeAsync(400)
-    schedule('soniox', 'macos-speech', commit)
-    await vi.advanceTimersByTimeAsync(400)
-    expect(commit).toHaveBeenCalledTimes(1)
-    finish()
-    await vi.advanceTimersByTimeAsync(0)
-    expect(commit.mock.calls).toEqual([
-      ['macos-speech', 'soniox', false],
-      ['soniox', 'macos-speech', false],
-    ])
-  })
-
-  it('starts from the old mode again after a refusal', async () => {
-    commit.mockRejectedValueOnce(new Error('refused'))
-    const { schedule } = createModeCommits()
-    schedule('macos-speech', 'soniox', commit)
-    await vi.advanceTimersByTimeAsync(400)
-    schedule('macos-speech', 'soniox', commit)
-    await vi.advanceTimersByTimeAsync(400)
-    expect(commit).toHaveBeenCalledTimes(2)
+    const toggle = () => {
+      schedule('macos-speech', 'soniox', save)
+      schedule('soniox', 'macos-speech', save)
+    }
+    toggle()
+    vi.advanceTimersByTime(1000)
+    expect(save).not.toHaveBeenCalled()
+    toggle()
+    schedule('macos-speech', 'soniox', save)
+    vi.advanceTimersByTime(1000)
+    expect(save).toHaveBeenCalledExactlyOnceWith('macos-speech', 'soniox')
   })
 
   it('is not lost when the page goes', () => {
-    const { schedule, flushNow } = createModeCommits()
-    schedule('macos-speech', 'soniox', commit)
-    flushNow()
-    expect(commit).toHaveBeenCalledExactlyOnceWith('macos-speech', 'soniox', true)
+    save.mockClear()
+    const { schedule, flush } = createModeCommits()
+    schedule('macos-speech', 'soniox', save)
+    flush()
+    vi.advanceTimersByTime(1000)
+    expect(save).toHaveBeenCalledOnce()
   })
 })
 

@@ -4,7 +4,7 @@ import { act, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createSurroundings, playCore } from '../page.fixture'
 import { useLocalTranscription } from './mode-switch'
-import { markTranscriptionModeReconciled } from './transcription-mode'
+import { followCoreMode, markTranscriptionModeReconciled } from './transcription-mode'
 
 const showErrorToast = vi.hoisted(() => vi.fn())
 vi.mock('../components/ui/toasts', () => ({ showErrorToast }))
@@ -20,24 +20,34 @@ beforeEach(() => {
 })
 afterEach(() => void vi.useRealTimers())
 
-it('shows the new mode at once, and the old one again when the core refuses', async () => {
+it('tells the core at once and the account later, and takes the mode back when the core refuses', async () => {
   const { result } = renderHook(useLocalTranscription, { wrapper })
-  setMode.mockRejectedValueOnce(new Error('No speech recognition here'))
   await act(() => result.current.switchMode('macos-speech'))
-  expect(result.current.mode).toBe('macos-speech')
-
-  await act(() => vi.advanceTimersByTimeAsync(400))
-  expect(result.current.mode).toBe('soniox')
-  expect(showErrorToast).toHaveBeenCalledOnce()
+  expect([result.current.mode, setMode.mock.calls]).toEqual(['macos-speech', [['macos-speech']]])
   expect(authUpdateUser).not.toHaveBeenCalled()
+  await act(() => vi.advanceTimersByTimeAsync(400))
+  expect(authUpdateUser).toHaveBeenCalledExactlyOnceWith({ sttModel: 'local:apple:speech' })
+
+  setMode.mockRejectedValueOnce(new Error('No speech recognition here'))
+  await act(() => result.current.switchMode('soniox'))
+  await act(() => vi.advanceTimersByTimeAsync(400))
+  expect(result.current.mode).toBe('macos-speech')
+  expect(showErrorToast).toHaveBeenCalledOnce()
+  expect(authUpdateUser).toHaveBeenCalledOnce()
 })
 
-it('keeps to the new mode while another page opens and the core has not heard of it yet', async () => {
-  const getStatus = async () => ({ mode: 'soniox' })
-  playCore({ localTranscription: { getStatus, setMode }, auth: { authUpdateUser } })
+it('hears nothing that the core said before it knew of the last choice', async () => {
+  let answer = () => {}
+  setMode.mockReturnValueOnce(
+    new Promise((done) => {
+      answer = done
+    }),
+  )
   const { result } = renderHook(useLocalTranscription, { wrapper })
-  await act(async () => {})
-  await act(() => result.current.switchMode('macos-speech'))
-  await act(async () => void renderHook(useLocalTranscription, { wrapper }))
+  await act(() => void result.current.switchMode('macos-speech'))
+  act(() => followCoreMode('soniox'))
   expect(result.current.mode).toBe('macos-speech')
+  await act(async () => answer())
+  act(() => followCoreMode('soniox'))
+  expect(result.current.mode).toBe('soniox')
 })

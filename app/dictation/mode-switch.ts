@@ -7,17 +7,14 @@ import { useUsage } from '../api/account/hooks'
 import { useUpdateUserModelPreference } from '../api/account/settings'
 import { toUserMessage } from '../api/errors'
 import { showErrorToast } from '../components/ui/toasts'
-import {
-  type CommitMode,
-  isTranscriptionModeCommitPending,
-  scheduleTranscriptionModeCommit,
-} from './mode-commits'
+import { type SaveMode, scheduleTranscriptionModeCommit } from './mode-commits'
 import { blockWhileDictating } from './session-lock'
 import {
   ensureTranscriptionModeLoaded,
   getTranscriptionModeState,
   LOCAL_TRANSCRIPTION_MODE_CHANGED_EVENT,
   markTranscriptionModeReconciled,
+  tellCoreOfMode,
   useTranscriptionModeState,
 } from './transcription-mode'
 
@@ -32,9 +29,7 @@ export function useLocalTranscription() {
   const access = getCloudSttAccess(usage)
   const mode = knownMode ?? FALLBACK_MODE
 
-  useEffect(() => {
-    if (!isTranscriptionModeCommitPending()) void ensureTranscriptionModeLoaded()
-  }, [])
+  useEffect(() => void ensureTranscriptionModeLoaded(), [])
 
   async function persist(nextMode: TranscriptionMode): Promise<void> {
     const serialized = serializeUserSttPreference(nextMode)
@@ -47,19 +42,7 @@ export function useLocalTranscription() {
     }
   }
 
-  const commitMode: CommitMode = async (nextMode, previousMode, isLeaving) => {
-    if (isLeaving) void persist(nextMode)
-    try {
-      await window.conveyor.localTranscription.setMode(nextMode)
-    } catch (error) {
-      debugLog('[mode-switch] failed', { to: nextMode, message: String(error) })
-      markTranscriptionModeReconciled(previousMode)
-      showErrorToast(toUserMessage(error, "Couldn't switch modes. Please try again."))
-      throw error
-    }
-    window.dispatchEvent(
-      new CustomEvent(LOCAL_TRANSCRIPTION_MODE_CHANGED_EVENT, { detail: { mode: nextMode } }),
-    )
+  const save: SaveMode = (nextMode, previousMode) => {
     void persist(nextMode)
     capture('setting_changed', {
       setting_key: 'transcription_engine',
@@ -82,7 +65,19 @@ export function useLocalTranscription() {
     const previous = getTranscriptionModeState().mode ?? mode
     // Shown before the core is asked.
     markTranscriptionModeReconciled(effective)
-    scheduleTranscriptionModeCommit(effective, previous, commitMode)
+    if (effective === previous) return
+    try {
+      await tellCoreOfMode(effective)
+    } catch (error) {
+      debugLog('[mode-switch] failed', { to: effective, message: String(error) })
+      if (getTranscriptionModeState().mode === effective) markTranscriptionModeReconciled(previous)
+      showErrorToast(toUserMessage(error, "Couldn't switch modes. Please try again."))
+      return
+    }
+    window.dispatchEvent(
+      new CustomEvent(LOCAL_TRANSCRIPTION_MODE_CHANGED_EVENT, { detail: { mode: effective } }),
+    )
+    scheduleTranscriptionModeCommit(effective, previous, save)
   }
 
   return { mode, isModeReady: ready, cloudModeDisabled: !access.canUseCloud, switchMode }

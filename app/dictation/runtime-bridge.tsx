@@ -25,7 +25,7 @@ import { syncPreferredAudioInputToMain } from './microphone/preferred'
 import { replaceRescueInFlightUids } from './rescue-in-flight'
 import { setDictationSessionActive } from './session-lock'
 import { publishTourRecordingOutput, setWidgetTakeProcessing } from './tour-recording'
-import { markTranscriptionModeReconciled } from './transcription-mode'
+import { followCoreMode } from './transcription-mode'
 
 type Navigation = Extract<DictationRuntimeEvent, { type: 'navigate' }>
 type Analytics = ReturnType<typeof useAnalytics>
@@ -35,7 +35,7 @@ export function applyStatus(patch: DictationRuntimeStatusPatch): void {
   if (sessionActive !== undefined) setDictationSessionActive(sessionActive)
   if (takeProcessing !== undefined) setWidgetTakeProcessing(takeProcessing)
   if (rescueInFlightUids) replaceRescueInFlightUids(rescueInFlightUids)
-  if (modeReconcile?.settled) markTranscriptionModeReconciled(modeReconcile.mode)
+  if (modeReconcile?.settled) followCoreMode(modeReconcile.mode)
 }
 
 function navigate({ target, settingsSection, settingsHighlight }: Navigation): void {

@@ -37,6 +37,8 @@ const cachedMode = readCachedMode()
 const store = createStore<TranscriptionModeState>({ mode: cachedMode, ready: cachedMode !== null })
 let loading: Promise<void> | null = null
 let reconcileTimer: ReturnType<typeof setTimeout> | undefined
+/** Choices that the core has not answered yet: until then, what it says is older than what the window shows. */
+let untold = 0
 
 export const useTranscriptionModeState = store.use
 export const getTranscriptionModeState = store.get
@@ -60,9 +62,24 @@ export function markTranscriptionModeReconciled(mode?: TranscriptionMode | null)
   setState(next, true)
 }
 
+/** Rejects when the core can't take the mode. */
+export async function tellCoreOfMode(mode: DisplayedMode): Promise<void> {
+  untold++
+  try {
+    await window.conveyor.localTranscription.setMode(mode)
+  } finally {
+    untold--
+  }
+}
+
+/** Settles on what the core says, unless the user has chosen since. */
+export function followCoreMode(mode?: TranscriptionMode | null): void {
+  if (untold === 0) markTranscriptionModeReconciled(mode)
+}
+
 async function loadEngineMode(): Promise<void> {
   const status = await window.conveyor.localTranscription.getStatus().catch(() => null)
-  if (isTranscriptionMode(status?.mode)) setTranscriptionMode(status.mode)
+  if (untold === 0 && isTranscriptionMode(status?.mode)) setTranscriptionMode(status.mode)
   loading = null
   if (!store.get().ready) {
     reconcileTimer ??= setTimeout(() => {
@@ -80,5 +97,5 @@ export function ensureTranscriptionModeLoaded(): Promise<void> {
 
 window.addEventListener(LOCAL_TRANSCRIPTION_MODE_CHANGED_EVENT, (event) => {
   const { mode } = (event as CustomEvent<{ mode?: unknown } | null>).detail ?? {}
-  if (isTranscriptionMode(mode)) markTranscriptionModeReconciled(mode)
+  if (isTranscriptionMode(mode)) followCoreMode(mode)
 })

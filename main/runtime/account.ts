@@ -2,6 +2,7 @@ import { fetchUsage } from '../../shared/account/usage'
 import type { BackendPort } from '../../shared/backend/request'
 import { fetchToneList, fetchTonesWithApps } from '../../shared/tones/catalogue'
 import { createAccountData } from '../backend/account/data'
+import { areChoices } from '../backend/auth/choices'
 import type { AuthClient } from '../backend/auth/client'
 import type { SessionCheckOperations } from '../backend/auth/session-check'
 import { createCreditBalanceStore } from '../backend/credits/store'
@@ -9,7 +10,7 @@ import type { DesktopPlatform } from '../ipc/schemas'
 import type { AnalyticsPort, DictationControllerDeps } from './ports'
 
 export type RuntimeSession = Pick<SessionCheckOperations, 'fetchSessionUser'> &
-  Pick<AuthClient, 'updateUser' | 'isAnswering'>
+  Pick<AuthClient, 'choose' | 'updateUser'>
 
 interface AccountDeps extends Pick<DictationControllerDeps, 'clock' | 'log'> {
   session: RuntimeSession
@@ -39,7 +40,11 @@ export function createAccount(deps: AccountDeps) {
       ])
       return { list, withApps }
     },
-    updateUser: async (patch) => ({ ok: (await session.updateUser(patch)).error === null }),
+    async updateUser(patch) {
+      const answer = await session.updateUser(patch).catch(() => null)
+      // What this device goes by holds in any case, and the account hears of it later.
+      return { ok: answer?.error === null || areChoices(patch) }
+    },
     onUsage: credits.seed,
     onUserCleared() {
       credits.reset()

@@ -113,6 +113,9 @@ function start() {
     runtime,
     persistence,
     getMode: () => mode,
+    setMode(next: TranscriptionMode) {
+      mode = next
+    },
     pasted,
     toWindow,
     async signIn(email: string) {
@@ -182,18 +185,19 @@ it('runs the mode that the user has changed to, here and wherever else they sign
   await expect.poll(() => getMode()).toBe('soniox')
 })
 
-it('keeps Basic, chosen while the backend is away, until the account answers again', async () => {
-  const { runtime, signIn, getMode } = start()
+it('keeps the mode that was chosen on this device, whatever the account still says', async () => {
+  const { runtime, signIn, getMode, setMode } = start()
   await signIn(seeds.regular.email)
   await expect.poll(getMode).toBe('soniox')
-  services.faults.add({ path: '/api/auth/*', drop: true })
+  services.faults.add({ path: '/api/auth/update-user', drop: true })
   runtime.dispatchWidgetCommand({ action: 'toggle-mode', source: 'native_widget' })
-  await expect.poll(() => runtime.accountData.get().account?.sttModel).toMatch('cloud:')
   await runtime.accountLoaded()
   expect(getMode()).toBe('macos-speech')
-  services.faults.clear()
+  setMode('soniox')
+  runtime.modeSetByWindow()
   await runtime.accountLoaded()
   expect(getMode()).toBe('soniox')
+  services.faults.clear()
 })
 
 it('leaves the widget to the main window until onboarding is over', async () => {

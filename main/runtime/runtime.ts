@@ -129,11 +129,11 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     log,
   })
   credits.subscribe(host.pushCreditBalance)
-  const { mode, reconciler } = createMode({
+  const { mode, reconciler, chosenInWindow } = createMode({
     speech,
     accountData,
     host,
-    isBackendInReach: () => deps.system.isOnline() && deps.session.isAnswering(),
+    choose: deps.session.choose,
   })
 
   const runtimeSettings = createRuntimeSettings(persistence.settings)
@@ -259,8 +259,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
       if (resources.length > 0) void accountData.refresh(resources)
     },
     modeChanged: activation.syncPrewarm,
-    /** The window chose the mode itself: the account's preference is compared anew. */
-    modeSetByWindow: reconciler.forgetApplied,
+    modeSetByWindow: chosenInWindow,
     /** A fresh widget program knows nothing. */
     widgetSpawned: controller.resyncWidget,
   }

@@ -157,8 +157,16 @@ export function createAccountData(deps: AccountDataDeps) {
     await Promise.all([...new Set(resources)].map(refreshOne))
   }
 
+  /** What the user has just chosen counts before the backend has heard of it. */
+  function adopt(patch: Record<string, unknown>): void {
+    if (!state.account) return
+    state.account = applyAccountPatch(state.account, patch)
+    publish(['account'])
+  }
+
   return {
     get: () => snapshot,
+    adopt,
     subscribe: published.add,
     refresh,
     revalidateIfStale() {
@@ -176,10 +184,7 @@ export function createAccountData(deps: AccountDataDeps) {
     async updateUser(patch: Record<string, unknown>): Promise<{ ok: boolean }> {
       const startedIn = epoch
       const before = state.account
-      if (before) {
-        state.account = applyAccountPatch(before, patch)
-        publish(['account'])
-      }
+      adopt(patch)
       const { ok } = await deps.updateUser(patch).catch(() => ({ ok: false }))
       if (!ok) {
         if (before && state.account && epoch === startedIn) {

@@ -306,3 +306,26 @@ describe("the window's requests", () => {
     expect(errors).toMatchObject([[expect.anything(), { error: { status: 401 } }]])
   })
 })
+
+it('holds to what was chosen on this device until the account has it, also after a restart', async () => {
+  const { auth } = start()
+  await auth.signInEmail(seeds.regular.email, SEED_PASSWORD)
+  const saved = async () => {
+    const headers = { cookie: auth.getCookie() }
+    const reply = await fetch(`${services.url}/api/auth/get-session?disableCookieCache=true`, { headers })
+    return ((await reply.json()) as { user: SessionUser }).user.sttModel
+  }
+  const before = await saved()
+  const sttModel = before === 'local:apple:speech' ? 'cloud:soniox:stt-rt-v5' : 'local:apple:speech'
+  services.faults.add({ path: '/api/auth/update-user', drop: true })
+  await auth.updateUser({ sttModel, persona: 'Not a choice for this device' }).catch(() => {})
+
+  const known = await start().fetchSessionUser()
+  expect(known).toMatchObject({ sttModel })
+  expect(known?.persona).not.toBe('Not a choice for this device')
+  expect(await saved()).toBe(before)
+
+  services.faults.clear()
+  await start().fetchSessionUser()
+  await expect.poll(saved).toBe(sttModel)
+})

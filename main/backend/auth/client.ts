@@ -5,6 +5,7 @@ import { withoutEndSlash } from '../../../shared/address'
 import { parseJson } from '../../../shared/json'
 import { createAuthFetch } from '../fetch/auth-fetch'
 import { callbackToken, createBrowserSignIn, type SignInCode } from './browser-sign-in'
+import { createChoices } from './choices'
 import { createSessionStore, type SessionUser } from './session-store'
 
 export type { SessionUser }
@@ -55,6 +56,7 @@ export function createAuthClient(deps: AuthClientDeps) {
   const backendUrl = withoutEndSlash(deps.backendUrl)
   const webSiteUrl = withoutEndSlash(deps.webSiteUrl)
   const session = createSessionStore({ ...deps, file: deps.sessionFile })
+  const choices = createChoices(session)
   const browser = createBrowserSignIn(webSiteUrl)
   const authenticated = createListeners<[SessionUser]>()
   const userUpdated = createListeners<[SessionUser]>()
@@ -62,7 +64,8 @@ export function createAuthClient(deps: AuthClientDeps) {
   const failed = createListeners<[{ path: string; error: AuthError }]>()
   /** The read that is under way: whoever asks meanwhile gets its answer too. */
   let reading: Promise<SessionAnswer> | null = null
-  let isAnswering = true
+  /** Once a start is enough: what is chosen later is sent by whoever lets people choose. */
+  let hasSentChoices = false
 
   const authFetch = createAuthFetch({
     backendBaseUrl: backendUrl,
@@ -90,11 +93,7 @@ export function createAuthClient(deps: AuthClientDeps) {
         ...headers,
       },
       body: body && JSON.stringify(body),
-    }).catch((error) => {
-      isAnswering = false
-      throw error
     })
-    isAnswering = reply.status !== NO_WORD.error.status
     const content = parseJson(reply.body)
     if (content === undefined && (reply.ok || reply.body.trim())) return NO_WORD
     if (reply.ok) return { data: content as T | null, error: null }
@@ -116,7 +115,11 @@ export function createAuthClient(deps: AuthClientDeps) {
     const answer = await request<{ user?: SessionUser | null }>(path)
     const { data } = answer
     const isSession = data === null || (typeof data === 'object' && ('user' in data || 'session' in data))
-    return isSession ? answer : NO_WORD
+    if (!isSession) return NO_WORD
+    const user = data?.user
+    if (!user || user.id !== session.user()?.id) return answer
+    choices.settle(user)
+    return { data: { user: { ...user, ...choices.left() } }, error: null }
   }
 
   /** The session as the service sees it now. A read that a sign-in or sign-out has overtaken is made again. */
@@ -127,7 +130,12 @@ export function createAuthClient(deps: AuthClientDeps) {
     if (answer.error && saysSignedOut(answer)) answer = await askForSession(path)
     if (asked !== session.generation()) return readSession(path)
     if (saysSignedOut(answer)) endSession()
-    else if (answer.data?.user) remember(answer.data.user)
+    else if (answer.data?.user) {
+      remember(answer.data.user)
+      const left = hasSentChoices ? {} : choices.left()
+      hasSentChoices = true
+      if (Object.keys(left).length > 0) void updateUser(left).catch(() => {})
+    }
     return answer
   }
 
@@ -193,6 +201,37 @@ export function createAuthClient(deps: AuthClientDeps) {
     return { origin, referer: origin }
   }
 
+  /** What this device goes by holds from now on. Whether the account is told, too, is for the caller to see to. */
+  function choose(fields: Record<string, unknown>): void {
+    const user = session.user()
+    if (user) remember({ ...user, ...choices.add(fields) })
+  }
+
+  async function updateUser(fields: Record<string, unknown>): Promise<AuthAnswer<unknown>> {
+    const userId = session.user()?.id
+    choose(fields)
+    const readAgain = () => getSession({ disableCookieCache: true }).catch(() => null)
+    let isAnswered = false
+    let answer: AuthAnswer<unknown>
+    try {
+      answer = await write('/update-user', fields, trusted())
+      isAnswered = answer.error?.status !== NO_WORD.error.status
+    } finally {
+      // It may have been done all the same, and everybody goes by what the account says.
+      if (!isAnswered) void readAgain()
+    }
+    // Whoever is signing in by now must not be held up by what the last one wrote.
+    if (answer.error || session.user()?.id !== userId) return answer
+    choices.settle(fields)
+    // Later reads must find what was just written, and earlier ones are made again.
+    reading = null
+    session.renew()
+    const read = await readAgain()
+    const known = session.user()
+    if (!read?.data?.user && known && known.id === userId) remember({ ...known, ...fields })
+    return answer
+  }
+
   deps.encryption.onAvailable(async () => {
     const answer = await getSession().catch(() => null)
     if (answer?.data?.user) authenticated.emit(answer.data.user)
@@ -204,8 +243,6 @@ export function createAuthClient(deps: AuthClientDeps) {
     getSession,
     /** Who was signed in when the service last answered; null when signed out. */
     getKnownUser: session.user,
-    /** False when the last question stayed without an answer: what is known of the account may be outdated. */
-    isAnswering: () => isAnswering,
     /** Milliseconds until the session runs out by age, unless the service renews it. */
     getTimeLeft: session.timeLeft,
 
@@ -214,28 +251,8 @@ export function createAuthClient(deps: AuthClientDeps) {
     requestPasswordReset: (email: string, redirectTo?: string) =>
       write<{ message?: string }>('/request-password-reset', { email, redirectTo }, trusted()),
 
-    async updateUser(fields: Record<string, unknown>): Promise<AuthAnswer<unknown>> {
-      const userId = session.user()?.id
-      const readAgain = () => getSession({ disableCookieCache: true }).catch(() => null)
-      let isAnswered = false
-      let answer: AuthAnswer<unknown>
-      try {
-        answer = await write('/update-user', fields, trusted())
-        isAnswered = answer.error?.status !== NO_WORD.error.status
-      } finally {
-        // It may have been done all the same, and everybody goes by what the account says.
-        if (!isAnswered) void readAgain()
-      }
-      // Whoever is signing in by now must not be held up by what the last one wrote.
-      if (answer.error || session.user()?.id !== userId) return answer
-      // Later reads must find what was just written, and earlier ones are made again.
-      reading = null
-      session.renew()
-      const read = await readAgain()
-      const known = session.user()
-      if (!read?.data?.user && known && known.id === userId) remember({ ...known, ...fields })
-      return answer
-    },
+    choose,
+    updateUser,
 
     /** Ends the session at once. The service is told, but nobody waits until it has heard. */
     signOut(): void {

@@ -17,6 +17,8 @@ interface StoredSession {
   cookies: Record<string, Cookie>
   /** Whose session it is, as the service last said. */
   user: SessionUser | null
+  /** What they have chosen here and the service doesn't know yet. */
+  choices?: Record<string, unknown>
 }
 
 const NOBODY: StoredSession = { cookies: {}, user: null }
@@ -28,6 +30,8 @@ interface SessionStoreDeps {
   now(): number
   log(level: 'warn', message: string, details: Record<string, unknown>): void
 }
+
+export type SessionStore = ReturnType<typeof createSessionStore>
 
 /**
  * The signed-in session. It survives a restart only in the form that the user's keychain can open; without a
@@ -100,7 +104,14 @@ export function createSessionStore({ file, encryption, now, log }: SessionStoreD
 
     user: (): SessionUser | null => current().user,
     setUser(user: SessionUser): void {
-      write({ ...current(), user })
+      const { choices, user: former } = current()
+      write({ ...current(), user, choices: former?.id === user.id ? choices : {} })
+    },
+
+    choices: (): Record<string, unknown> => current().choices ?? {},
+    setChoices(choices: Record<string, unknown>): void {
+      if (JSON.stringify(choices) !== JSON.stringify(current().choices ?? {}))
+        write({ ...current(), choices })
     },
 
     /** Counts sign-ins, sign-outs and changes: what was asked before the latest of them says nothing about now. */

@@ -39,7 +39,6 @@ test.each<[boolean, boolean, string, TranscriptionMode, string, string | null, s
       hasOnboarded,
       usageAccess,
       currentMode,
-      isBackendInReach: true,
     })
     expect([decision.nextMode, decision.persist, decision.notice]).toEqual(expected)
   },
@@ -50,7 +49,6 @@ function setUp() {
     account: { userUid: 'user_a', sttModel: PRO, hasOnboarded: true } as RuntimeAccount | null,
     words: 0,
     mode: 'soniox' as TranscriptionMode,
-    online: true,
   }
   const deps = {
     read: () => ({
@@ -60,7 +58,6 @@ function setUp() {
       totalWordsRemaining: world.words,
     }),
     getMode: () => world.mode,
-    isBackendInReach: () => world.online,
     applyMode: vi.fn(async (mode: TranscriptionMode) => {
       world.mode = mode
     }),
@@ -101,19 +98,6 @@ test('a preference that could not be stored is tried again when the account has 
   world.words = -1
   await reconciler.run()
   expect(deps.persist).toHaveBeenCalledTimes(2)
-})
-
-test('Basic, chosen offline, holds though the account could not be told, until it can be asked again', async () => {
-  const { reconciler, world } = setUp()
-  const account = world.account!
-  Object.assign(world, { words: 5, online: false, account: { ...account, sttModel: BASIC } })
-  await reconciler.run()
-  world.account = account
-  await reconciler.run()
-  expect(world.mode).toBe('macos-speech')
-  world.online = true
-  await reconciler.run()
-  expect(world.mode).toBe('soniox')
 })
 
 test('a mode that a window chose is taken back with the next word from the account', async () => {

@@ -1,3 +1,4 @@
+import { serializeUserSttPreference } from '../../../shared/account/access'
 import type { AccountData } from '../../backend/account/data'
 import type { TranscriptionMode } from '../../ipc/schemas'
 import type { RendererHost } from '../host/host'
@@ -9,30 +10,40 @@ export function createMode({
   speech,
   accountData,
   host,
-  isBackendInReach,
+  choose,
 }: {
   speech: {
     getMode(): TranscriptionMode
     applyTranscriptionMode(mode: TranscriptionMode): Promise<void>
   }
-  accountData: Pick<AccountData, 'get' | 'getCloudAccess' | 'updateUser'>
+  accountData: Pick<AccountData, 'adopt' | 'get' | 'getCloudAccess' | 'updateUser'>
   host: Pick<RendererHost, 'setStatus' | 'notice'>
-  isBackendInReach(): boolean
+  /** Keeps what the user has chosen until their account has it. */
+  choose(fields: Record<string, unknown>): void
 }) {
   const { getMode, applyTranscriptionMode: applyMode } = speech
+  const reconciler = createModeReconciler({
+    read() {
+      const { account, usage } = accountData.get()
+      return { account, usageAccess: usage, ...accountData.getCloudAccess() }
+    },
+    getMode,
+    applyMode,
+    persist: (sttModel) => accountData.updateUser({ sttModel }),
+    publish: (modeReconcile) => host.setStatus({ modeReconcile }),
+    notice: host.notice,
+  })
   return {
     mode: createModeControl({ getMode, applyMode, updateUser: accountData.updateUser }),
-    reconciler: createModeReconciler({
-      read() {
-        const { account, usage } = accountData.get()
-        return { account, usageAccess: usage, ...accountData.getCloudAccess() }
-      },
-      getMode,
-      isBackendInReach,
-      applyMode,
-      persist: (sttModel) => accountData.updateUser({ sttModel }),
-      publish: (modeReconcile) => host.setStatus({ modeReconcile }),
-      notice: host.notice,
-    }),
+    reconciler,
+    /** The window has set the mode, and tells the account a little later: until then its old preference is outdated. */
+    chosenInWindow(): void {
+      reconciler.forgetApplied()
+      // Before that everybody runs in Pro, whatever they will prefer.
+      if (!accountData.get().account?.hasOnboarded) return
+      const chosen = { sttModel: serializeUserSttPreference(getMode()) }
+      choose(chosen)
+      accountData.adopt(chosen)
+    },
   }
 }

@@ -13,7 +13,6 @@ interface ModeReconcileInput {
   hasOnboarded: boolean
   usageAccess: UsageAccess
   currentMode: TranscriptionMode | null
-  isBackendInReach: boolean
 }
 
 interface ModeReconcileDecision {
@@ -29,13 +28,10 @@ export function resolveModeReconcile({
   hasOnboarded,
   usageAccess: { canUseCloud, cloudBlockedMessage, effectiveSttMode },
   currentMode,
-  isBackendInReach,
 }: ModeReconcileInput): ModeReconcileDecision {
   const running: SttMode = currentMode === 'soniox' || currentMode === null ? 'soniox' : 'macos-speech'
   const stored = sttModel ? effectiveSttMode : canUseCloud ? running : 'macos-speech'
-  const wanted = hasOnboarded ? stored : 'soniox'
-  // Pro can't run offline, and whoever chooses Basic for that reason can't tell the account.
-  const nextMode = isBackendInReach || wanted !== 'soniox' ? wanted : running
+  const nextMode = hasOnboarded ? stored : 'soniox'
 
   if (hasOnboarded && !canUseCloud && sttModel !== DEFAULT_MACOS_SPEECH_STT_MODEL) {
     const preferred = (resolveUserSttPreference(sttModel) ?? getDefaultSttPreference()).mode

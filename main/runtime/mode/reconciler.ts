@@ -10,7 +10,6 @@ interface ModeReconcilerDeps {
     usageAccess: UsageAccess
   }
   getMode(): TranscriptionMode
-  isBackendInReach(): boolean
   applyMode(mode: TranscriptionMode): Promise<void>
   persist(sttModel: string): Promise<{ ok: boolean }>
   publish(state: DictationRuntimeStatus['modeReconcile']): void
@@ -48,15 +47,7 @@ export function createModeReconciler(deps: ModeReconcilerDeps) {
       return
     }
     const { userUid, sttModel, hasOnboarded } = account
-    const isBackendInReach = deps.isBackendInReach()
-    const key = JSON.stringify([
-      userUid,
-      sttModel,
-      hasOnboarded,
-      normalizedPlan,
-      totalWordsRemaining,
-      isBackendInReach,
-    ])
+    const key = JSON.stringify([userUid, sttModel, hasOnboarded, normalizedPlan, totalWordsRemaining])
     if (key === lastAppliedKey) return
     lastAppliedKey = key
     if (key === persistingKey || key === failedPersistKey) return
@@ -70,7 +61,6 @@ export function createModeReconciler(deps: ModeReconcilerDeps) {
         hasOnboarded,
         usageAccess,
         currentMode,
-        isBackendInReach,
       })
       deps.publish({ settled: true, mode: decision.nextMode })
       if (currentMode !== decision.nextMode) await deps.applyMode(decision.nextMode)

@@ -61,13 +61,14 @@ export function useHotkeyPair() {
     setSaving(true)
     setError(null)
     try {
-      const stored = await window.conveyor.app.setHotkeys(patch)
+      const storing = window.conveyor.app.setHotkeys(patch)
+      // Told in the same moment: the next start goes by the account, and somebody may quit right now.
+      const telling = isAuthenticated ? updateAccount(userHotkeysToShortcutSettings(wanted)) : null
+      const stored = await storing
       const next = stored?.primaryHotKey ? { ...wanted, ...stored } : wanted
       setPair(next)
-      if (isAuthenticated) {
-        const { ok, message } = await updateAccount(userHotkeysToShortcutSettings(next))
-        if (!ok) throw new Error(message)
-      }
+      const told = await telling
+      if (told && !told.ok) throw new Error(told.message)
       setSaved(next)
       settingChanged({
         setting_key: 'hotkeys',
