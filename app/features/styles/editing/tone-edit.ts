@@ -11,8 +11,11 @@ export interface ToneEdit {
   appKeys: readonly string[]
 }
 
+/** A style that came by a link may have a longer name than can be given here, which must not keep it from being saved. */
+const storedLabel = ({ label }: ToneWithApps): string => label.trim().slice(0, MAX_STYLE_NAME_LENGTH).trim()
+
 export const storedEdit = (tone: ToneWithApps): ToneEdit => ({
-  label: tone.label,
+  label: storedLabel(tone),
   prompt: tone.description,
   appKeys: storedAppKeys(tone),
 })
@@ -27,7 +30,7 @@ export function findChanges(tone: ToneWithApps, { label, prompt, appKeys }: Tone
   const stored = storedAppKeys(tone)
   const added = appKeys.filter((key) => !stored.includes(key))
   const removed = tone.apps.filter((app) => !appKeys.includes(appKey(app)))
-  const hasNewLabel = label.trim() !== tone.label.trim()
+  const hasNewLabel = label.trim() !== storedLabel(tone)
   const hasNewPrompt = prompt.trim() !== tone.description.trim()
   return {
     label: hasNewLabel,

@@ -43,6 +43,12 @@ describe('what speaks against saving', () => {
     expect(findProblem(of, edit(of, changes), all)).toBe(problem)
   })
 
+  it('is nothing when a style came by a link with a name that is too long', () => {
+    const shared = tone({ label: 'long name '.repeat(23) })
+    expect(findProblem(shared, edit(shared, { appKeys: ['linux:mail'] }), all)).toBeNull()
+    expect(isToneDirty(shared, storedEdit(shared))).toBe(false)
+  })
+
   it('never is white space, which changes nothing', () => {
     expect(isToneDirty(other, edit(other, { label: 'Friendly', prompt: ' Be kind' }))).toBe(false)
   })
