@@ -199,6 +199,20 @@ it.each<[string, (button: HTMLElement) => void]>([
   expect(onChange).toHaveBeenCalledWith('Hindi')
 })
 
+it('changes a closed list by no letter', async () => {
+  const items = ['Never', 'After 1 day'].map((label) => ({ value: label, label }))
+  const onChange = vi.fn()
+  render(<Select label="Auto-delete" value="Never" items={items} onChange={onChange} />)
+  const button = () => screen.getByRole('combobox', { name: 'Auto-delete', hidden: true })
+  fireEvent.keyDown(button(), { key: 'a' })
+  fireEvent.click(button())
+  await screen.findByRole('listbox')
+  pressEscape()
+  await turn()
+  fireEvent.keyDown(button(), { key: 'a' })
+  expect(onChange).not.toHaveBeenCalled()
+})
+
 it('explains what is pointed at until it is pressed', async () => {
   render(
     <Tooltip text="What it does" delay={0}>

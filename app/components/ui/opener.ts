@@ -3,7 +3,7 @@ import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 type Use = (button: HTMLButtonElement) => void
 
 const isMeantForButton = ({ key, ctrlKey, altKey, metaKey }: KeyboardEvent) =>
-  /^(.|Enter|Arrow.*)$/u.test(key) && !ctrlKey && !altKey && !metaKey
+  /^( |Enter|Arrow.*)$/.test(key) && !ctrlKey && !altKey && !metaKey
 
 /**
  * For a button that opens a list. Few of a page's lists are ever opened, and each costs a lot: until it is first

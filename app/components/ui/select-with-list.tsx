@@ -1,6 +1,6 @@
 import { Check } from 'lucide-react'
 import { Select as Kit } from 'radix-ui'
-import type { ComponentProps } from 'react'
+import type { ComponentProps, KeyboardEvent } from 'react'
 import type { SelectItem } from './select'
 
 export interface SelectWithListProps {
@@ -12,9 +12,14 @@ export interface SelectWithListProps {
   className?: string
 }
 
+/** The library would choose what begins with the typed letter, though nobody sees the list. */
+function ignoreLetters(event: KeyboardEvent): void {
+  if (/^\S$/u.test(event.key) && !event.ctrlKey && !event.metaKey) event.preventDefault()
+}
+
 export const SelectWithList = ({ value, items, onChange, button, className = '' }: SelectWithListProps) => (
   <Kit.Root value={value} onValueChange={onChange} disabled={button.disabled}>
-    <Kit.Trigger {...button} />
+    <Kit.Trigger {...button} onKeyDown={ignoreLetters} />
     <Kit.Portal>
       <Kit.Content
         position="popper"
