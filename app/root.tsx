@@ -6,12 +6,14 @@ import { useAnalytics } from './analytics/use-analytics'
 import { createQueryClient, QuerySyncProvider } from './api/query'
 import { AuthProvider } from './api/session/auth'
 import { installStandAloneBridge } from './api/stand-alone'
+import { countEachPressOnce } from './components/presses'
 import { AnalyticsBootstrap, AnalyticsIdentity } from './shell/analytics'
 import { App } from './shell/app'
 import { ErrorBoundary } from './shell/error-boundary'
 import { ErrorFallback } from './shell/error-fallback'
 import { WindowContextProvider } from './shell/frame/window-context'
 
+countEachPressOnce(window)
 installStandAloneBridge()
 // What libraries say is of no use to anybody here; errors are.
 for (const output of ['log', 'warn', 'info', 'debug'] as const) console[output] = () => {}

@@ -4,7 +4,6 @@ import { useState } from 'react'
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { Loaded } from './loaded'
 import { TextDialog } from './text-dialog'
-import { Button } from './ui/button'
 import { Combobox } from './ui/combobox'
 import { Dialog } from './ui/dialog'
 import { MODAL_DIALOG_SELECTOR } from './ui/modal-dialogs'
@@ -142,19 +141,6 @@ describe('a dialog', () => {
     rerender(draw(false, false))
     await turn()
     expect(document.activeElement).toBe(screen.getByRole('main'))
-  })
-
-  it('keeps the second half of a double click from what lay behind it', async () => {
-    const onClick = vi.fn()
-    const { unmount } = render(<Dialog title="Question" onClose={vi.fn()} />)
-    await turn()
-    unmount()
-    render(<Button onClick={onClick}>Delete</Button>)
-    const click = (detail: number) => fireEvent.click(screen.getByText('Delete'), { detail })
-    click(2)
-    expect(onClick).not.toHaveBeenCalled()
-    click(1)
-    expect(onClick).toHaveBeenCalledOnce()
   })
 
   it('tells an empty answer from none', () => {

@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import { Dialog as Kit } from 'radix-ui'
-import { type ComponentProps, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { type ComponentProps, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { giveKeyboard } from '../keyboard-place'
 import { MODAL_DIALOG_SELECTOR } from './modal-dialogs'
 
@@ -17,17 +17,11 @@ const isListOpen = () =>
 function keyboardPlace(): (Element | null)[] {
   const place = document.activeElement
   const menu = place?.closest('[role=dialog], [role=menu]')
-  return [place, menu ? document.querySelector(`[aria-controls="${CSS.escape(menu.id)}"]`) : null]
+  return [place === document.body ? null : place, menu ? document.querySelector(`[aria-controls="${CSS.escape(menu.id)}"]`) : null]
 }
 
 /** For a dialog that came with a new page: what opened it went with the last one. */
 const whatIsInFront = () => [...document.querySelectorAll(`main, ${MODAL_DIALOG_SELECTOR}`)].at(-1)
-
-/** The second half of a double click on a button that closed the dialog is not meant for what lay behind it. */
-function ignoreSecondClick(): void {
-  const ignore = (click: MouseEvent) => click.detail === 2 && click.stopPropagation()
-  window.addEventListener('click', ignore, { capture: true, once: true })
-}
 
 export interface DialogProps {
   /** Escape, a click outside or the close button. */
@@ -65,7 +59,6 @@ export function DialogWindow(props: DialogProps) {
   // One that is there from the start would come to lie below the dialog that holds it.
   const [isReady, setReady] = useState(false)
   useLayoutEffect(() => setReady(true), [])
-  useEffect(() => ignoreSecondClick, [])
   /** A click beside the dialog closes the list that was open above it, and nothing else. */
   const closesList = useRef(false)
   const overlay = useRef<HTMLDivElement>(null)
