@@ -2,9 +2,15 @@ import { type ApiFetch, type ApiResponse, buildHeaders } from '../../shared/back
 import { backendUrl } from '../../shared/build-settings'
 
 /** Any answer of the backend resolves; only what never got one rejects. */
-export const postJson = (apiFetch: ApiFetch, path: string, body: unknown): Promise<ApiResponse> =>
+export const postJson = (
+  apiFetch: ApiFetch,
+  path: string,
+  body: unknown,
+  more: Pick<NonNullable<Parameters<ApiFetch>[1]>, 'isEachMeant'> = {},
+): Promise<ApiResponse> =>
   apiFetch(backendUrl(path), {
     method: 'POST',
     headers: buildHeaders({ json: true }),
     body: JSON.stringify(body),
+    ...more,
   })

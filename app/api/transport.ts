@@ -132,7 +132,7 @@ const awaitBackend = createOutageWatch(() =>
   ),
 )
 
-export const apiFetch = invokeAuthFetch as ApiFetch & typeof invokeAuthFetch
+export const apiFetch = invokeAuthFetch as (...request: Parameters<ApiFetch>) => Promise<Response>
 
 export async function isBackendUnreachable(
   fetch: ApiFetch,

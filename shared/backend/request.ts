@@ -8,7 +8,13 @@ export const NO_WORD = 502
 /** The part of `fetch` that backend readers use; core and window each bring their own. */
 export type ApiFetch = (
   url: string | URL,
-  init?: { method?: string; headers?: Record<string, string>; body?: unknown },
+  init?: {
+    method?: string
+    headers?: Record<string, string>
+    body?: unknown
+    /** Of a write that may be sent again while an equal one is under way: the window takes no other for a slip. */
+    isEachMeant?: boolean
+  },
 ) => Promise<ApiResponse>
 
 export interface ApiResponse {

@@ -171,7 +171,7 @@ export async function fetchBillingHistory(
 
 /** Has the backend look for payments that were finished meanwhile. */
 export async function reconcileRazorpayPayments(apiFetch: ApiFetch): Promise<RazorpayReconcileResult | null> {
-  const response = await postJson(apiFetch, '/razorpay/reconcile', {})
+  const response = await postJson(apiFetch, '/razorpay/reconcile', {}, { isEachMeant: true })
   if (!response.ok) return null
   const data = asRecord(await readData(response))
   return { paid: finiteOrNull(data?.paid) ?? 0, creditsAdded: finiteOrNull(data?.creditsAdded) ?? 0 }

@@ -3,6 +3,7 @@ import { createContext, type ReactNode, useContext, useEffect, useMemo, useState
 import type { ApiFetch } from '../../../shared/backend/request'
 import { useAnalytics } from '../../analytics/use-analytics'
 import { fetchAccountInfo } from '../account/info'
+import { shareEqualWrites } from '../equal-writes'
 import { apiFetch } from '../transport'
 import { createOwnFetch } from './own-fetch'
 import { createSession, type Session, type SessionState } from './session'
@@ -44,7 +45,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const state = session.use()
   const { token } = state
   const ownFetch = useMemo(
-    () => (token ? createOwnFetch(() => session.getState().token === token) : apiFetch),
+    () => (token ? createOwnFetch(() => session.getState().token === token) : shareEqualWrites(apiFetch)),
     [token, session],
   )
   const value = useMemo(

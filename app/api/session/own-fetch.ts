@@ -1,4 +1,5 @@
 import type { ApiFetch } from '../../../shared/backend/request'
+import { shareEqualWrites } from '../equal-writes'
 import { UserFacingError } from '../errors'
 import { apiFetch } from '../transport'
 
@@ -7,12 +8,13 @@ import { apiFetch } from '../transport'
  * be made in the name of whoever has signed in since, or bring them what is not theirs.
  */
 export function createOwnFetch(isSignedIn: () => boolean): ApiFetch {
+  const send = shareEqualWrites(apiFetch)
   function check(): void {
     if (!isSignedIn()) throw new UserFacingError('You had signed out before this was finished.')
   }
   return async (...request) => {
     check()
-    const response = await apiFetch(...request)
+    const response = await send(...request)
     check()
     return response
   }

@@ -1,0 +1,56 @@
+// Whoever presses again while the first press is still at work asks for the same thing once more. It is done once, and
+// both get its answer.
+
+import type { apiFetch } from './transport'
+
+type Send = typeof apiFetch
+
+/** Until people see what an answer has changed. */
+const SHOWN_AFTER_MS = 1000
+
+interface Write {
+  request: unknown
+  answer: Promise<Response>
+  isAnswered: boolean
+}
+
+const isRead = (method = 'GET'): boolean => /^(GET|HEAD)$/i.test(method)
+
+export function shareEqualWrites(send: Send): Send {
+  /** The last one to each address: what is asked for again after something else is meant. */
+  const writes = new Map<string, Write>()
+  const reads = new Set<Promise<unknown>>()
+
+  function read(...request: Parameters<Send>): Promise<Response> {
+    const answer = send(...request)
+    const end = answer.catch(() => {}).then(() => void reads.delete(end))
+    reads.add(end)
+    return answer
+  }
+
+  async function untilShown(): Promise<void> {
+    await new Promise((shown) => setTimeout(shown, SHOWN_AFTER_MS))
+    // What was changed is being read again.
+    await Promise.all(reads)
+  }
+
+  return async (target, init = {}) => {
+    const { method, body, isEachMeant } = init
+    if (isRead(method)) return read(target, init)
+    const address = String(target)
+    const request = isEachMeant || body instanceof FormData ? Symbol() : `${method} ${body}`
+    const before = writes.get(address)
+    if (before?.request === request) return (await before.answer).clone()
+
+    for (const [other, { isAnswered }] of writes) if (isAnswered) writes.delete(other)
+    const write: Write = { request, answer: send(target, init), isAnswered: false }
+    writes.set(address, write)
+    const forget = () => void (writes.get(address) === write && writes.delete(address))
+    write.answer.then(({ ok }) => {
+      write.isAnswered = true
+      // What was refused is not done, nor what got no answer: whoever tries again must reach the backend.
+      return ok ? untilShown().then(forget) : forget()
+    }, forget)
+    return (await write.answer).clone()
+  }
+}
