@@ -1,26 +1,48 @@
 // @vitest-environment happy-dom
-import { renderHook, waitFor } from '@testing-library/react'
+import { renderHook } from '@testing-library/react'
 import { expect, it } from 'vitest'
 import { useKeyboardReturn } from './keyboard-return'
 
-it('gives the keyboard back after the work, unless somebody has gone on', async () => {
+const settled = () => new Promise((later) => setTimeout(later, 100))
+
+function setUp() {
   renderHook(useKeyboardReturn)
-  document.body.innerHTML = '<button>Send</button><button>Close</button>'
-  const [send, close] = document.querySelectorAll('button')
-  const beginWork = () => {
-    send!.focus()
-    send!.disabled = true
-    // As the web engine does.
-    send!.blur()
+  document.body.innerHTML = '<form><button>Send</button></form><button>Close</button>'
+  const [send, close] = document.querySelectorAll('button') as unknown as [
+    HTMLButtonElement,
+    HTMLButtonElement,
+  ]
+  send.focus()
+  return { send, close, form: send.parentElement! }
+}
+
+it('keeps the keyboard beside a control at work, and gives it back unless somebody has gone on', async () => {
+  const { send, close, form } = setUp()
+  async function work(meanwhile = () => {}): Promise<void> {
+    send.disabled = true
+    // The web engine takes the keyboard from it, this one only from what is moved.
+    form.append(send)
+    await settled()
+    expect(document.activeElement).toBe(form)
+    meanwhile()
+    send.disabled = false
+    await settled()
   }
-
-  beginWork()
-  send!.disabled = false
-  await waitFor(() => expect(document.activeElement).toBe(send))
-
-  beginWork()
-  close!.focus()
-  send!.disabled = false
-  await new Promise((later) => setTimeout(later))
+  await work()
+  expect(document.activeElement).toBe(send)
+  await work(() => close.focus())
   expect(document.activeElement).toBe(close)
+})
+
+it('takes the place around a control that has gone, but not of one that was left', async () => {
+  const { send, close, form } = setUp()
+  send.remove()
+  await settled()
+  expect(document.activeElement).toBe(form)
+
+  close.focus()
+  document.body.focus()
+  document.body.append('Later')
+  await settled()
+  expect(document.activeElement).toBe(document.body)
 })

@@ -1,25 +1,69 @@
 import { useEffect } from 'react'
 
+const SETTLE_MS = 60
+
+const isLiving = (place: Element): boolean => !place.matches(':disabled') && !place.closest('[inert]')
+
+function focus(place: HTMLElement): void {
+  place.focus({ preventScroll: true })
+  if (document.activeElement === place) return
+  // No control, but Tab goes on from there.
+  place.tabIndex = -1
+  place.style.outline = 'none'
+  place.focus({ preventScroll: true })
+  const restore = () => {
+    place.removeAttribute('tabindex')
+    place.style.outline = ''
+  }
+  place.addEventListener('blur', restore, { once: true })
+}
+
 /**
- * A control that is disabled while it works loses the keyboard to nobody. It gets it back afterwards, unless somebody
- * has gone on meanwhile.
+ * The keyboard is never left nowhere. When the control that has it is disabled or goes, the nearest living place around
+ * takes over. A control that was only at work gets the keyboard back, unless somebody has gone on meanwhile.
  */
 export function useKeyboardReturn(): void {
   useEffect(() => {
-    let atWork: HTMLElement | null = null
-    const enabled = new MutationObserver(() => {
-      if (!atWork || atWork.matches(':disabled')) return
-      if (document.activeElement === document.body) atWork.focus()
-      enabled.disconnect()
-    })
-    const onFocusOut = ({ target }: FocusEvent) => {
-      if (!(target instanceof HTMLElement) || !target.matches(':disabled')) return
-      atWork = target
-      enabled.observe(document.body, { subtree: true, attributeFilter: ['disabled'] })
+    /** The control that people were at, and all that stands around it. */
+    let places: HTMLElement[] = []
+    let standIn: Element | null = null
+    let isOurs = false
+    let timer: ReturnType<typeof setTimeout> | undefined
+
+    function settle(): void {
+      timer = undefined
+      places = places.filter(({ isConnected }) => isConnected)
+      const { activeElement, body } = document
+      const next = places.find(isLiving)
+      if (!next || next === activeElement || (activeElement !== body && activeElement !== standIn)) return
+      isOurs = true
+      focus(next)
+      isOurs = false
+      standIn = next
     }
+
+    // Whoever closes something gives the keyboard on by itself: it is looked at when that has been done.
+    const changes = new MutationObserver(() => {
+      timer ??= setTimeout(settle, SETTLE_MS)
+    })
+    const onFocusIn = ({ target }: FocusEvent) => {
+      if (isOurs) return
+      places = []
+      for (let at = target as HTMLElement; at !== document.body && at.parentElement; at = at.parentElement) {
+        places.push(at)
+      }
+    }
+    const onFocusOut = ({ target }: FocusEvent) => {
+      // Left by somebody who clicked beside it. A window that goes behind others keeps its place.
+      if (!isOurs && document.activeElement !== target && isLiving(target as Element)) places = []
+    }
+    changes.observe(document.body, { subtree: true, childList: true, attributeFilter: ['disabled'] })
+    document.addEventListener('focusin', onFocusIn)
     document.addEventListener('focusout', onFocusOut)
     return () => {
-      enabled.disconnect()
+      clearTimeout(timer)
+      changes.disconnect()
+      document.removeEventListener('focusin', onFocusIn)
       document.removeEventListener('focusout', onFocusOut)
     }
   }, [])
