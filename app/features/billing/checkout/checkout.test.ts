@@ -14,12 +14,17 @@ beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
 function setUp(isPaymentEnabled = true) {
+  const returned = new Set<() => void>()
   const deps = {
     isPaymentEnabled,
     createSession: vi.fn(async (): Promise<typeof session | null> => session),
     openPage: vi.fn(async () => {}),
     reconcile: vi.fn(async (): Promise<RazorpayReconcileResult | null> => nothing),
     refresh: vi.fn(async (_when: 'now' | 'on return') => {}),
+    onReturn(listener: () => void) {
+      returned.add(listener)
+      return () => void returned.delete(listener)
+    },
     capture: vi.fn(),
     clock: createRuntimeClock(),
   }
@@ -27,7 +32,7 @@ function setUp(isPaymentEnabled = true) {
   const completed = () => deps.capture.mock.calls.filter(([event]) => event === 'checkout_completed')
   const refreshes = () => deps.refresh.mock.calls.map(([when]) => when)
   async function comeBack(): Promise<void> {
-    checkout.onFocus()
+    for (const look of returned) look()
     await vi.advanceTimersByTimeAsync(20_000)
   }
   return { ...deps, checkout, completed, refreshes, comeBack }
@@ -62,16 +67,29 @@ it('tells of a payment once, with what was bought, though every look finds the b
   expect(reconcile).toHaveBeenCalledTimes(4)
 })
 
-it('looks on after a look that failed, and no more once the page has gone', async () => {
-  const { checkout, reconcile, refreshes } = setUp()
+it('looks on after a look that failed, and each time that somebody comes back before they have paid', async () => {
+  const { checkout, reconcile, completed, comeBack } = setUp()
   await checkout.buy(growth)
-  reconcile.mockRejectedValue(new Error('down'))
-  checkout.onFocus()
-  await vi.advanceTimersByTimeAsync(4000)
-  checkout.stop()
-  await vi.advanceTimersByTimeAsync(20_000)
-  expect(reconcile).toHaveBeenCalledTimes(2)
-  expect(refreshes().filter((when) => when === 'now')).toHaveLength(2)
+  reconcile.mockRejectedValueOnce(new Error('down'))
+  await comeBack()
+  await comeBack()
+  expect(reconcile).toHaveBeenCalledTimes(8)
+  reconcile.mockResolvedValueOnce({ paid: 1, creditsAdded: 12_000 })
+  await comeBack()
+  expect(completed()).toHaveLength(1)
+})
+
+it('brings the page forward on which the same pack can still be paid, and opens no second one', async () => {
+  const { checkout, createSession, openPage, reconcile } = setUp()
+  await checkout.buy(growth)
+  await checkout.buy(growth)
+  expect(createSession).toHaveBeenCalledTimes(1)
+  expect(openPage).toHaveBeenCalledTimes(2)
+  reconcile.mockResolvedValueOnce({ paid: 1, creditsAdded: 12_000 })
+  await checkout.buy(growth)
+  expect(createSession).toHaveBeenCalledTimes(2)
+  await checkout.buy(pro)
+  expect(createSession).toHaveBeenCalledTimes(3)
 })
 
 it.each([

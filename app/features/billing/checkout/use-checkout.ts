@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { useEffect, useState } from 'react'
+import type { ApiFetch } from '../../../../shared/backend/request'
 import { createRuntimeClock } from '../../../../shared/clock'
 import { useAnalytics } from '../../../analytics/use-analytics'
 import { userKeys } from '../../../api/account/hooks'
@@ -7,15 +7,19 @@ import { accountKeys } from '../../../api/billing/hooks'
 import { createRazorpayPaymentSession, reconcileRazorpayPayments } from '../../../api/billing/payments'
 import { useAuth } from '../../../api/session/auth'
 import { IS_PAYMENT_ENABLED } from '../packs/packs'
-import { createCheckout } from './checkout'
+import { type Checkout, createCheckout } from './checkout'
+
+const checkouts = new WeakMap<ApiFetch, Checkout>()
 
 /** The one purchase entry of the account page. */
 export function useCheckout() {
   const { apiFetch } = useAuth()
   const { capture } = useAnalytics()
   const cache = useQueryClient()
-  const [checkout] = useState(() =>
-    createCheckout({
+  // Each session has a way to the backend of its own.
+  let checkout = checkouts.get(apiFetch)
+  if (!checkout) {
+    checkout = createCheckout({
       isPaymentEnabled: IS_PAYMENT_ENABLED,
       createSession: (pack) => createRazorpayPaymentSession(apiFetch, pack),
       openPage: (url) => window.conveyor.window.webOpenUrl(url),
@@ -27,16 +31,14 @@ export function useCheckout() {
             cache.invalidateQueries({ queryKey, refetchType: when === 'now' ? 'active' : 'none' }),
           ),
         ),
+      onReturn(listener) {
+        window.addEventListener('focus', listener)
+        return () => window.removeEventListener('focus', listener)
+      },
       capture,
       clock: createRuntimeClock(),
-    }),
-  )
-  useEffect(() => {
-    window.addEventListener('focus', checkout.onFocus)
-    return () => {
-      window.removeEventListener('focus', checkout.onFocus)
-      checkout.stop()
-    }
-  }, [checkout])
+    })
+    checkouts.set(apiFetch, checkout)
+  }
   return { ...checkout.useState(), handleTopUpCredits: checkout.buy }
 }
