@@ -9,7 +9,7 @@ let application: Application
 
 beforeAll(async () => {
   desktop = await startVirtualDesktop()
-  application = await startApplication(desktop, { person: 'newcomer' })
+  application = await startApplication(desktop, { person: 'newcomer', analytics: true })
   await agreeAndContinue(application)
 })
 afterAll(() => desktop?.close())
@@ -21,6 +21,17 @@ const pactl = (...args: string[]) => execFileSync('pactl', args, { env: desktop.
 const isHeard = () => application.requests.some(({ speech }) => speech === 'start')
 const shows = (text: string) =>
   application.inPage<boolean>(`document.body.innerText.includes(${JSON.stringify(text)})`)
+
+it('tells of somebody who quits in the middle, and begins anew when they are back', async () => {
+  await application.sees('Tell us about yourself')
+  await application.stop()
+  await until('their leave', async () =>
+    (await application.analyticsEvents()).some(
+      ({ event, properties }) => event === 'onboarding_abandoned' && properties.last_step === 'profile',
+    ),
+  )
+  application.restart()
+})
 
 it('gets to know somebody new, the microphone that they plug in, and their first words', async () => {
   await application.sees('Tell us about yourself')

@@ -21,11 +21,11 @@ interface AuthFlowHeaderProps {
 export function AuthFlowHeader({ steps, progressPercent, trailing }: AuthFlowHeaderProps) {
   return (
     <header className="shrink-0">
-      <div className="drag-area grid h-16 grid-cols-[1fr_auto_1fr] items-center px-8">
+      <div className="drag-area grid h-16 short:h-12 grid-cols-[1fr_auto_1fr] items-center px-8">
         <img
           src={resource('build/logo-full.svg')}
           alt="Wembrix"
-          className="pointer-events-none h-8 select-none"
+          className="pointer-events-none h-8 select-none short:h-7"
         />
         <ol className="pointer-events-none flex items-center gap-3 text-caption tracking-[0.08em] uppercase select-none">
           {steps.map(({ key, ...step }, index) => (

@@ -1,8 +1,6 @@
 // A text that the window has selected by itself. The widget sees selections in other programs only: it is told of
 // this one, and where it ends on the screen.
 
-import type { SyntheticEvent } from 'react'
-
 export interface HostTextSelection {
   text: string
   /** In pixels of the screen. */
@@ -10,8 +8,6 @@ export interface HostTextSelection {
   /** What to do with it, in a few words. */
   hint?: string
 }
-
-type SelectEvent = SyntheticEvent<HTMLTextAreaElement>
 
 interface Edges {
   left: number
@@ -110,12 +106,61 @@ export function pushHostTextSelection(
   return bounds
 }
 
-/** Brings the bubble back where somebody selects the text again with the mouse, which the bubble is made for. */
-export function offerSelected({ currentTarget: field, nativeEvent }: SelectEvent, hint: string): void {
-  const isSelected = field.selectionStart < field.selectionEnd
-  if (isSelected && nativeEvent.type === 'mouseup') pushHostTextSelection(field, hint)
-}
-
 /** The text is gone from the screen, and the widget's bubble has nothing left to stand beside. */
-export const withdrawHostTextSelection = (): void =>
+const withdrawHostTextSelection = (): void =>
   tellWidget({ text: '', bounds: { x: 0, y: 0, width: 0, height: 0 } })
+
+/** With Shift or Ctrl they select text. The talk key must not bring the bubble back to a text that is worked on. */
+const SELECTING_KEYS = /^(a|Arrow\w+|Home|End|Page\w+)$/i
+/** Nobody tells a page that its window moves. */
+const LOOK_MS = 250
+
+/**
+ * Offers the widget whatever is selected in the field, the same text as often as somebody selects it, and keeps the
+ * bubble beside it when the window moves.
+ */
+export function offerSelections(field: HTMLTextAreaElement, hint: string) {
+  const place = () => {
+    const { left, top } = field.getBoundingClientRect()
+    return [screenX, screenY, outerWidth, innerWidth, left, top, field.scrollTop].join()
+  }
+  let lastPlace = place()
+  let isOffered = false
+  let isMoving = false
+
+  function offer(): void {
+    const isSelected = document.activeElement === field && field.selectionStart < field.selectionEnd
+    if (isSelected) pushHostTextSelection(field, hint)
+    else if (isOffered) withdrawHostTextSelection()
+    isOffered = isSelected
+    isMoving = false
+    lastPlace = place()
+  }
+  // After the press, when the field has its new selection.
+  const onRelease = () => void setTimeout(offer)
+  const onKey = ({ key }: KeyboardEvent) => SELECTING_KEYS.test(key) && offer()
+  const look = setInterval(() => {
+    const now = place()
+    if (now !== lastPlace) {
+      if (isOffered && !isMoving) withdrawHostTextSelection()
+      isMoving = true
+      lastPlace = now
+    } else if (isMoving && isOffered) offer()
+  }, LOOK_MS)
+  document.addEventListener('mouseup', onRelease)
+  field.addEventListener('keyup', onKey)
+
+  return {
+    selectAll(): void {
+      field.focus({ preventScroll: true })
+      field.select()
+      offer()
+    },
+    end(): void {
+      clearInterval(look)
+      document.removeEventListener('mouseup', onRelease)
+      field.removeEventListener('keyup', onKey)
+      withdrawHostTextSelection()
+    },
+  }
+}

@@ -81,7 +81,13 @@ export function useOnboardingAnalytics(step: Step) {
   )
   useEffect(() => {
     analytics.trackStarted()
-    return analytics.trackLeft
+    // Whoever quits takes the page along, and nothing in it is taken down. It comes before the analytics client sends
+    // what it still holds.
+    window.addEventListener('pagehide', analytics.trackLeft, true)
+    return () => {
+      window.removeEventListener('pagehide', analytics.trackLeft, true)
+      analytics.trackLeft()
+    }
   }, [analytics])
   useEffect(() => analytics.trackStepViewed(step), [analytics, step])
   return analytics

@@ -7,6 +7,7 @@ import {
   getPreferredAudioInputDeviceId,
   setPreferredAudioInputDeviceId,
 } from '../../dictation/microphone/preferred'
+import { useInSight } from './frame/in-sight'
 import { StepBadge } from './frame/step-badge'
 import { StepHeading } from './frame/step-heading'
 
@@ -65,7 +66,7 @@ function MicrophoneCheck({ device, onDeviceChange }: MicrophoneCheckProps) {
 
   return (
     <div className="max-w-[640px]">
-      <div className="rounded-panel border border-line bg-card px-12 py-10">
+      <div className="rounded-panel border border-line bg-card px-12 py-10 short:py-5">
         <LiveWaveform
           deviceId={device === DEFAULT_DEVICE ? null : device}
           barColor="#1a2430"
@@ -77,10 +78,11 @@ function MicrophoneCheck({ device, onDeviceChange }: MicrophoneCheckProps) {
           onLevel={(level) => level >= SPEECH_LEVEL && setHeard(true)}
         />
       </div>
-      <div className="mt-4 flex items-center justify-between gap-4">
+      <div className="mt-4 short:mt-2 flex items-center justify-between gap-4">
         <p
+          ref={useInSight(isConfirmed)}
           role="status"
-          className={`flex items-center gap-2 font-medium text-accent-strong transition-opacity duration-200 ${isConfirmed ? '' : 'opacity-0'}`}
+          className={`flex scroll-mb-4 items-center gap-2 font-medium text-accent-strong transition-opacity duration-200 ${isConfirmed ? '' : 'opacity-0'}`}
         >
           {isConfirmed && (
             <>

@@ -30,7 +30,7 @@ import { ShortcutsStep } from './shortcuts/shortcuts-step'
 import { useShortcutTest } from './shortcuts/use-shortcut-test'
 
 const SLIDE = { duration: 400, easing: 'cubic-bezier(0.22, 1, 0.36, 1)', fill: 'both' } as const
-const STACK = 'flex flex-col gap-6'
+const STACK = 'flex flex-col gap-[clamp(1rem,2.6vh,1.5rem)] short:gap-3'
 /** On the last step nobody has to press anything. */
 const AUTO_FINISH_MS = 4000
 
@@ -73,7 +73,8 @@ export function OnboardingScreen({ onComplete }: { onComplete(): void }) {
       analytics.trackStepCompleted(step)
       if (next.step === 'shortcuts') shortcuts.beginAnew()
     }
-    setPosition({ index: index + 1, direction: 1 })
+    // What was saved late leads nobody back who is further on by now.
+    setPosition((now) => (now.index === index ? { index: index + 1, direction: 1 } : now))
   }
   async function submitProfile(): Promise<void> {
     await profile.save()
@@ -89,7 +90,7 @@ export function OnboardingScreen({ onComplete }: { onComplete(): void }) {
     <div className="relative flex h-full flex-col">
       <AuthFlowHeader steps={crumbsAt(step)} progressPercent={progressPercent(step)} />
       <StepTransition step={step} {...motion} className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto">
-        <main className={`${COLUMN} pt-[clamp(2rem,50vh-370px,10rem)] pb-8 ${STACK}`}>
+        <main className={`${COLUMN} pt-[clamp(1rem,50vh-370px,10rem)] pb-4 ${STACK}`}>
           {step === 'profile' && <ProfileStep {...profile} isSaving={isBusy} />}
           {step === 'permissions' && <PermissionsStep {...permissions} />}
           {step === 'mic-test' && <MicTestStep />}
@@ -115,7 +116,7 @@ export function OnboardingScreen({ onComplete }: { onComplete(): void }) {
       <StepTransition
         step={picture}
         {...motion}
-        className="pointer-events-none absolute right-[max(2rem,50%-588px)] bottom-22 h-1/4 select-none max-lg:hidden"
+        className="pointer-events-none absolute right-[max(2rem,50%-588px)] bottom-22 short:bottom-18 h-1/4 select-none max-lg:hidden"
       >
         <MovingPicture src={pictureUrl} className="h-full" />
       </StepTransition>
@@ -141,7 +142,9 @@ function useOneAtATime() {
     try {
       await action()
     } catch (error) {
-      showErrorToast(toUserMessage(error, "Couldn't finish setting up. Please try again."))
+      // At the bottom it would lie over the button that tries again.
+      const position = 'top-center'
+      showErrorToast(toUserMessage(error, "Couldn't finish setting up. Please try again."), { position })
     } finally {
       isRunning.current = false
       setBusy(false)

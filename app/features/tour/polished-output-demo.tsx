@@ -1,10 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { glide } from '../../components/stillness'
-import {
-  offerSelected,
-  pushHostTextSelection,
-  withdrawHostTextSelection,
-} from '../../dictation/host-selection'
+import { offerSelections } from '../../dictation/host-selection'
 import { useIsWindowInFront } from '../../dictation/window-focus'
 
 const SCROLL_AFTER_MS = 450
@@ -47,33 +43,31 @@ export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
     area.style.height = `${area.scrollHeight}px`
   }, [content])
 
-  const select = useEffectEvent(() => {
+  const select = useEffectEvent((selections: ReturnType<typeof offerSelections>) => {
     // The next letter would take the place of all.
     if (isTyped) return setSelected(true)
-    const area = field.current!
     column.current!.scrollTop = column.current!.scrollHeight
-    area.focus({ preventScroll: true })
-    area.select()
+    selections.selectAll()
     setSelected(true)
-    pushHostTextSelection(area, selectionHint)
   })
   // The widget's bubble leaves with the user, and is there again when they come back.
   useEffect(() => {
     if (!autoHighlight || !isInFront) return
     const area = field.current!
     area.focus({ preventScroll: true })
+    const selections = offerSelections(area, selectionHint)
     const timers = [
       setTimeout(() => {
         column.current?.scrollTo({ top: column.current.scrollHeight, behavior: glide() })
       }, SCROLL_AFTER_MS),
-      setTimeout(select, SELECT_AFTER_MS),
+      setTimeout(() => select(selections), SELECT_AFTER_MS),
     ]
     return () => {
       for (const timer of timers) clearTimeout(timer)
       area.blur()
-      withdrawHostTextSelection()
+      selections.end()
     }
-  }, [autoHighlight, isInFront])
+  }, [autoHighlight, isInFront, selectionHint])
 
   return (
     <div ref={column} className="scrollbar-none h-full overflow-y-auto">
@@ -90,7 +84,6 @@ export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
           aria-label="Your text"
           value={content}
           onChange={(event) => setContent(event.target.value)}
-          onSelect={(event) => autoHighlight && offerSelected(event, selectionHint)}
           className="scrollbar-none block w-full resize-none bg-transparent text-ink select-text outline-none selection:bg-basic"
         />
         {!isSelected && (

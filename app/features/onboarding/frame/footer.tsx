@@ -3,7 +3,7 @@ import type { MouseEvent } from 'react'
 import { Button } from '../../../components/ui/button'
 
 /** Where all content of onboarding stands in a wide window. */
-export const COLUMN = 'mx-auto w-full max-w-[1240px] px-16'
+export const COLUMN = 'mx-auto w-full max-w-[1240px] px-16 max-lg:px-8'
 
 interface FooterProps {
   continueLabel: string
@@ -25,7 +25,7 @@ const once = (act: () => void) => (event: MouseEvent) => event.detail !== 2 && a
 export function Footer({ continueLabel, isReady, isBusy, onContinue, onBack }: FooterProps) {
   return (
     <footer className="shrink-0 border-t border-line bg-paper">
-      <div className={`flex items-center justify-between py-4 ${COLUMN}`}>
+      <div className={`flex items-center justify-between py-4 short:py-2 ${COLUMN}`}>
         {onBack ? (
           <Button look="ghost" className={`-ml-4 ${RESTING}`} aria-disabled={isBusy} onClick={once(onBack)}>
             <ArrowLeft className="size-4" aria-hidden />

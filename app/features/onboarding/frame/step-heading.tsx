@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
 
 interface StepHeadingProps {
   children: ReactNode
@@ -6,12 +6,15 @@ interface StepHeadingProps {
 }
 
 export function StepHeading({ children, description }: StepHeadingProps) {
+  const heading = useRef<HTMLElement>(null)
+  // The last step may have been read to its end.
+  useLayoutEffect(() => heading.current!.scrollIntoView({ block: 'nearest', behavior: 'instant' }), [])
   return (
-    <header>
-      <h1 className="text-[36px] leading-[1.12] font-semibold tracking-[-0.03em] text-balance text-ink-strong">
+    <header ref={heading} className="scroll-mt-40">
+      <h1 className="text-[36px] leading-[1.12] font-semibold tracking-[-0.03em] text-balance text-ink-strong short:text-[26px]">
         {children}
       </h1>
-      {description && <p className="mt-3 text-lead text-ink-soft">{description}</p>}
+      {description && <p className="mt-3 text-lead text-ink-soft short:mt-1">{description}</p>}
     </header>
   )
 }

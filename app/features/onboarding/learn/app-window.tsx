@@ -18,7 +18,7 @@ export function AppWindow({ Logo, logoClass, label, toneLabel, barClass, childre
       aria-label={label}
       className="overflow-hidden rounded-card border border-line-strong bg-card shadow-xl shadow-ink/8"
     >
-      <header className={`flex h-11 items-center gap-2.5 px-4 ${barClass}`}>
+      <header className={`flex h-11 short:h-9 items-center gap-2.5 px-4 ${barClass}`}>
         <span className="grid size-6 place-items-center rounded-full bg-white shadow-sm shadow-ink/15">
           <Logo className={`size-3.5 ${logoClass}`} />
         </span>
@@ -35,7 +35,7 @@ export function AppWindow({ Logo, logoClass, label, toneLabel, barClass, childre
 
 /** A line above the text, such as who it goes to. */
 export const WindowRow = ({ label, children }: { label: string; children: ReactNode }) => (
-  <div className="flex items-center gap-2 border-b border-line px-5 py-2.5">
+  <div className="flex items-center gap-2 border-b border-line px-5 py-2.5 short:py-1.5">
     <strong className="font-semibold text-ink-strong">{label}</strong>
     {children}
   </div>

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import type { UserHotkeys } from '../../../../shared/hotkeys/vocabulary'
 import { KeyCap } from '../../../components/ui/key-cap'
 import { printedKey } from '../../../dictation/recording-shortcut'
+import { useInSight } from '../frame/in-sight'
 import { StepHeading } from '../frame/step-heading'
 import type { LearnPhase } from '../places'
 import { displayHotkey } from '../shortcuts/keyboard'
@@ -9,7 +10,7 @@ import { AppWindow, WindowRow } from './app-window'
 import { DotsLoader } from './dots-loader'
 import { ChatLogo, MailLogo, NotesLogo, SelectionTriggerPicture } from './logos'
 import { LEARN_PHASE_CONFIG } from './phases'
-import { PolishDocument } from './polish-document'
+import { PolishDocument, type SelectedText } from './polish-document'
 import { WrittenText } from './written-text'
 
 const windows = {
@@ -26,7 +27,7 @@ interface LearnStepProps {
   isProcessing: boolean
   output: string
   /** The document's text has been selected. */
-  onSelected(text: string): void
+  onSelected(selected: SelectedText): void
 }
 
 export function LearnStep(props: LearnStepProps) {
@@ -56,7 +57,9 @@ export function LearnStep(props: LearnStepProps) {
             </>
           )}
         </p>
-        <p className="mt-3 border-l-3 border-accent pl-4 text-lead text-ink italic">"{sampleSpeech}"</p>
+        <p className="mt-3 short:mt-2 border-l-3 border-accent pl-4 text-lead text-ink italic">
+          "{sampleSpeech}"
+        </p>
       </div>
       <div className="max-w-[640px]">
         <AppWindow {...windows[phase]} toneLabel={toneLabel}>
@@ -73,7 +76,7 @@ export function LearnStep(props: LearnStepProps) {
           {phase === 'polish' ? (
             <PolishDocument output={output} onSelected={onSelected} />
           ) : (
-            <Result>
+            <Result answer={output || isListening || isProcessing}>
               {output && !isProcessing ? (
                 <WrittenText key={output} text={output} />
               ) : (
@@ -87,8 +90,13 @@ export function LearnStep(props: LearnStepProps) {
   )
 }
 
-const Result = ({ children }: { children: ReactNode }) => (
-  <div aria-live="polite" className="max-h-44 min-h-36 overflow-y-auto px-5 py-4">
+/** Has room for a signed mail. */
+const Result = ({ answer, children }: { answer: unknown; children: ReactNode }) => (
+  <div
+    ref={useInSight(answer)}
+    aria-live="polite"
+    className="max-h-60 min-h-36 scroll-mb-4 overflow-y-auto px-5 py-4 short:min-h-24 short:py-2.5"
+  >
     {children}
   </div>
 )

@@ -2,11 +2,7 @@ import { MousePointer2 } from 'lucide-react'
 import { motion } from 'motion/react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { prefersStillness } from '../../../components/stillness'
-import {
-  offerSelected,
-  pushHostTextSelection,
-  withdrawHostTextSelection,
-} from '../../../dictation/host-selection'
+import { offerSelections } from '../../../dictation/host-selection'
 import { useIsWindowVisible } from '../../../dictation/window-visibility'
 import { POLISH_SAMPLE } from './phases'
 
@@ -20,10 +16,27 @@ const SWEEP_PACE = {
   opacity: { duration: SWEEP_MS / 1000, times: [0, 0.1, 0.9, 1], ease: 'linear' as const },
 }
 
+/** What a command is for, and what stands around it and stays. */
+export interface SelectedText {
+  before: string
+  text: string
+  after: string
+}
+
+/** Where nothing is marked, all of the text is meant. */
+function selectedIn({ value, selectionStart, selectionEnd }: HTMLTextAreaElement): SelectedText {
+  if (selectionStart === selectionEnd) return { before: '', text: value, after: '' }
+  return {
+    before: value.slice(0, selectionStart),
+    text: value.slice(selectionStart, selectionEnd),
+    after: value.slice(selectionEnd),
+  }
+}
+
 interface PolishDocumentProps {
   /** What the last command made of the text. */
   output: string
-  onSelected(text: string): void
+  onSelected(selected: SelectedText): void
 }
 
 /** A note that selects itself, as if somebody had drawn the mouse over it. */
@@ -37,20 +50,30 @@ export function PolishDocument({ output, onSelected }: PolishDocumentProps) {
     if (output) setText(output)
   }
 
+  const selections = useRef<ReturnType<typeof offerSelections>>(null)
+  const isSwept = useRef(false)
   const select = useEffectEvent(() => {
-    field.current!.focus()
-    field.current!.select()
-    onSelected(text)
-    pushHostTextSelection(field.current!, HINT)
+    isSwept.current = true
+    // First, for the bubble opens where the text is then.
+    field.current!.scrollIntoView({ block: 'nearest', behavior: 'instant' })
+    selections.current?.selectAll()
+    onSelected(selectedIn(field.current!))
   })
   useEffect(() => {
     if (!isVisible) return
+    const offered = offerSelections(field.current!, HINT)
+    selections.current = offered
     const timer = setTimeout(() => select(), SWEEP_MS)
     return () => {
       clearTimeout(timer)
-      withdrawHostTextSelection()
+      selections.current = null
+      offered.end()
     }
   }, [isVisible])
+  // The next command is for the new text.
+  useEffect(() => {
+    if (output && isSwept.current) select()
+  }, [output])
 
   return (
     <div className="relative overflow-hidden">
@@ -62,8 +85,8 @@ export function PolishDocument({ output, onSelected }: PolishDocumentProps) {
         value={text}
         onChange={({ target }) => setText(target.value)}
         onFocus={({ target }) => target.select()}
-        onSelect={(event) => offerSelected(event, HINT)}
-        className="block h-36 w-full resize-none bg-card px-6 py-5 text-lead text-ink select-text outline-none"
+        onSelect={({ currentTarget }) => onSelected(selectedIn(currentTarget))}
+        className="block h-36 w-full scroll-mb-4 resize-none bg-card px-6 py-5 short:h-28 short:py-3 text-lead text-ink select-text outline-none"
       />
       {!prefersStillness() && (
         <motion.span

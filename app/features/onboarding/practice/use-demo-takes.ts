@@ -9,6 +9,7 @@ import { transcriptionModeToSttSource } from '../../../dictation/transcription-m
 import { useWidgetCommands } from '../../../dictation/widget-commands'
 import { useIsWindowVisible } from '../../../dictation/window-visibility'
 import { resolveLearnPhaseToneId, type ToneOption, toLearnTones } from '../learn/phases'
+import type { SelectedText } from '../learn/polish-document'
 import type { LearnPhase } from '../places'
 import { explainFailure } from './failure'
 import { switchToPro } from './pro-mode'
@@ -29,7 +30,7 @@ export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
   const [begun, setBegun] = useState<LearnPhase | null>(null)
   const [processing, setProcessing] = useState<LearnPhase | null>(null)
   const [transcript, setTranscript] = useState('')
-  const selectedText = useRef('')
+  const selected = useRef<SelectedText>({ before: '', text: '', after: '' })
 
   const begin = useEffectEvent(async () => {
     setBegun(phase)
@@ -41,6 +42,7 @@ export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
 
   /** Shows what comes of it. What was said is better than nothing. */
   async function process(where: LearnPhase, job: DemoJob): Promise<void> {
+    const { before, text, after } = selected.current
     const sttSource = transcriptionModeToSttSource(engine.transcriptionMode)
     const output = await cache
       .fetchQuery({
@@ -49,7 +51,8 @@ export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
         staleTime: Number.POSITIVE_INFINITY,
       })
       .catch(() => job.text)
-    setOutputs((known) => ({ ...known, [where]: output }))
+    const isPart = where === 'polish' && job.text === text
+    setOutputs((known) => ({ ...known, [where]: isPart ? before + output + after : output }))
     setBegun(null)
   }
   const toneOf = (id: string | null) => tones.find((tone) => tone.id === id)
@@ -60,7 +63,7 @@ export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
     try {
       const spoken = sanitizeTranscriptText(await engine.stop())
       setTranscript(spoken)
-      if (spoken) await process(phase, toDemoJob(phase, spoken, selectedText.current, toneOf(toneId)!))
+      if (spoken) await process(phase, toDemoJob(phase, spoken, selected.current.text, toneOf(toneId)!))
     } finally {
       setProcessing(null)
     }
@@ -68,9 +71,9 @@ export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
 
   /** A style that is picked beside the selected text rewrites it without a word. */
   async function polish(tone: ToneOption | undefined): Promise<void> {
-    if (!tone || !selectedText.current || processing) return
+    if (!tone || !selected.current.text || processing) return
     setProcessing('polish')
-    await process('polish', toPolishJob(selectedText.current, tone))
+    await process('polish', toPolishJob(selected.current.text, tone))
     setProcessing(null)
   }
 
@@ -122,8 +125,8 @@ export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
     audioSamples,
     tones,
     toneId,
-    onSelected(text: string): void {
-      selectedText.current = text
+    onSelected(text: SelectedText): void {
+      selected.current = text
     },
   }
 }

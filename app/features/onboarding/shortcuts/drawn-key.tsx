@@ -31,7 +31,7 @@ export function DrawnKey({ label, look, place, weight, standIn, className = '' }
     >
       {label}
       {standIn && (
-        <span className="absolute bottom-2 left-2.5 max-w-[80%] truncate text-caption font-normal opacity-80">
+        <span className="absolute bottom-2 left-2.5 max-w-[80%] truncate text-caption font-normal">
           {standIn}
         </span>
       )}

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { printedKey } from '../../../dictation/recording-shortcut'
+import { useInSight } from '../frame/in-sight'
 import type { ShortcutsPhase } from '../places'
 import { DrawnKey } from './drawn-key'
 import { describeHotkey, KEY_ROWS, type Key, parseHotkeyToKeyIds } from './keyboard'
@@ -46,13 +47,17 @@ export function ShortcutsKeyboardPanel(props: ShortcutsKeyboardPanelProps) {
                 look={lookOf(each)}
                 place={each.isLetter ? 'center' : each.id === 'fn' ? 'top-right' : 'bottom-left'}
                 standIn={each.id === 'fn' ? window.WEMBRIX_FN_KEY : undefined}
-                className="h-20"
+                className="h-20 short:h-14"
               />
             ))}
           </div>
         ))}
       </div>
-      <p role="status" className="mt-4 text-lead text-ink-soft">
+      <p
+        ref={useInSight(isTested)}
+        role="status"
+        className="scroll-mb-4 mt-4 short:mt-2 text-lead text-ink-soft"
+      >
         {isTested ? (
           <span className="font-medium text-accent-strong">✓ Key detected {'\u00a0'}you're good to go</span>
         ) : phase === 'primary' ? (

@@ -27,7 +27,8 @@ export function ShortcutsStep({ phase, hotkeys, isTested, isKeyDown }: Shortcuts
           label={word}
           look={isKeyDown ? 'pressed' : isTested ? 'confirmed' : 'idle'}
           place={isShift ? 'bottom-left' : 'top-right'}
-          className={`h-12 text-body ${isShift ? 'w-28' : 'min-w-12'}`}
+          standIn={word === 'fn' ? window.WEMBRIX_FN_KEY : undefined}
+          className={`h-12 text-body ${isShift ? 'w-28' : word === 'fn' ? 'min-w-20' : 'min-w-12'}`}
         />
         <span role="status" className={isTested ? 'font-medium text-accent-strong' : 'text-ink-soft'}>
           {isTested ? '✓ Confirmed' : 'Change it later in Settings → Shortcuts'}
