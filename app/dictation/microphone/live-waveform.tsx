@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { useIsWindowVisible } from '../window-visibility'
 import { type OpenMicrophone, openMicrophone } from './listen'
 import { mirroredBars } from './spectrum'
@@ -83,7 +83,8 @@ export function LiveWaveform(props: LiveWaveformProps) {
     context.globalAlpha = 1
   })
 
-  useEffect(() => {
+  // It ends as its canvas leaves the page: a later frame would find none.
+  useLayoutEffect(() => {
     let lastRead = 0
     let frame = requestAnimationFrame(function next(now) {
       if (now - lastRead > UPDATE_MS) {
