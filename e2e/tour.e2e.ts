@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
-import { dictate, openEditor, pageSays, readEditor, signIn } from './person'
+import { beginToTalk, dictate, openEditor, pageSays, readEditor, signIn, TALK_KEY } from './person'
 
 const WIDGET = 'WembrixWidget'
 
@@ -39,6 +39,11 @@ it('lets somebody dictate, polish and command in its card, and brings all other 
   await desktop.xdotool('key', 'Tab')
   await showsText(await write('can we still meet on thursday afternoon'))
   await polish()
+  await pageSays(application, 'Now try a voice command')
+  // A command that nobody hears leaves everything to be tried again.
+  await beginToTalk(desktop, application)
+  await pageSays(application, 'Listening for your voice command')
+  await desktop.xdotool('keyup', TALK_KEY)
   await pageSays(application, 'Now try a voice command')
   const text = await write('translate to hindi')
   expect(text).toContain('guruvaar')

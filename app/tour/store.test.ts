@@ -3,14 +3,17 @@ import { describe, expect, it, vi } from 'vitest'
 import { roundedRectPath } from './spotlight'
 import { createTourStore, DEFAULT_TOUR, readTourState, type TourState } from './store'
 
-function setUp(state: Partial<TourState> = {}) {
+function setUp(state: Partial<TourState> = {}, takeAutostart = () => true) {
   const events: [string, Record<string, unknown>][] = []
   const celebrate = vi.fn()
   let now = 1000
+  let stored: string | null = JSON.stringify({ state: { ...DEFAULT_TOUR, ...state }, version: 0 })
   const tour = createTourStore({
-    stored: JSON.stringify({ state: { ...DEFAULT_TOUR, ...state }, version: 0 }),
-    save() {},
-    takeAutostart: () => true,
+    load: () => stored,
+    save(next) {
+      stored = next
+    },
+    takeAutostart,
     capture: (event, properties) => events.push([event, properties]),
     celebrate,
     now: () => now,
@@ -18,7 +21,10 @@ function setUp(state: Partial<TourState> = {}) {
   const wait = (seconds: number) => {
     now += seconds * 1000
   }
-  return { tour, events, celebrate, wait, names: () => events.splice(0).map(([name]) => name) }
+  const signOut = () => {
+    stored = null
+  }
+  return { tour, events, celebrate, wait, signOut, names: () => events.splice(0).map(([name]) => name) }
 }
 
 describe('a tour', () => {
@@ -41,6 +47,16 @@ describe('a tour', () => {
       'tour_completed',
       expect.objectContaining({ all_steps_completed: true, is_replay: false, total_duration_seconds: 30 }),
     ])
+  })
+
+  it('is not handed on to the next person in this window', () => {
+    const { tour, signOut } = setUp({}, () => false)
+    tour.startTour()
+    tour.consumeAutostart()
+    expect(tour.get().isActive).toBe(true)
+    signOut()
+    tour.consumeAutostart()
+    expect(tour.get()).toEqual(DEFAULT_TOUR)
   })
 
   it('that is broken off says where, and one that has ended says nothing', () => {

@@ -72,7 +72,7 @@ export function stepStatus({ completedSteps, currentStep }: TourState, index: nu
 }
 
 interface TourDeps {
-  stored: string | null
+  load(): string | null
   save(state: string): void
   /** Whether the main screen was asked to offer the tour; once. */
   takeAutostart(): boolean
@@ -81,8 +81,8 @@ interface TourDeps {
   now(): number
 }
 
-export function createTourStore({ stored, save, takeAutostart, capture, celebrate, now }: TourDeps) {
-  const tour = createStore(readTourState(stored))
+export function createTourStore({ load, save, takeAutostart, capture, celebrate, now }: TourDeps) {
+  const tour = createStore(readTourState(load()))
   /** Known for as long as this window lives. */
   let startedAt = 0
 
@@ -175,14 +175,16 @@ export function createTourStore({ stored, save, takeAutostart, capture, celebrat
       celebrate()
     },
     getStepStatus: (index: number): TourStepStatus => stepStatus(tour.get(), index),
+    /** For whoever has the main screen now: a sign-out takes along what was stored, but not what a window knows. */
     consumeAutostart(): void {
+      tour.set(readTourState(load()))
       if (takeAutostart()) beginRun({ startPromptVisible: true })
     },
   }
 }
 
 export const useTourStore = createTourStore({
-  stored: recall(STATE_KEY),
+  load: () => recall(STATE_KEY),
   save: (state) => remember(STATE_KEY, state),
   takeAutostart: () => recall(AUTOSTART_KEY) === '1' && takeRequest(AUTOSTART_KEY) === '1',
   capture: captureAnalyticsEvent,

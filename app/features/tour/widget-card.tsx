@@ -64,7 +64,11 @@ export function TourWidgetCard() {
     [],
   )
 
-  const isDark = isRecording || isProcessing || output !== ''
+  const isBusy = isRecording || isProcessing
+  // A take that came to nothing leaves the text as it was, to be tried again.
+  const text = latest || output
+  const showsText = isBusy ? output !== '' && !isForCommand : text !== ''
+  const isDark = isBusy || text !== ''
   return (
     <TourAnchoredCard stepIndex={WIDGET_STEP_INDEX} dimBackground={isDark} glow={isDark}>
       <header className="flex items-center gap-3 border-b border-line px-4 py-3">
@@ -79,10 +83,10 @@ export function TourWidgetCard() {
         </ol>
       </header>
       <div className="h-[150px] p-4">
-        {output && !(isForCommand && (isRecording || isProcessing)) ? (
+        {showsText ? (
           <PolishedOutputDemo
             key={done}
-            text={latest || output}
+            text={text}
             onOutputText={register}
             autoHighlight={done < WIDGET_ACTIONS.length}
             {...hintsFor(done)}
@@ -154,7 +158,7 @@ function Progress({ isRecording, isProcessing, commandFor, shortcut }: ProgressP
     return (
       <>
         <Status>Refining your words…</Status>
-        <p className="mt-2 text-ink-faint">{example}</p>
+        <p className="mt-2 text-ink-soft">{example}</p>
       </>
     )
   }
