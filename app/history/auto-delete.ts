@@ -28,6 +28,18 @@ export function setHistoryAutoDelete(value: HistoryAutoDelete): void {
   window.dispatchEvent(new Event(HISTORY_AUTO_DELETE_CHANGED_EVENT))
 }
 
+const maxAgeOf = (choice: HistoryAutoDelete): number | null | undefined =>
+  HISTORY_AUTO_DELETE_OPTIONS.find(({ value }) => value === choice)?.maxAgeMs
+
+const findOlderThan = (maxAgeMs: number, now = Date.now()): Promise<string[]> =>
+  window.conveyor.db.listHistoryUidsCreatedBefore(new Date(now - maxAgeMs).toISOString())
+
+/** How many takes this choice would delete at once. */
+export async function countTakesThatGo(choice: HistoryAutoDelete): Promise<number> {
+  const maxAgeMs = maxAgeOf(choice)
+  return maxAgeMs ? (await findOlderThan(maxAgeMs)).length : 0
+}
+
 function subscribe(listener: () => void): () => void {
   window.addEventListener(HISTORY_AUTO_DELETE_CHANGED_EVENT, listener)
   return () => window.removeEventListener(HISTORY_AUTO_DELETE_CHANGED_EVENT, listener)
@@ -55,13 +67,11 @@ export function useHistoryAutoDelete(): void {
   const check = useEffectEvent(async (maxAgeMs: number) => {
     if (isRunning.current) return
     isRunning.current = true
-    const findOld = (now: number) =>
-      window.conveyor.db.listHistoryUidsCreatedBefore(new Date(now - maxAgeMs).toISOString())
     try {
-      let uids = await findOld(Date.now())
+      let uids = await findOlderThan(maxAgeMs)
       // What is deleted is gone for good: no take is old because of a wrong clock.
       const lead = uids.length > 0 ? await readClockLead(apiFetch) : 0
-      if (lead > 0) uids = await findOld(Date.now() - lead)
+      if (lead > 0) uids = await findOlderThan(maxAgeMs, Date.now() - lead)
       for (const uid of uids) {
         // Whoever has changed their mind meanwhile keeps the rest.
         if (readSetting() !== setting) break
@@ -74,7 +84,7 @@ export function useHistoryAutoDelete(): void {
   })
 
   useEffect(() => {
-    const maxAgeMs = HISTORY_AUTO_DELETE_OPTIONS.find(({ value }) => value === setting)?.maxAgeMs
+    const maxAgeMs = maxAgeOf(setting)
     if (!maxAgeMs || !isAuthenticated) return
     void check(maxAgeMs)
     const timer = setInterval(() => void check(maxAgeMs), CHECK_INTERVAL_MS)

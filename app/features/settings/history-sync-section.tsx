@@ -2,11 +2,13 @@ import { useState } from 'react'
 import { toBackendUserUid } from '../../../shared/account/uid'
 import { useUpdateSaveTranscriptionHistory } from '../../api/account/settings'
 import { useAuth } from '../../api/session/auth'
+import { ConfirmDialog } from '../../components/confirm-dialog'
 import { SettingsCard, SettingsRow } from '../../components/settings-row'
 import { Select } from '../../components/ui/select'
 import { Switch } from '../../components/ui/switch'
-import { showSuccessToast } from '../../components/ui/toasts'
+import { showErrorToast, showSuccessToast } from '../../components/ui/toasts'
 import {
+  countTakesThatGo,
   HISTORY_AUTO_DELETE_OPTIONS,
   type HistoryAutoDelete,
   setHistoryAutoDelete,
@@ -79,6 +81,17 @@ function CloudHistoryRow() {
 function AutoDeleteRow() {
   const choice = useHistoryAutoDeleteSetting()
   const settingChanged = useSettingChanged()
+  const [question, setQuestion] = useState<{ value: HistoryAutoDelete; count: number } | null>(null)
+
+  async function choose(value: HistoryAutoDelete): Promise<void> {
+    try {
+      const count = await countTakesThatGo(value)
+      if (count > 0) setQuestion({ value, count })
+      else change(value)
+    } catch {
+      showErrorToast("Couldn't change that setting. Please try again.")
+    }
+  }
 
   function change(value: HistoryAutoDelete): void {
     setHistoryAutoDelete(value)
@@ -102,9 +115,18 @@ function AutoDeleteRow() {
           label="Auto-delete history"
           value={choice}
           items={HISTORY_AUTO_DELETE_OPTIONS}
-          onChange={(value) => change(value as HistoryAutoDelete)}
+          onChange={(value) => void choose(value as HistoryAutoDelete)}
         />
       </div>
+      {question && (
+        <ConfirmDialog
+          open
+          onOpenChange={() => setQuestion(null)}
+          title={`Delete ${question.count === 1 ? 'one transcription' : `${question.count} transcriptions`} now?`}
+          description={`${question.count === 1 ? 'It is' : 'They are'} older than that, and will be gone for good from this device and your account.`}
+          onConfirm={() => change(question.value)}
+        />
+      )}
     </SettingsRow>
   )
 }

@@ -6,7 +6,9 @@ import type { ComponentType } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { normalizeAccountInfo } from '../../../shared/account/info'
 import { userKeys } from '../../api/account/hooks'
+import { readSetting } from '../../history/auto-delete'
 import { createSurroundings, playCore } from '../../page.fixture'
+import { HistorySyncSection } from './history-sync-section'
 import { PermissionsSection } from './permissions/permissions-section'
 import { PrivacySection } from './privacy-section'
 
@@ -95,4 +97,27 @@ it('shows no switch where the desktop has none', async () => {
   await open(PermissionsSection)
   expect(screen.queryAllByRole('switch')).toHaveLength(0)
   expect(screen.getAllByText('Allowed')).toHaveLength(3)
+})
+
+it('says how many takes a choice would delete at once, and asks before it does', async () => {
+  const listHistoryUidsCreatedBefore = vi.fn(async () => ['old', 'older'])
+  playCore({ app, auth: { authUpdateUser }, db: { listHistoryUidsCreatedBefore } })
+  await open(HistorySyncSection, { saveAudio: false })
+  const choose = async (label: string) => {
+    await act(async () => fireEvent.click(screen.getByRole('combobox', { name: 'Auto-delete history' })))
+    await waitFor(() => screen.getByRole('option', { name: label }))
+    await act(async () => fireEvent.click(screen.getByRole('option', { name: label })))
+  }
+  await choose('After 1 day')
+  await waitFor(() => screen.getByText('Delete 2 transcriptions now?'))
+  await act(async () => fireEvent.click(screen.getByText('Cancel')))
+  expect(readSetting()).toBe('off')
+  await choose('After 1 day')
+  await waitFor(() => screen.getByText('Delete 2 transcriptions now?'))
+  await act(async () => fireEvent.click(screen.getByText('Delete')))
+  expect(readSetting()).toBe('daily')
+
+  listHistoryUidsCreatedBefore.mockResolvedValue([])
+  await choose('After 7 days')
+  await waitFor(() => expect(readSetting()).toBe('weekly'))
 })
