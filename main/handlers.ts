@@ -54,7 +54,7 @@ export function registerHandlers(
     async notifyRuntimeSessionEnded(user) {
       core.corrections.abandonPasteCorrectionWatch()
       await runtime?.sessionEnded(user)
-      core.signInCard.show()
+      core.waitingCard.askToSignIn()
     },
     notifyAccountChanged: () => invalidateQueries(RESOURCE_QUERY_KEYS.account),
     notifyPage: mainWindow.sendUnchecked,

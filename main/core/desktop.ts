@@ -19,8 +19,8 @@ import type { Pages } from '../ipc/pages'
 import type { Persistence } from '../persistence'
 import type { DictationRuntime } from '../runtime/runtime'
 import { describeError } from '../shell/process'
-import { createSignInCard } from '../shell/sign-in-card'
 import type { ShellState } from '../shell/state'
+import { createWaitingCard } from '../shell/waiting-card'
 import { createWidgetCommands } from '../shell/widget-commands'
 import { createWidgetStart } from '../shell/widget-start'
 import type { MainWindow } from '../shell/window/main-window'
@@ -56,7 +56,7 @@ export function createDesktop(deps: {
   })
   const commands = createWidgetCommands({
     dispatchWidgetCommand(command) {
-      if (signInCard.answers(command)) return 'controller'
+      if (waitingCard.answers(command)) return 'controller'
       return getRuntime()?.dispatchWidgetCommand(command) ?? 'legacy'
     },
     mainWindow,
@@ -120,7 +120,12 @@ export function createDesktop(deps: {
     isMainWindowVisible: mainWindow.isVisible,
     show: widget.state.syncTourHighlight,
   })
-  const signInCard = createSignInCard({ isSignedIn: () => auth.getCookie() !== '', widget })
+  const waitingCard = createWaitingCard({
+    isSignedIn: () => auth.getCookie() !== '',
+    isSetUpHidden: () => !mainWindow.isVisible() && (getRuntime()?.isSetUpOpen() ?? false),
+    widget,
+  })
+  auth.onAuthenticated(waitingCard.signedIn)
   const installedApps = createInstalledApps({
     source: platform.can.installedApps ? platform.installedApps : null,
     platform: toDesktopPlatform(platform.name),
@@ -135,7 +140,7 @@ export function createDesktop(deps: {
     text,
     widget,
     corrections,
-    signInCard,
+    waitingCard,
     setTourHighlight,
     installedApps,
   }

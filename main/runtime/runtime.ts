@@ -213,6 +213,8 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     settings: runtimeSettings,
     analytics,
     isActive: controller.isActive,
+    /** Somebody is signed in who has not finished their set-up. */
+    isSetUpOpen: () => getAccount() !== null && !controller.isActive(),
     /** A take is live or on its way: not the moment to close the main window. */
     isBusy: () => controller.getStatus().sessionActive,
 
