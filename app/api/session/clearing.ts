@@ -14,7 +14,7 @@ const isClearing = createStore(recall(CLEARING_KEY) !== null)
 let running: Promise<void> | null = null
 
 async function clear(cache: QueryClient): Promise<void> {
-  remember(CLEARING_KEY, '1')
+  clearAtNextStart()
   cache.clear()
   while (!(await clearUserSpecificData())) {
     await new Promise((later) => setTimeout(later, CLEARING_RETRY_MS))
@@ -26,6 +26,9 @@ async function clear(cache: QueryClient): Promise<void> {
   isClearing.set(false)
   running = null
 }
+
+/** Whatever ends this window, nothing of the user is there in the next one. */
+export const clearAtNextStart = (): void => remember(CLEARING_KEY, '1')
 
 export function clearDevice(cache: QueryClient): Promise<void> {
   isClearing.set(true)

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { useAnalytics } from '../../../../analytics/use-analytics'
 import type { DeleteAccountResult } from '../../../../api/billing/deletion'
 import { useDeleteAccount, useDeletionCycleInfo } from '../../../../api/billing/hooks'
+import { clearAtNextStart } from '../../../../api/session/clearing'
 import { useLogout } from '../../../../api/session/sign-out'
 import { Banner } from '../../../../components/ui/banner'
 import { Button } from '../../../../components/ui/button'
@@ -46,6 +47,7 @@ function Deletion({ onClose }: { onClose(): void }) {
     isRequested.current = false
     setDeleting(false)
     const next = phaseAfter(result)
+    if (next?.name === 'done') clearAtNextStart()
     if (next) setPhase(next)
     else setError(result.message || NOT_DELETED)
     report(result, acknowledge)
@@ -81,6 +83,12 @@ function Deletion({ onClose }: { onClose(): void }) {
     </Button>
   )
   const frame = { onClose, error, busy: isDeleting }
+  /** The account is gone already: whichever way the dialog is left, this device follows. */
+  function leave(): void {
+    onClose()
+    capture('auth_signed_out', { reason: 'account_deleted' })
+    signOut()
+  }
 
   switch (phase.name) {
     case 'confirm':
@@ -136,19 +144,10 @@ function Deletion({ onClose }: { onClose(): void }) {
       return (
         <Frame
           {...frame}
+          onClose={leave}
           title="Account scheduled for deletion"
           description={describeDone(phase)}
-          buttons={
-            <Button
-              onClick={() => {
-                onClose()
-                capture('auth_signed_out', { reason: 'account_deleted' })
-                signOut()
-              }}
-            >
-              Sign out
-            </Button>
-          }
+          buttons={<Button onClick={leave}>Sign out</Button>}
         />
       )
   }

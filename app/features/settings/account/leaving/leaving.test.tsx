@@ -150,8 +150,10 @@ describe('deleting the account', () => {
     await screen.findByText(/This deletion is final/)
     expect(requests().at(-1)).toEqual({ acknowledgeForfeiture: true })
     expect(signOut).not.toHaveBeenCalled()
-    await press('Sign out')
+    // Its cross and Escape are the same as its button: the account is gone already.
+    pressEscape()
     expect(signOut).toHaveBeenCalledTimes(1)
+    expect(change).toHaveBeenCalledWith(false)
   })
 
   it.each([
