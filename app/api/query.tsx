@@ -16,11 +16,13 @@ import { type ApiFetch, NO_WORD } from '../../shared/backend/request'
 import { isNavigatorOffline } from './connectivity'
 import { useAuth } from './session/auth'
 
+const FRESH_MS = 30_000
+
 export function createQueryClient(): QueryClient {
   return new QueryClient({
     defaultOptions: {
       queries: {
-        staleTime: 30_000,
+        staleTime: FRESH_MS,
         retry: 1,
         refetchOnWindowFocus: false,
         // The usual mode would hold requests back while offline and leave screens waiting with nothing to show.
@@ -35,6 +37,11 @@ export function createQueryClient(): QueryClient {
 type QueryFunction<T> = (apiFetch: ApiFetch) => Promise<T>
 export type QueryOptions<T> = Omit<UseQueryOptions<T, Error, T, QueryKey>, 'queryKey' | 'queryFn'>
 
+const ASK_AGAIN_MS = 15_000
+
+/** The answer says nothing: it is never fresh, and asked for again without anybody's doing. */
+const saysNothing = ({ state }: { state: { data?: unknown } }): boolean => state.data === null
+
 export function useApiQuery<T>(
   queryKey: QueryKey,
   queryFunction: QueryFunction<T>,
@@ -42,7 +49,16 @@ export function useApiQuery<T>(
   enabled = true,
   options: QueryOptions<T> = {},
 ): UseQueryResult<T> {
-  return useQuery({ ...options, queryKey, queryFn: () => queryFunction(apiFetch), enabled })
+  const { staleTime = FRESH_MS } = options
+  return useQuery({
+    refetchInterval: (query) => saysNothing(query) && ASK_AGAIN_MS,
+    ...options,
+    staleTime: (query) =>
+      saysNothing(query) ? 0 : typeof staleTime === 'function' ? staleTime(query) : staleTime,
+    queryKey,
+    queryFn: () => queryFunction(apiFetch),
+    enabled,
+  })
 }
 
 /** Runs only while somebody is signed in. */
