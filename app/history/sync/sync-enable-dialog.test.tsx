@@ -112,7 +112,16 @@ describe('turning cloud history on', () => {
       () => Response.json({ data: { historyUids: ['a', 'a'] } }),
       'Server returned an unexpected number of history ids.',
     ],
-    ['no ids', () => Response.json({ historyUids: ['a', 'b'] }), 'invalid_response'],
+    [
+      'no ids',
+      () => Response.json({ historyUids: ['a', 'b'] }),
+      "Your account didn't take them. Please try again.",
+    ],
+    [
+      'a refusal in words',
+      () => Response.json({ message: 'Your history is being moved.' }, { status: 409 }),
+      'Your history is being moved.',
+    ],
   ])('knows nothing as sent when the answer has %s', async (_, reply, problem) => {
     takes = takes.slice(0, 2)
     const works = answer

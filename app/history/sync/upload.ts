@@ -1,7 +1,7 @@
 // Takes that only this device has, sent to the account.
 
 import type { HistoryRecord, HistoryType } from '../../../main/ipc/schemas'
-import { asRecord, type Fields, texts } from '../../../shared/backend/read'
+import { asRecord, type Fields, texts, trimmedOrNull } from '../../../shared/backend/read'
 import type { ApiFetch } from '../../../shared/backend/request'
 import { settings } from '../../../shared/build-settings'
 import { errorText } from '../../../shared/error-text'
@@ -76,6 +76,14 @@ export async function postTranscriptionHistoryBulk({
   }
 }
 
+/** For people, who get the sentence in a refusal, if it has one, and never its raw text. */
+function describeFailure({ status, error }: BulkResult & { ok: false }): string {
+  if (!error) return `Sync failed (${status})`
+  if (status === 0) return error
+  const { message } = asRecord(parseJson(error)) ?? {}
+  return trimmedOrNull(message) ?? "Your account didn't take them. Please try again."
+}
+
 /**
  * Sends the takes that the account lacks in portions, each of which is known as sent before the next one goes. Gives
  * what went wrong, or null.
@@ -98,7 +106,7 @@ export async function uploadHistory(
     const uids = portion.map(({ uid }) => uid)
     noteUnanswered(uids)
     const result = await postTranscriptionHistoryBulk({ apiFetch, items })
-    if (!result.ok) return result.error || `Sync failed (${result.status})`
+    if (!result.ok) return describeFailure(result)
     // Two takes under one id would be one take.
     if (new Set(result.historyUids).size !== portion.length) {
       return 'Server returned an unexpected number of history ids.'
