@@ -33,7 +33,12 @@ export const applyMirroredSidebarUsage = (next: CreditBalanceState): void =>
 export const resolveSidebarTalkTimeSeconds = (usage: CreditBalanceState, isEverydayMode: boolean): number =>
   isEverydayMode
     ? creditsToTalkTimeSeconds(usage.dailyRemaining, null, 'everyday')
-    : creditsToTalkTimeSeconds(usage.walletCredits, usage.walletSecondsPerCredit, 'pro')
+    : creditsToTalkTimeSeconds(
+        // What is left of a trial goes into what is owed.
+        usage.isOverdrawn ? 0 : usage.walletCredits,
+        usage.walletSecondsPerCredit,
+        'pro',
+      )
 
 type WindowCharge = Pick<CreditCharge, 'rawTranscript' | 'billing'> & { mode?: CreditCharge['mode'] }
 

@@ -42,16 +42,16 @@ export const Topbar = memo(function Topbar() {
       </span>
       <Tooltip text={isLocked ? PRO_NEEDS_CREDITS_MESSAGE : switchHint}>
         <span className="flex rounded-pill">
+          {/* Its name is what it does: as a switch it would be read out as "Switch to Basic Mode, on". */}
           <button
             type="button"
-            role="switch"
-            aria-checked={!isBasic}
+            data-pro={!isBasic}
             aria-label={isBasic ? 'Switch to Pro Mode' : 'Switch to Basic Mode'}
             disabled={!isModeReady || isLocked}
             onClick={() => void switchMode(isBasic ? 'soniox' : 'macos-speech')}
-            className="group flex h-7 w-12 rounded-pill bg-line-strong p-0.5 transition-colors disabled:pointer-events-none disabled:opacity-50 aria-checked:bg-ink-strong"
+            className="group flex h-7 w-12 rounded-pill bg-line-strong p-0.5 transition-colors disabled:pointer-events-none disabled:opacity-50 data-[pro=true]:bg-ink-strong"
           >
-            <span className="grid size-6 place-items-center rounded-full bg-card text-ink-soft shadow-sm transition duration-200 group-aria-checked:translate-x-5 group-aria-checked:bg-pro group-aria-checked:text-ink-strong">
+            <span className="grid size-6 place-items-center rounded-full bg-card text-ink-soft shadow-sm transition duration-200 group-data-[pro=true]:translate-x-5 group-data-[pro=true]:bg-pro group-data-[pro=true]:text-ink-strong">
               <Zap className="size-3.5 fill-current" aria-hidden />
             </span>
           </button>

@@ -20,13 +20,14 @@ export interface WalletMeter {
 export function resolveWalletMeter(usage: Usage | null | undefined): WalletMeter {
   const balance = resolveSpilloverCredits(usage)
   const overdrawnBy = resolveOverdrawnCredits(usage)
+  const signedBalance = balance - overdrawnBy
   const secondsPerCredit = resolveWalletSecondsPerCredit(usage)
   return {
     balance,
     overdrawnBy,
-    signedBalance: balance - overdrawnBy,
+    signedBalance,
     secondsPerCredit,
-    talkTimeSeconds: creditsToTalkTimeSeconds(balance, secondsPerCredit, 'pro'),
+    talkTimeSeconds: creditsToTalkTimeSeconds(Math.max(0, signedBalance), secondsPerCredit, 'pro'),
     isLoaded: Boolean(usage),
   }
 }

@@ -36,7 +36,7 @@ export const TalkTimeCard = memo(function TalkTimeCard({
   const isLoading = !isModeReady || !balance.initialized
   const talkTime = formatTalkTime(resolveSidebarTalkTimeSeconds(balance, isBasic))
   const [owner, title] = firstName ? [firstName, '’s talk time'] : ['Your', ' talk time']
-  const isOverdrawn = (isBasic ? balance.dailyRemaining : balance.walletCredits) < 0
+  const isOverdrawn = isBasic ? balance.dailyRemaining < 0 : balance.isOverdrawn
 
   return (
     <div className="no-drag-area relative rounded-card border border-line bg-card shadow-sm shadow-ink/5 transition-shadow hover:shadow-md">
