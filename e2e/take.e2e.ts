@@ -135,19 +135,36 @@ it('keeps the recording beside the text when the speech service never confirms t
   expect(recordings().filter((name) => !before.includes(name))).toHaveLength(1)
 })
 
-it('ends a take by itself whose key was released before the connection was there', async () => {
+it('hears what was said before the release, and nothing after it, also while the service is not there yet', async () => {
   await emptyEditor()
   const before = countStreams('source-outputs')
-  const ended = speechEvents('close').length
-  application.services.speech.setFaults({ handshakeDelayMs: 2000 })
+  application.services.speech.setFaults({ handshakeDelayMs: 4000 })
   await pressUntilHeard()
-  // Long enough to be no tap.
-  await sleep(250)
+  await desktop.say(WEATHER)
   await release()
-  await application.sees('That was too short to shape.')
-  await until('the end of the take', async () => speechEvents('close').length > ended)
+  await until('a free microphone', async () => countStreams('source-outputs') === before, 2000)
+  await desktop.say('the password is elephant')
   application.services.speech.setFaults({})
-  await until('a free microphone', async () => countStreams('source-outputs') === before)
+  const text = await styledTextIn(editorText)
+  expect(share(WEATHER, text)).toBeGreaterThan(0.6)
+  expect(text).not.toMatch(/password|elephant/i)
+})
+
+it('hears whoever speaks on at once, and puts the texts in the order in which they were spoken', async () => {
+  await emptyEditor()
+  const sentences = [WEATHER, LETTER, 'the children are playing in the garden']
+  const first = application.takes.length
+  application.services.faults.add({ path: '/transcription', delayMs: 6000, times: 1 })
+  for (const sentence of sentences) {
+    await press()
+    await desktop.say(sentence)
+    await release()
+  }
+  await until('all takes', async () => application.takes.length === first + sentences.length)
+  const inOrder = sentences.map(
+    (sentence) => application.takes.slice(first).find(({ heard }) => share(sentence, heard) > 0.5)?.styled,
+  )
+  await until('all texts in their order', async () => (await editorText()) === inOrder.join(' '))
 })
 
 it('needs no window, and reports its events itself then', async () => {

@@ -8,6 +8,9 @@ export interface RuntimeClock {
   clearInterval(timer: TimerHandle | undefined): void
 }
 
+/** The time of day, but it goes on evenly when the computer's clock is set meanwhile: what durations are told by. */
+export const steadyNow = (): number => Math.round(performance.timeOrigin + performance.now())
+
 /** The process's own timers, looked up at each call so that a test can replace them. */
 export const createRuntimeClock = (): RuntimeClock => ({
   now: () => Date.now(),

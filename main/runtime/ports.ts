@@ -33,19 +33,31 @@ import type { RescueStore } from '../persistence'
 
 export type { WidgetCommand }
 
-export interface EnginePort {
-  getState(): DictationState
-  /** Patches arrive synchronously, also from inside `start`, `stop`, `cancel` and `reset`. */
-  subscribe(listener: (patch: DictationStatePatch) => void): () => void
-  start(options: { deviceLabel: string | null; userUid: string | null }): Promise<void>
+/** A take as the engine hears it. No later one can touch it, and no operation rejects. */
+export interface SpokenTake {
+  getState(): Omit<DictationState, 'audioLevel' | 'audioSamples'>
+  /** All that was said, from this sample on. */
+  getSound(from?: number): DictationStopResult['audio']
+  /** The key is up: resolves once nothing more is heard, as soon as the word that still sounds has ended. */
+  release(): Promise<void>
+  /** The words, however long the service takes for them. */
   stop(): Promise<DictationStopResult>
+  /** Forgets sound and words. */
+  cancel(): void
+}
+
+export interface EnginePort {
+  /** Of the take that was begun last. */
+  getState(): DictationState
+  /** Patches arrive synchronously, also from inside `begin` and the operations of a take. */
+  subscribe(listener: (patch: DictationStatePatch) => void): () => void
+  /** Hears from now on, also while the words of earlier takes are still to come. */
+  begin(options: { deviceLabel: string | null; userUid: string | null }): SpokenTake
+  /** The key is down: a take may be about to begin. */
+  prepare(userUid: string | null): void
   cancel(): Promise<void>
+  /** Forgets the last take; ignored during one. */
   reset(): void
-  /** Warms up for a take that may be about to start. */
-  prepare(userUid: string | null): Promise<void> | void
-  /** From this sample on. */
-  getCapturedAudio(from?: number): DictationStopResult['audio']
-  releaseCapturedAudio(): void
 }
 
 export interface WidgetPort {

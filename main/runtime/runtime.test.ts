@@ -49,7 +49,7 @@ function start() {
     getCookie: auth.getCookie,
     fetch: httpFetch,
   })
-  const script = { words: 'um hello it is done', connectMs: 0, engineStop: 'ok' } as const
+  const script = { words: 'um hello it is done', lastWordMs: 0, connectMs: 0, engineStop: 'ok' } as const
   let mode: TranscriptionMode = 'soniox'
   const pasted: string[] = []
   const toWindow: string[] = []

@@ -1,67 +1,68 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { createRuntimeClock } from '../../shared/clock'
+import { QuotaExceededError } from '../../shared/speech/quota-error'
 import type { DictationStatePatch, TranscriptionMode } from '../ipc/schemas'
 import { NativeAudioCaptureError } from './capture/native-capture'
-import { DictationEngine } from './engine'
-import type { DictationSession, MicrophonePort, PublishChange, SessionState } from './session'
+import { createDictationEngine, type DictationEngine } from './engine'
+import type { Recognized, RecognizerEvents } from './take'
 
-const idle: SessionState = {
-  status: 'idle',
-  error: null,
-  quotaError: null,
-  transcriptFinal: '',
-  transcriptInterim: '',
-  transcriptCombined: '',
-  lastVoiceAt: 0,
-  rescue: null,
+/** A service that answers when the test says so. */
+interface PlayedRecognizer {
+  mode: TranscriptionMode
+  events: RecognizerEvents
+  heardMs(): number
+  answer(result?: Partial<Recognized>): void
+  isAbandoned: boolean
 }
 
-function playSession(text: string) {
-  let state = idle
-  const session: DictationSession & { set(change: Partial<SessionState>): void } = {
-    set(change) {
-      state = { ...state, ...change }
-    },
-    getState: () => state,
-    isCapturing: () => state.status === 'recording',
-    lastStopIncomplete: () => true,
-    getCapturedAudio: () => Int16Array.of(1),
-    releaseCapturedAudio: vi.fn(),
-    reset: vi.fn(),
-    prepare: vi.fn(),
-    failCapture: vi.fn(),
-    pushAudio: vi.fn(),
-    start: vi.fn(async () => session.set({ status: 'recording' })),
-    stop: vi.fn(async () => {
-      session.set({ status: 'idle' })
-      return text
-    }),
-    cancel: vi.fn(async () => {}),
-  }
-  return session
-}
+const LOUD = 20_000
+const QUIET = 100
 
 let mode: TranscriptionMode
-let mic: MicrophonePort
-let publish: PublishChange
+let takes: PlayedRecognizer[]
 let hear: (chunk: Uint8Array) => void
 let interrupt: (error: NativeAudioCaptureError) => void
-let captureStart: ReturnType<typeof vi.fn<() => Promise<void>>>
-let cloud: ReturnType<typeof playSession>
-let apple: ReturnType<typeof playSession>
+let capture: {
+  start: ReturnType<typeof vi.fn<() => Promise<void>>>
+  stop: ReturnType<typeof vi.fn<() => Promise<void>>>
+}
 let engine: DictationEngine
 let patches: DictationStatePatch[]
+
+function playRecognizer(mode: TranscriptionMode, events: RecognizerEvents) {
+  let samples = 0
+  let answer = (_: Recognized): void => {}
+  const played: PlayedRecognizer = {
+    mode,
+    events,
+    heardMs: () => samples / 16,
+    answer: (result) => answer({ text: 'hello', incomplete: false, error: null, ...result }),
+    isAbandoned: false,
+  }
+  takes.push(played)
+  return {
+    hear(sound: Int16Array) {
+      samples += sound.length
+    },
+    finish: () =>
+      new Promise<Recognized>((resolve) => {
+        answer = resolve
+      }),
+    abandon() {
+      played.isAbandoned = true
+    },
+  }
+}
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 1000 })
   mode = 'soniox'
-  cloud = playSession('from the cloud')
-  apple = playSession('from the device')
-  captureStart = vi.fn(async () => {})
-  engine = new DictationEngine({
+  takes = []
+  patches = []
+  capture = { start: vi.fn(async () => {}), stop: vi.fn(async () => {}) }
+  engine = createDictationEngine({
     capture: {
-      start: captureStart,
-      stop: async () => {},
+      ...capture,
       onChunk(listener) {
         hear = listener
         return () => {}
@@ -72,63 +73,134 @@ beforeEach(() => {
       },
     },
     getMode: () => mode,
-    createSessions(port, onChange) {
-      mic = port
-      publish = onChange
-      return { cloud, apple }
-    },
+    recognize: (mode, _, events) => playRecognizer(mode, events),
+    prepare() {},
+    log() {},
     clock: createRuntimeClock(),
   })
-  patches = []
   engine.subscribe((patch) => patches.push(patch))
   return () => vi.useRealTimers()
 })
 
-it('finishes a take with the session that began it, whatever the mode is by then', async () => {
-  await engine.start({ deviceLabel: ' Headset ', language: 'de' })
-  await mic.open()
-  expect(captureStart).toHaveBeenCalledWith({ deviceLabel: 'Headset' })
-  mode = 'macos-speech'
-  await engine.start()
-  expect(apple.start).not.toHaveBeenCalled()
-  engine.prepare('user')
-  expect(apple.prepare).toHaveBeenCalledWith('user')
-  expect(await engine.stop()).toEqual({ text: 'from the cloud', incomplete: true, audio: Int16Array.of(1) })
-  await engine.start()
-  expect((await engine.stop()).text).toBe('from the device')
+const settle = () => vi.advanceTimersByTimeAsync(0)
+
+/** Sound as it comes from the microphone, in real time. */
+async function sound(ms: number, level = LOUD): Promise<void> {
+  for (let at = 0; at < ms; at += 20) {
+    await vi.advanceTimersByTimeAsync(20)
+    hear(new Uint8Array(new Int16Array(320).fill(level).buffer))
+  }
+  await settle()
+}
+
+describe('a take', () => {
+  it('ends with its release, however long its words take', async () => {
+    const take = engine.begin()
+    await sound(500)
+    const stopped = take.stop()
+    await sound(60)
+    await sound(200, QUIET)
+    // "My password is…", to somebody in the room.
+    await sound(1000)
+    expect(capture.stop).toHaveBeenCalledTimes(1)
+    expect(takes[0]?.heardMs()).toBeLessThan(750)
+    takes[0]?.answer()
+    expect(await stopped).toMatchObject({ text: 'hello', incomplete: false })
+    expect(take.getSound()).toHaveLength(Number(takes[0]?.heardMs()) * 16)
+    expect(engine.getState()).toMatchObject({ status: 'idle', transcriptFinal: 'hello' })
+  })
+
+  it('is heard while the words of the one before are still to come', async () => {
+    const first = engine.begin()
+    await sound(500)
+    const firstStopped = first.stop()
+    await sound(60)
+    // The key is down again while the last word still sounds: all sound from here on is the next take's.
+    engine.prepare(null)
+    await sound(200)
+    mode = 'macos-speech'
+    const second = engine.begin()
+    await sound(300)
+    expect(takes.map((take) => [take.mode, take.heardMs()])).toEqual([
+      ['soniox', 560],
+      ['macos-speech', 500],
+    ])
+    expect([capture.start.mock.calls.length, capture.stop.mock.calls.length]).toEqual([1, 0])
+    takes[0]?.answer({ text: 'first' })
+    expect((await firstStopped).text).toBe('first')
+    expect(engine.getState().status).toBe('recording')
+    second.cancel()
+    expect(capture.stop).toHaveBeenCalledTimes(1)
+  })
+
+  it('does not begin with a tap in the last moment of another', async () => {
+    const take = engine.begin()
+    await sound(500)
+    void take.stop()
+    engine.prepare(null)
+    await sound(1000)
+    expect(takes[0]?.heardMs()).toBe(500)
+    expect(capture.stop).toHaveBeenCalledTimes(1)
+    engine.begin()
+    expect(takes[1]?.heardMs()).toBe(0)
+  })
+
+  it('leaves sound and words for a rescue when the microphone goes', async () => {
+    const take = engine.begin()
+    await sound(500)
+    takes[0]?.events.onTranscript({ final: 'so far', interim: '' })
+    interrupt(new NativeAudioCaptureError('engine-failed', 'x'))
+    expect(engine.getState()).toMatchObject({
+      status: 'error',
+      error: 'The microphone stopped during recording (engine-failed).',
+      rescue: { reason: 'frontend_error', transcriptSnapshot: 'so far' },
+    })
+    expect(take.getSound()).toHaveLength(8000)
+    expect(takes[0]?.isAbandoned).toBe(true)
+    // The key may be released a moment later.
+    expect(await take.stop()).toMatchObject({ text: 'so far', incomplete: true })
+  })
+
+  it('that the account cannot pay for ends at once, or says so at its end', async () => {
+    const quota = { used: 3, limit: 3, plan: 'free', message: 'All used up', resetsAt: null }
+    engine.begin()
+    takes[0]?.events.onRefused(new QuotaExceededError(quota))
+    expect(engine.getState()).toMatchObject({ status: 'error', error: 'All used up', quotaError: quota })
+    const take = engine.begin()
+    const stopped = take.stop()
+    await vi.advanceTimersByTimeAsync(500)
+    takes[1]?.events.onRefused(new QuotaExceededError(quota))
+    takes[1]?.answer({ text: '', incomplete: true })
+    expect(await stopped).toMatchObject({ incomplete: true })
+    expect(take.getState()).toMatchObject({ status: 'idle', quotaError: quota })
+  })
 })
 
 it('publishes only what changed: status at once, the rest at most every 33 ms', async () => {
-  publish(true)
+  engine.begin()
   expect(patches.splice(0)).toEqual([engine.getState()])
-  await engine.start()
-  publish(true)
+  await settle()
   expect(patches.splice(0)).toEqual([{ status: 'recording' }])
 
   await vi.advanceTimersByTimeAsync(10)
-  cloud.set({ transcriptFinal: 'hi' })
-  publish(false)
+  takes[0]?.events.onTranscript({ final: 'hi', interim: '' })
   hear(new Uint8Array(new Int16Array(256).fill(9000).buffer))
   await vi.advanceTimersByTimeAsync(22)
   expect(patches).toEqual([])
   await vi.advanceTimersByTimeAsync(1)
   expect(patches.splice(0)).toEqual([
-    { transcriptFinal: 'hi', audioLevel: expect.any(Number), audioSamples: expect.any(Array) },
+    {
+      transcriptFinal: 'hi',
+      transcriptCombined: 'hi',
+      lastVoiceAt: expect.any(Number),
+      audioLevel: expect.any(Number),
+      audioSamples: expect.any(Array),
+    },
   ])
-
-  cloud.set({ transcriptFinal: 'hi there' })
-  publish(false)
-  cloud.set({ status: 'idle' })
-  publish(true)
-  await vi.advanceTimersByTimeAsync(100)
-  expect(patches.splice(0)).toEqual([
-    { status: 'idle', transcriptFinal: 'hi there', audioLevel: 0, audioSamples: [] },
+  await engine.cancel()
+  expect(patches).toEqual([
+    { status: 'idle', transcriptFinal: '', transcriptCombined: '', audioLevel: 0, audioSamples: [] },
   ])
-
-  hear(new Uint8Array(64))
-  publish(true)
-  expect(patches).toEqual([])
-  expect(cloud.pushAudio).toHaveBeenCalledTimes(1)
 })
 
 it.each([
@@ -140,15 +212,9 @@ it.each([
   ],
   ['?', 'Failed to start recording.'],
 ])('says why the microphone stays closed', async (error, text) => {
-  captureStart.mockRejectedValue(error)
-  await expect(mic.open()).rejects.toThrow(new Error(text))
-})
-
-it('says why the microphone went silent', () => {
-  interrupt(new NativeAudioCaptureError('no-input-device', 'x'))
-  interrupt(new NativeAudioCaptureError('engine-failed', 'x'))
-  expect(vi.mocked(cloud.failCapture).mock.calls).toEqual([
-    ['No microphone device was found.'],
-    ['The microphone stopped during recording (engine-failed).'],
-  ])
+  capture.start.mockRejectedValueOnce(error)
+  await engine.start()
+  expect(engine.getState()).toMatchObject({ status: 'error', error: text })
+  await engine.start()
+  expect(engine.getState().status).toBe('recording')
 })

@@ -1,6 +1,5 @@
 import { createListeners } from '../../platform/listeners'
-import type { RuntimeClock, TimerHandle } from '../../shared/clock'
-import { pcmBufferToInt16 } from '../../shared/speech/samples'
+import { type RuntimeClock, steadyNow, type TimerHandle } from '../../shared/clock'
 import { createPcmWaveformMeter, DEFAULT_WAVEFORM_UPDATE_RATE_MS } from '../../shared/speech/waveform'
 import type {
   DictationStartOptions,
@@ -9,135 +8,142 @@ import type {
   DictationStopResult,
   TranscriptionMode,
 } from '../ipc/schemas'
-import type { NativeCapture } from './capture/native-capture'
-import { type DictationSession, isLive, type MicrophonePort, type PublishChange } from './session'
+import { createMicrophone, type MicrophoneDeps } from './microphone'
+import {
+  createSpokenTake,
+  isLive,
+  isSpoken,
+  type Recognizer,
+  type RecognizerEvents,
+  type SpokenTake,
+} from './take'
 
 export interface DictationEngineDeps {
-  capture: Pick<NativeCapture, 'start' | 'stop' | 'onChunk' | 'onInterrupted'>
+  capture: MicrophoneDeps['capture']
   getMode(): TranscriptionMode
-  createSessions(
-    mic: MicrophonePort,
-    onChange: PublishChange,
-  ): { cloud: DictationSession; apple: DictationSession }
+  /** Begins to turn a take's sound into text, on the way that the mode names. */
+  recognize(mode: TranscriptionMode, options: DictationStartOptions, events: RecognizerEvents): Recognizer
+  /** Warms up for a take that may be about to start. */
+  prepare(mode: TranscriptionMode, userUid: string | null): void
+  /** Diagnostics; never what was said. */
+  log(message: string, details: Record<string, unknown>): void
   clock: RuntimeClock
 }
 
 /** One and the same list, so that a meter at rest is published once. */
 const EMPTY_SAMPLES: number[] = []
-const NO_DEVICE = 'No microphone device was found.'
-
-/** Records and transcribes one take at a time, and tells its listeners what changed. */
-export class DictationEngine {
-  private readonly cloud: DictationSession
-  private readonly apple: DictationSession
-  /** Runs, or last ran, a take: a change of mode waits for the next one. */
-  private pinned: DictationSession
-  private readonly meter = createPcmWaveformMeter()
-  private readonly changed = createListeners<[DictationStatePatch]>()
-  private deviceLabel: string | null = null
-  private audioLevel = 0
-  private audioSamples = EMPTY_SAMPLES
-  private sent: DictationStatePatch = {}
-  private emitTimer: TimerHandle | undefined
-  private lastEmitAt = 0
-
-  constructor(private readonly deps: DictationEngineDeps) {
-    const mic: MicrophonePort = { open: () => this.openMic(), close: () => void deps.capture.stop() }
-    const sessions = deps.createSessions(mic, (immediate) => this.schedule(immediate))
-    this.cloud = sessions.cloud
-    this.apple = sessions.apple
-    this.pinned = this.sessionOfMode()
-    deps.capture.onChunk((chunk) => this.handleChunk(chunk))
-    deps.capture.onInterrupted(({ code }) => {
-      const message =
-        code === 'no-input-device'
-          ? NO_DEVICE
-          : `The microphone stopped during recording (${code || 'unknown'}).`
-      this.pinned.failCapture(message)
-    })
-  }
-
-  getState(): DictationState {
-    const { audioLevel, audioSamples } = this
-    return { ...this.pinned.getState(), audioLevel, audioSamples }
-  }
-
-  /** Patches arrive synchronously, also from inside `start`, `stop`, `cancel` and `reset`. */
-  subscribe = this.changed.add
-
-  /** Ignored during a take. A failure is told by the state. */
-  async start({ deviceLabel, model, language, userUid }: DictationStartOptions = {}): Promise<void> {
-    if (isLive(this.pinned.getState().status)) return
-    this.pinned = this.sessionOfMode()
-    this.deviceLabel = deviceLabel?.trim() || null
-    this.meter.reset()
-    await this.pinned.start({ model, language, userUid })
-  }
-
-  async stop(): Promise<DictationStopResult> {
-    const session = this.pinned
-    const text = await session.stop()
-    return { text, incomplete: session.lastStopIncomplete(), audio: session.getCapturedAudio() }
-  }
-
-  cancel = (): Promise<void> => this.pinned.cancel()
-  reset = (): void => this.pinned.reset()
-  getCapturedAudio = (from?: number) => this.pinned.getCapturedAudio(from)
-  releaseCapturedAudio = (): void => this.pinned.releaseCapturedAudio()
-  /** For the next take, whose mode may differ from the last one's. */
-  prepare = (userUid: string | null): void => this.sessionOfMode().prepare(userUid)
-
-  private sessionOfMode(): DictationSession {
-    return this.deps.getMode() === 'soniox' ? this.cloud : this.apple
-  }
-
-  private openMic(): Promise<void> {
-    return this.deps.capture.start({ deviceLabel: this.deviceLabel }).catch((error) => {
-      throw new Error(describeCaptureError(error))
-    })
-  }
-
-  private handleChunk(chunk: Uint8Array): void {
-    if (!this.pinned.isCapturing()) return
-    const samples = pcmBufferToInt16(chunk)
-    this.pinned.pushAudio(samples)
-    const frame = this.meter.push(samples, this.deps.clock.now())
-    if (!frame) return
-    this.audioLevel = frame.level
-    this.audioSamples = frame.samples
-    this.schedule(false)
-  }
-
-  private schedule(immediate: boolean): void {
-    if (immediate) return this.emit()
-    const { clock } = this.deps
-    const wait = DEFAULT_WAVEFORM_UPDATE_RATE_MS - (clock.now() - this.lastEmitAt)
-    this.emitTimer ??= clock.setTimeout(() => this.emit(), Math.max(0, wait))
-  }
-
-  private emit(): void {
-    const { clock } = this.deps
-    clock.clearTimeout(this.emitTimer)
-    this.emitTimer = undefined
-    this.lastEmitAt = clock.now()
-    if (!isLive(this.pinned.getState().status)) {
-      this.audioLevel = 0
-      this.audioSamples = EMPTY_SAMPLES
-    }
-    const state = this.getState()
-    const changed = Object.entries(state).filter(
-      ([name, value]) => this.sent[name as keyof DictationState] !== value,
-    )
-    if (changed.length === 0) return
-    this.sent = state
-    const patch: DictationStatePatch = Object.fromEntries(changed)
-    this.changed.emit(patch)
-  }
+const SILENCE = { audioLevel: 0, audioSamples: EMPTY_SAMPLES }
+const IDLE: DictationState = {
+  status: 'idle',
+  error: null,
+  quotaError: null,
+  transcriptFinal: '',
+  transcriptInterim: '',
+  transcriptCombined: '',
+  lastVoiceAt: 0,
+  rescue: null,
+  ...SILENCE,
 }
+/** People let go of the key while the last word still sounds. */
+const LAST_WORD_MS = 500
+/** The recogniser on the device needs its time after the release: there only the sound on its way is waited for. */
+const LAST_SOUND_MS = 100
 
-function describeCaptureError(error: unknown): string {
-  const { code, message } = Object(error) as { code?: unknown; message?: unknown }
-  if (code === 'permission-denied') return 'Microphone permission was denied.'
-  if (code === 'no-input-device') return NO_DEVICE
-  return typeof message === 'string' && message ? message : 'Failed to start recording.'
+export type DictationEngine = ReturnType<typeof createDictationEngine>
+
+/**
+ * Makes takes, each of which finishes by itself, and tells its listeners what changes on the newest one: that is the
+ * take that somebody speaks.
+ */
+export function createDictationEngine({ capture, clock, getMode, log, ...deps }: DictationEngineDeps) {
+  const changed = createListeners<[DictationStatePatch]>()
+  const microphone = createMicrophone({ capture, clock })
+  const meter = createPcmWaveformMeter()
+  let current: SpokenTake | null = null
+  let meterReading = SILENCE
+  let sent: DictationStatePatch = {}
+  let emitTimer: TimerHandle | undefined
+  let lastEmitAt = 0
+
+  function getState(): DictationState {
+    return current ? { ...current.getState(), ...meterReading } : IDLE
+  }
+
+  function schedule(immediate: boolean): void {
+    if (immediate) return emit()
+    const wait = DEFAULT_WAVEFORM_UPDATE_RATE_MS - (steadyNow() - lastEmitAt)
+    emitTimer ??= clock.setTimeout(emit, Math.max(0, wait))
+  }
+
+  function emit(): void {
+    clock.clearTimeout(emitTimer)
+    emitTimer = undefined
+    lastEmitAt = steadyNow()
+    if (!isSpoken(getState().status)) meterReading = SILENCE
+    const state = getState()
+    const changes = Object.entries(state).filter(
+      ([name, value]) => sent[name as keyof DictationState] !== value,
+    )
+    if (changes.length === 0) return
+    sent = state
+    const patch: DictationStatePatch = Object.fromEntries(changes)
+    changed.emit(patch)
+  }
+
+  function measure(samples: Int16Array): void {
+    const frame = meter.push(samples, steadyNow())
+    if (!frame) return
+    meterReading = { audioLevel: frame.level, audioSamples: frame.samples }
+    schedule(false)
+  }
+
+  /** Hears from now on. Whoever spoke the take before is done with it, also when its words are still on their way. */
+  function begin(options: DictationStartOptions = {}): SpokenTake {
+    if (current && isSpoken(current.getState().status)) return current
+    const mode = getMode()
+    current?.giveWay()
+    meterReading = SILENCE
+    const take: SpokenTake = createSpokenTake({
+      microphone,
+      deviceLabel: options.deviceLabel?.trim() || null,
+      recognize: (events) => deps.recognize(mode, options, events),
+      lastWordMs: mode === 'soniox' ? LAST_WORD_MS : LAST_SOUND_MS,
+      onSound: measure,
+      onChange(immediate) {
+        if (take === current) schedule(immediate)
+      },
+      log,
+      clock,
+    })
+    current = take
+    void take.start()
+    return take
+  }
+
+  return {
+    getState,
+    /** Patches arrive synchronously, also from inside `begin` and the operations of a take. */
+    subscribe: changed.add,
+    begin,
+
+    /** The key is down: a take may be about to begin, with what is said from now on. */
+    prepare(userUid: string | null): void {
+      current?.giveWay({ keepListening: true })
+      deps.prepare(getMode(), userUid)
+    },
+
+    // What the main window asks for, which knows of one take only.
+    start: (options?: DictationStartOptions): Promise<void> => begin(options).start(),
+    stop: async (): Promise<DictationStopResult> =>
+      current?.stop() ?? { text: '', incomplete: false, audio: new Int16Array() },
+    cancel: async (): Promise<void> => current?.cancel(),
+    /** Forgets what the last take left; ignored during one. */
+    reset(): void {
+      if (isLive(getState().status)) return
+      current = null
+      emit()
+    },
+    getCapturedAudio: (from?: number) => current?.getSound(from) ?? new Int16Array(),
+    releaseCapturedAudio: (): void => current?.forgetSound(),
+  }
 }

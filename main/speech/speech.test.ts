@@ -68,15 +68,11 @@ describe.concurrent('a spoken sentence', () => {
     expect(incomplete).toBe(true)
   })
 
-  it('can be rescued when the connection breaks', async (test) => {
-    const { engine, say } = await setUp(test, { dropAfterMs: 1500 })
-    const rescued = new Promise<number>((resolve) => {
-      engine.subscribe(({ rescue }) => {
-        if (rescue) resolve(engine.getCapturedAudio().length)
-      })
-    })
+  it('is understood from its beginning when the connection breaks within it', async (test) => {
+    const { say, take, service } = await setUp(test, { dropAfterMs: 1500 })
     await say(SENTENCE)
-    expect(await rescued).toBeGreaterThan(16_000)
+    service.setFaults({})
+    expect((await take(PAUSE)).text).toMatch(/children are playing/)
   })
 
   it('comes back as text in Basic without any service', async (test) => {

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { WebSocket } from 'ws'
 import type { HttpFetch } from '../../platform/http'
 import type { BackendPort } from '../../shared/backend/request'
-import type { RuntimeClock } from '../../shared/clock'
+import { type RuntimeClock, steadyNow } from '../../shared/clock'
 import type { RuntimeLog } from '../../shared/log'
 import { createTemporaryKeys } from '../../shared/speech/temporary-key'
 import type { Notifications } from '../ipc/notifications'
@@ -12,11 +12,11 @@ import type { TranscriptionMode } from '../ipc/schemas'
 import { createNativeCapture, type NativeCaptureDeps } from './capture/native-capture'
 import { createConnectionWarmUp, speechEndpoints } from './cloud/endpoints'
 import { createKeyPrewarm } from './cloud/key-prewarm'
-import { SonioxSession } from './cloud/session'
+import { recognizeInCloud } from './cloud/recognizer'
 import { createOneShotSpeech } from './device/one-shot'
-import { AppleSpeechSession } from './device/session'
+import { recognizeOnDevice } from './device/recognizer'
 import { MacosSpeechService } from './device/streaming'
-import { DictationEngine } from './engine'
+import { createDictationEngine } from './engine'
 import { registerLocalTranscriptionHandlers } from './local/handlers'
 import { LocalTranscriptionService } from './local/service'
 
@@ -73,23 +73,31 @@ export function createSpeech(deps: SpeechDeps) {
       refusedKey,
     })
 
-  const engine = new DictationEngine({
+  const warm = createConnectionWarmUp(endpoints.warmUp, deps.fetch, steadyNow)
+  const log = (message: string, details: Record<string, unknown>) =>
+    deps.log('log', `[cloud-stt] ${message}`, details)
+  const cloud = {
+    warm,
+    fetchToken,
+    // Sound hardly shrinks, and packing it would only cost time.
+    createSocket: () => new WebSocket(endpoints.websocket, { perMessageDeflate: false }),
+    log,
+    clock,
+  }
+  const engine = createDictationEngine({
     capture,
     getMode: localTranscription.getMode,
+    recognize: (mode, options, events) =>
+      mode === 'soniox'
+        ? recognizeInCloud(cloud, options, events)
+        : recognizeOnDevice(new MacosSpeechService(program), events),
+    prepare(mode, userUid) {
+      if (mode !== 'soniox') return
+      warm()
+      fetchToken(userUid).catch(() => {})
+    },
+    log,
     clock,
-    createSessions: (mic, onChange) => ({
-      cloud: new SonioxSession({
-        mic,
-        onChange,
-        warm: createConnectionWarmUp(endpoints.warmUp, deps.fetch, clock.now),
-        fetchToken,
-        // Sound hardly shrinks, and packing it would only cost time.
-        createSocket: () => new WebSocket(endpoints.websocket, { perMessageDeflate: false }),
-        log: (message, details) => deps.log('log', `[cloud-stt] ${message}`, details),
-        clock,
-      }),
-      apple: new AppleSpeechSession({ mic, onChange, speech: new MacosSpeechService(program), clock }),
-    }),
   })
 
   /** The one way to change the mode. */

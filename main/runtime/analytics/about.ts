@@ -1,6 +1,6 @@
 import type { FocusedApp } from '../../ipc/schemas'
 import type { Jobs } from '../controller/jobs'
-import type { TakeState } from '../controller/take'
+import type { Take, TakeState } from '../controller/take'
 import type { FocusedAppTracker } from '../focused-app/tracker'
 import type { AnalyticsProperties, SystemIntegration } from '../ports'
 import type { ToneState } from '../styles/tone-state'
@@ -12,9 +12,11 @@ import {
   resolveWidgetSurface,
 } from './properties'
 
+type Begun = Pick<Take, 'trigger' | 'nativeTrigger'>
+
 export type About = ReturnType<typeof createAbout>
 
-/** Properties that the events of a take share. Each tells of the moment in which it is asked. */
+/** Properties that the events of a take share. Each tells of the moment in which it is asked, and of the last take. */
 export function createAbout(now: {
   s(): TakeState
   focusedApp(): FocusedAppTracker
@@ -30,8 +32,9 @@ export function createAbout(now: {
       buildToneAnalytics(now.tones().options(), value, now.tones().defaultToneId()),
     styleChange: (next: string | null, previous: string | null): AnalyticsProperties =>
       buildToneSelectionAnalytics(now.tones().options(), next, previous),
-    start: (): AnalyticsProperties =>
-      buildRecordingStartAnalytics(now.s().recordingStartSource, now.s().recordingNativeTrigger),
-    surface: (): string => resolveWidgetSurface(now.jobs.isPolishing(), now.s().recordingNativeTrigger),
+    start: (take: Begun | null = now.s().take): AnalyticsProperties =>
+      buildRecordingStartAnalytics(take?.trigger ?? null, take?.nativeTrigger ?? null),
+    surface: (take: Begun | null = now.s().take): string =>
+      resolveWidgetSurface(now.jobs.isPolishing(), take?.nativeTrigger ?? null),
   }
 }

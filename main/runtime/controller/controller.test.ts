@@ -258,21 +258,6 @@ describe('a take', () => {
     await take.wait(1000)
     expect(take.event('dictation_completed')).toMatchObject({ duration_seconds: 4 })
   })
-
-  it('waits for the last word, but not for long', async () => {
-    const take = createRehearsal()
-    take.press()
-    await take.wait(1000)
-    const speak = () => take.publish({ lastVoiceAt: Date.now() })
-    speak()
-    const speaking = setInterval(speak, 33)
-    take.release()
-    await take.wait(499)
-    expect(take.deps.engine.getState().status).toBe('recording')
-    await take.wait(1)
-    expect(take.deps.engine.getState().status).toBe('stopping')
-    clearInterval(speaking)
-  })
 })
 
 describe('a release while the take is still starting', () => {
@@ -321,7 +306,7 @@ describe('a cancel', () => {
   })
 
   it('right after the release drops the words, too', async () => {
-    const take = createRehearsal()
+    const take = createRehearsal({ lastWordMs: 300 })
     take.press()
     await take.wait(200)
     take.release()
@@ -398,14 +383,12 @@ describe('a start', () => {
     expect(take.shown().phase).toBe('idle')
   })
 
-  it('is ignored while the last take is still on its way', async () => {
-    const take = createRehearsal({ backend: { afterMs: 5000 } })
-    await take.dictate(1000)
-    take.press()
-    take.command('toggle-recording')
-    await take.wait(10_000)
-    expect(take.calls.filter((call) => call === 'engine.start')).toHaveLength(1)
-    expect(take.pasted).toEqual(['Hello, world.'])
+  it('needs no connection: the words come when the service is there', async () => {
+    const take = createRehearsal({ connectMs: 8000 })
+    await take.dictate(6900)
+    expect(take.pasted).toEqual([])
+    await take.wait(1000)
+    expect([take.pasted, take.told()]).toEqual([['Hello, world.'], ''])
   })
 
   it('keeps its mode when the user switches in the middle', async () => {
@@ -416,6 +399,82 @@ describe('a start', () => {
     take.release()
     await take.wait(2000)
     expect(take.requests[0]?.body.sttSource).toBe('local')
+  })
+})
+
+describe('takes that follow one another at once', () => {
+  /** Speaks each for half a second; the answers take these times. */
+  async function dictateAll(take: ReturnType<typeof createRehearsal>, answersMs: number[]) {
+    for (const [index, afterMs] of answersMs.entries()) {
+      take.now.words = `take ${index}`
+      take.now.backend = { afterMs, data: { cleanedTranscript: `Take ${index}.`, uid: `row-${index}` } }
+      take.press()
+      await take.wait(500)
+      expect(take.shown()).toMatchObject({ phase: 'recording', isProcessing: false })
+      take.release()
+      await take.wait(60)
+    }
+  }
+
+  it('are all heard, and their texts come in the order in which they were spoken', async () => {
+    const take = createRehearsal()
+    await dictateAll(take, [3000, 100, 1500, 100])
+    expect(take.pasted).toEqual([])
+    expect(take.shown().isProcessing).toBe(true)
+    await take.wait(5000)
+    expect(take.pasted).toEqual(['Take 0.', 'Take 1.', 'Take 2.', 'Take 3.'])
+    expect(take.rows.map(({ originalTranscript }) => originalTranscript)).toEqual([
+      'take 0',
+      'take 1',
+      'take 2',
+      'take 3',
+    ])
+    expect([take.recordings.size, take.inFlight.size, take.shown().phase]).toEqual([0, 0, 'idle'])
+  })
+
+  it('do not wait for one that is cancelled or never ends', async () => {
+    const take = createRehearsal({ engineStop: 'hangs' })
+    await dictateAll(take, [100])
+    take.now.engineStop = 'ok'
+    await dictateAll(take, [100, 100])
+    take.press()
+    await take.wait(500)
+    take.command('cancel-recording')
+    await take.wait(42_000)
+    expect(take.pasted).toEqual([])
+    await take.wait(3000)
+    expect(take.pasted).toEqual(['Take 0.', 'Take 1.'])
+    expect(take.told()).toBe('Please try again.')
+  })
+
+  it('leave no word about a key that was slipped off', async () => {
+    const take = createRehearsal({ words: '', connectMs: 0 })
+    take.press()
+    await take.wait(50)
+    take.release()
+    await take.wait(20)
+    take.now.words = 'hello well'
+    await take.dictate(2000)
+    expect([take.pasted, take.told()]).toEqual([['Hello, world.'], ''])
+  })
+
+  it('say what became of the earlier one once nobody speaks any more', async () => {
+    const take = createRehearsal({ engineStop: 'unreachable', words: ' ' })
+    take.press()
+    await take.wait(500)
+    take.release()
+    await take.wait(20)
+    take.now.engineStop = 'ok'
+    take.now.words = 'second'
+    take.press()
+    await take.wait(5000)
+    expect(take.told()).toBe('')
+    take.release()
+    await take.wait(1000)
+    expect(take.pasted).toEqual(['Hello, world.'])
+    expect(take.told()).toBe(
+      `${SAVED}Wembrix couldn't reach the internet. Your recording is saved on this computer.`,
+    )
   })
 })
 

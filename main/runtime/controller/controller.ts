@@ -15,6 +15,7 @@ import { createWidgetPresenter } from '../widget/presenter'
 import type { DictationControllerContext } from './context'
 import { createCreditsCare } from './credits-care'
 import { createDelivery } from './delivery'
+import { createEndings } from './endings'
 import { createEngineEvents } from './engine-events'
 import { createRecordingGestures, resolveRecordingTrigger } from './gestures'
 import { createInsertionReport } from './insertion'
@@ -22,8 +23,7 @@ import { createJobs, type JobKind } from './jobs'
 import { createReminder } from './reminder'
 import { createTakeStart } from './start'
 import { createTakeStop } from './stop'
-import { createTakeState, isLive } from './take'
-import { markDone } from './take-end'
+import { createTakeState, isLive, isSpoken } from './take'
 
 interface ControllerStatus {
   /** A take is live or being processed. */
@@ -101,11 +101,12 @@ export function createDictationController(deps: DictationControllerDeps) {
     invalidate,
     getView: () => ({
       engine: engineState,
-      recordingStartPending: s.recordingStartPending,
-      isProcessing: jobs.isRunning(),
+      recordingStartPending: s.awaited !== null,
+      // Whoever speaks sees that they are heard, not what becomes of the words before.
+      isProcessing: jobs.isRunning() && !isSpoken(engineState.status),
       isPolishing: jobs.isPolishing(),
       suppressed: jobs.isHidden() && !isLive(engineState.status),
-      nativeTrigger: s.recordingNativeTrigger,
+      nativeTrigger: s.take?.nativeTrigger ?? null,
       hotkeyLabel,
       usage: accountData.get().usage,
       toneOptions: tones.options(),
@@ -129,7 +130,7 @@ export function createDictationController(deps: DictationControllerDeps) {
     jobs,
     about: createAbout({ s: () => s, focusedApp: () => focusedApp, tones: () => tones, jobs, system }),
     engineState: () => engineState,
-    transcriptionMode: () => (isLive(engineState.status) && s.recordingTranscriptionMode) || mode.getMode(),
+    transcriptionMode: () => (isLive(engineState.status) && s.take?.mode) || mode.getMode(),
     userUid,
     invalidate,
     run,
@@ -150,10 +151,11 @@ export function createDictationController(deps: DictationControllerDeps) {
     isSessionActive,
   })
   const delivery = createDelivery(ctx, report)
+  const endings = createEndings(ctx)
   const start = createTakeStart(ctx, creditsCare)
-  const stop = createTakeStop(ctx, { processor, delivery, creditsCare })
+  const stop = createTakeStop(ctx, { processor, delivery, creditsCare, endings })
   const gestures = createRecordingGestures(ctx, { ...start, ...stop })
-  const engineEvents = createEngineEvents(ctx, { creditsCare, stop: stop.stopAndPaste, defer })
+  const engineEvents = createEngineEvents(ctx, { creditsCare, endings, stop: stop.stopAndPaste, defer })
 
   function isSessionActive(): boolean {
     return active && (isLive(engineState.status) || jobs.isRunning())
@@ -178,9 +180,7 @@ export function createDictationController(deps: DictationControllerDeps) {
     analytics.captureException(new Error('widget_processing_watchdog_timeout'), {
       source: 'widget.processing_watchdog',
     })
-    if (kind === 'stop' && engineState.status === 'stopping') engine.cancel().catch(() => {})
-    markDone(ctx)
-    presenter.showToast(TRANSCRIPTION_TIMEOUT_TOAST)
+    endings.end(() => presenter.showToast(TRANSCRIPTION_TIMEOUT_TOAST))
   }
 
   function onEnginePatch(patch: DictationStatePatch): void {
@@ -243,11 +243,12 @@ export function createDictationController(deps: DictationControllerDeps) {
     // Whoever works on a take is stopped first, and keeps its recording, before the engine forgets it.
     jobs.takeAllAway()
     if (userUid()) stop.keepUnfinishedTake()
-    s.recording?.release()
+    s.take?.recording.release()
     for (const unsubscribe of subscriptions) unsubscribe()
     subscriptions = []
     if (isLive(engine.getState().status)) engine.cancel().catch(() => {})
     engineEvents.dispose()
+    endings.dispose()
     reminder.dispose()
     creditsCare.dispose()
     feedback.dispose()

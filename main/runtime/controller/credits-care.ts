@@ -39,7 +39,7 @@ export function createCreditsCare(
     analytics.capture('credit_limit_hit', {
       limit_type: 'wallet',
       action_taken: 'fell_back_to_everyday',
-      session_id: String(ctx.s.recordingStart),
+      session_id: String(ctx.s.take?.startedAt ?? 0),
       switched_from: 'pro',
       switched_to: 'everyday',
       wallet_credits: walletCredits,

@@ -1,13 +1,13 @@
-import type { TimerHandle } from '../../../shared/clock'
+import { steadyNow, type TimerHandle } from '../../../shared/clock'
 import { isCreditsBlockMessage } from '../../../shared/credits/block-message'
 import type { DictationState, DictationStatePatch } from '../../ipc/schemas'
-import { CREDITS_GRACE_PERIOD_MINUTES, resolveSessionCreditBudgetMs } from '../credits/tiers'
+import { CREDITS_GRACE_PERIOD_MINUTES } from '../credits/tiers'
 import { classifyTranscriptionError, normalizeTranscriptionRuntimeErrorToast } from '../texts/errors'
 import type { Share } from './context'
 import type { CreditsCare } from './credits-care'
-import { createRecording } from './recording'
-import { isLive } from './take'
-import { secondsSince, steadyNow, tellTour } from './take-end'
+import type { Endings } from './endings'
+import { isLive, type Take } from './take'
+import { secondsSince, tellTour } from './take-end'
 
 type Status = DictationState['status']
 
@@ -15,35 +15,35 @@ type Status = DictationState['status']
 const LONGEST_TIMER_MS = 2 ** 31 - 1
 
 /**
- * Follows the engine. Its patches arrive in the middle of its own calls, so nothing here calls it back: what has
- * to follow runs at the end of the turn.
+ * Follows the take that is being spoken. The engine's patches arrive in the middle of its own calls, so nothing here
+ * calls it back: what has to follow runs at the end of the turn.
  */
 export function createEngineEvents(
   ctx: Share<
-    'engineState' | 'focusedApp' | 'invalidate' | 'jobs' | 'presenter' | 'run' | 's' | 'transcriptionMode',
-    'analytics' | 'clock' | 'credits' | 'engine' | 'host' | 'rescue' | 'system'
+    'engineState' | 'focusedApp' | 'invalidate' | 'presenter' | 'run' | 's' | 'transcriptionMode',
+    'analytics' | 'clock' | 'host' | 'system'
   >,
   parts: {
     creditsCare: CreditsCare
+    endings: Endings
     stop(): Promise<void>
     /** Runs at the end of this turn, unless the controller was deactivated by then. */
     defer(task: () => void): void
   },
 ) {
-  const { analytics, clock, credits, engine, system } = ctx.deps
-  const { creditsCare, stop, defer } = parts
+  const { analytics, clock, system } = ctx.deps
+  const { creditsCare, endings, stop, defer } = parts
   let creditCap: TimerHandle | undefined
 
-  function stopForCreditCap(): void {
+  function stopForCreditCap({ startedAt, budgetMs, mode }: Take): void {
     if (ctx.engineState().status !== 'recording') return
-    const { recordingStart, sessionCreditBudgetMs, recordingTranscriptionMode } = ctx.s
     analytics.capture('credit_limit_hit', {
       limit_type: 'recording_cap',
       action_taken: 'stopped_recording',
-      budget_ms: sessionCreditBudgetMs,
+      budget_ms: budgetMs,
       grace_period_minutes: CREDITS_GRACE_PERIOD_MINUTES,
-      duration_seconds: secondsSince(recordingStart),
-      transcription_mode: recordingTranscriptionMode,
+      duration_seconds: secondsSince(startedAt),
+      transcription_mode: mode,
     })
     ctx.run('credit-cap-stop', stop().then(creditsCare.tellWhyItEnded))
   }
@@ -51,43 +51,30 @@ export function createEngineEvents(
   /** The wallet pays for so much of a take; the timer ends it there. */
   function watchBudget(status: Status): void {
     clock.clearTimeout(creditCap)
-    const { recordingStart, sessionCreditBudgetMs } = ctx.s
-    if (status !== 'recording' || sessionCreditBudgetMs === null) return
-    const left = recordingStart + sessionCreditBudgetMs - steadyNow()
-    creditCap = clock.setTimeout(stopForCreditCap, Math.min(Math.max(0, left), LONGEST_TIMER_MS))
+    const { take } = ctx.s
+    if (status !== 'recording' || !take || take.budgetMs === null) return
+    const left = take.startedAt + take.budgetMs - steadyNow()
+    creditCap = clock.setTimeout(() => stopForCreditCap(take), Math.min(Math.max(0, left), LONGEST_TIMER_MS))
   }
 
-  function onStatus(previous: Status, next: Status): void {
-    const { s } = ctx
-    if (next === 'starting') {
-      s.recordingStart = steadyNow()
-      s.sessionCreditBudgetMs = resolveSessionCreditBudgetMs(ctx.transcriptionMode(), credits.getState())
-    }
-    if (next === 'recording' && s.pendingStopAfterStart) {
-      s.pendingStopAfterStart = false
-      defer(() => ctx.run('armed-stop', stop()))
-    }
-    if (isLive(previous) && !isLive(next)) {
-      s.pendingStopAfterStart = false
-      if (!ctx.jobs.isStopping()) {
-        s.recording?.release()
-        s.recording = null
-        tellTour(ctx)
-      }
-    }
+  function onStatus(next: Status): void {
     ctx.focusedApp.setLive(isLive(next))
     watchBudget(next)
   }
 
-  /** A stop keeps the recording itself. */
-  function keepDeadTake({ reason, transcriptSnapshot }: NonNullable<DictationState['rescue']>): void {
-    const { s, jobs } = ctx
-    if (jobs.isStopping()) return
-    const recording =
-      s.recording ?? createRecording(ctx.deps, s.recordingTranscriptionMode ?? ctx.transcriptionMode())
-    const audio = engine.getCapturedAudio()
-    recording.keep({ text: transcriptSnapshot, audio, incomplete: true }, reason)
-    recording.release()
+  /** It can't go on, and nobody has released it: the work on a released take ends by itself. */
+  function endDeadTake(take: Take, { rescue }: DictationState): void {
+    take.isReleased = true
+    if (rescue) {
+      const heard = { text: rescue.transcriptSnapshot, audio: take.spoken.getSound(), incomplete: true }
+      take.recording.keep(heard, rescue.reason)
+    }
+    take.recording.release()
+    tellTour(ctx)
+    defer(() => {
+      take.spoken.cancel()
+      endings.end()
+    })
   }
 
   function onError({ status, error, quotaError }: DictationState): void {
@@ -97,7 +84,7 @@ export function createEngineEvents(
     s.lastSttError = message
     if (!message) return
 
-    const mode = ctx.transcriptionMode()
+    const mode = s.take?.mode ?? ctx.transcriptionMode()
     analytics.captureException(message, { source: 'widget.stt', status })
     analytics.capture('dictation_failed', {
       failure_stage: 'transcribe',
@@ -106,22 +93,23 @@ export function createEngineEvents(
       transcription_mode: mode,
       is_quota_error: quotaError !== null,
     })
-    // Offline the cards of start and stop say it better, and a stop in flight may still have the words.
-    if (!system.isOnline() || ctx.jobs.isStopping()) return
+    // The end of a take that was released says it better, and may still have the words.
+    if (status !== 'error') return
     if (quotaError || isCreditsBlockMessage(message)) {
       ctx.run('out-of-credits', creditsCare.showOutOfCreditsDialog({ mode }))
       return
     }
     const toast = normalizeTranscriptionRuntimeErrorToast(message, mode)
-    if (toast) ctx.presenter.showToast(toast)
+    if (toast && system.isOnline()) ctx.presenter.showToast(toast)
   }
 
   return {
     /** The mirror holds the patch already. */
     onPatch(patch: DictationStatePatch, previous: Status): void {
       const state = ctx.engineState()
-      if (patch.rescue) keepDeadTake(patch.rescue)
-      if (state.status !== previous) onStatus(previous, state.status)
+      if (state.status !== previous) onStatus(state.status)
+      const { take } = ctx.s
+      if (state.status === 'error' && take && !take.isReleased) endDeadTake(take, state)
       if ('error' in patch || 'quotaError' in patch || 'status' in patch) onError(state)
       ctx.invalidate()
     },

@@ -2,7 +2,7 @@ import type { WidgetCommand } from '../ports'
 import type { Share } from './context'
 import type { createTakeStart } from './start'
 import type { createTakeStop } from './stop'
-import { isLive, type NativeTrigger, RECORDING_NATIVE_TRIGGERS, type RecordingTrigger } from './take'
+import { isLive, isSpoken, type NativeTrigger, RECORDING_NATIVE_TRIGGERS, type RecordingTrigger } from './take'
 
 export const resolveRecordingTrigger = (source: WidgetCommand['source']): RecordingTrigger =>
   source === 'native_widget' || source === 'tray' || source === 'window_api' ? source : 'hotkey'
@@ -16,26 +16,17 @@ export function createRecordingGestures(
   take: ReturnType<typeof createTakeStart> & ReturnType<typeof createTakeStop>,
 ) {
   const { engine } = ctx.deps
-  const { startRecording, stopAndPaste, cancelRecordingSession } = take
+  const { startRecording, forgetAwaited, stopAndPaste, cancelRecordingSession } = take
   const status = () => ctx.engineState().status
 
-  function toggle(trigger: RecordingTrigger): void {
-    if (status() === 'recording') ctx.run('toggle-recording.stop', stopAndPaste())
-    else if (status() === 'starting') cancelRecordingSession()
-    else if (status() !== 'stopping') ctx.run('toggle-recording.start', startRecording(trigger))
-  }
-
   function stop(): void {
-    if (status() === 'recording') ctx.run('stop-recording', stopAndPaste())
-    // It ends as soon as it has begun.
-    else if (status() === 'starting' || ctx.s.startInFlight) ctx.s.pendingStopAfterStart = true
+    if (ctx.s.awaited) forgetAwaited()
+    else ctx.run('stop-recording', stopAndPaste())
   }
 
   function cancel(): void {
     if (isLive(status())) return cancelRecordingSession()
-    // The microphone prompt may still be open.
-    ctx.s.cancelledBeforeStart = ctx.s.startInFlight
-    ctx.s.recordingStartPending = false
+    forgetAwaited()
     // Whoever pressed a shortcut wants to hear nothing of why no take could begin.
     ctx.presenter.clearOverlay()
   }
@@ -45,10 +36,10 @@ export function createRecordingGestures(
     handle(command: WidgetCommand, trigger: RecordingTrigger): boolean {
       switch (command.action) {
         case 'toggle-recording':
-          toggle(trigger)
+          if (isSpoken(status()) || ctx.s.awaited) stop()
+          else ctx.run('toggle-recording', startRecording(trigger))
           return true
         case 'start-recording':
-          if (isLive(status())) return true
           ctx.run('start-recording', startRecording(trigger, toNativeTrigger(command.nativeTrigger)))
           return true
         case 'stop-recording':
@@ -58,7 +49,7 @@ export function createRecordingGestures(
           cancel()
           return true
         case 'prepare-recording':
-          ctx.run('prepare-recording', Promise.resolve(engine.prepare(ctx.userUid())))
+          engine.prepare(ctx.userUid())
           return true
         default:
           return false

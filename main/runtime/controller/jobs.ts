@@ -12,20 +12,24 @@ class JobTakenAway extends Error {}
 export interface Job {
   /** The only way a job waits: it throws as soon as the job is taken away, whatever the work still does. */
   wait<T>(work: Promise<T>): Promise<T>
+  /** The same for other jobs: they have limits of their own, and their time is not this one's. */
+  waitForOthers(others: Promise<void>): Promise<void>
   /** Lets what was just asked for go out first: the user waits for that. Does nothing once the job is taken away. */
   soon(work: () => void): Promise<void>
   /** Runs first of all when the job is taken away, unless the user cancelled it. */
   whenTakenAway(run: () => void): void
   /** The widget stops showing it. Ending twice does nothing. */
   end(): void
+  /** The user wants nothing more of it. */
+  cancel(): void
 }
 
 interface Running {
   kind: JobKind
   /** The widget keeps its idle look while this job runs. */
   hidden: boolean
-  /** Cleared once a new take has the widget. */
-  watchdog: TimerHandle | null
+  watchdog: TimerHandle | undefined
+  isShown: boolean
   takeAway(how?: { cancelled: true }): void
 }
 
@@ -38,11 +42,11 @@ export type Jobs = ReturnType<typeof createJobs>
 export function createJobs(deps: { clock: RuntimeClock; onChange(): void; onOverdue(kind: JobKind): void }) {
   const { clock, onChange, onOverdue } = deps
   const running = new Set<Running>()
-  const shown = () => [...running].filter(({ watchdog }) => watchdog !== null)
+  const shown = () => [...running].filter(({ isShown }) => isShown)
 
   function settle(entry: Running): void {
     if (!running.delete(entry)) return
-    if (entry.watchdog) clock.clearTimeout(entry.watchdog)
+    clock.clearTimeout(entry.watchdog)
     onChange()
   }
 
@@ -55,13 +59,16 @@ export function createJobs(deps: { clock: RuntimeClock; onChange(): void; onOver
     gone.catch(() => {})
     let beforeLeaving = () => {}
 
+    const watch = () =>
+      clock.setTimeout(() => {
+        entry.takeAway()
+        onOverdue(kind)
+      }, PROCESSING_WATCHDOG_MS)
     const entry: Running = {
       kind,
       hidden,
-      watchdog: clock.setTimeout(() => {
-        entry.takeAway()
-        onOverdue(kind)
-      }, PROCESSING_WATCHDOG_MS),
+      watchdog: watch(),
+      isShown: true,
       takeAway(how) {
         takenAway = true
         if (!how?.cancelled) beforeLeaving()
@@ -80,11 +87,17 @@ export function createJobs(deps: { clock: RuntimeClock; onChange(): void; onOver
     }
     return {
       wait,
+      async waitForOthers(others) {
+        clock.clearTimeout(entry.watchdog)
+        await wait(others)
+        entry.watchdog = watch()
+      },
       soon: (work) => wait(sleep(clock, 0)).then(work, () => {}),
       whenTakenAway: (run) => {
         beforeLeaving = run
       },
       end: () => settle(entry),
+      cancel: () => entry.takeAway({ cancelled: true }),
     }
   }
 
@@ -105,11 +118,12 @@ export function createJobs(deps: { clock: RuntimeClock; onChange(): void; onOver
     isRunning: () => shown().length > 0,
     isHidden: () => shown().length > 0 && shown().every(({ hidden }) => hidden),
 
-    /** A take begins: what is still running goes on without the widget. */
+    /** A take begins: a change of style that is still running goes on without the widget. */
     yieldToTake(): void {
       for (const entry of shown()) {
-        clock.clearTimeout(entry.watchdog ?? undefined)
-        entry.watchdog = null
+        if (entry.kind === 'stop') continue
+        clock.clearTimeout(entry.watchdog)
+        entry.isShown = false
       }
     },
     /** The user wants nothing more of it. */

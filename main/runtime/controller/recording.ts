@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { DictationStopResult, RescueReason, TranscriptionMode } from '../../ipc/schemas'
-import type { DictationControllerDeps } from '../ports'
+import type { RescuePort, SpokenTake } from '../ports'
 
 export type Recording = ReturnType<typeof createRecording>
 
@@ -8,19 +8,16 @@ export type Recording = ReturnType<typeof createRecording>
  * One take on disk: its sound while it is spoken, then sound and words until its text is safe. As long as it is
  * marked as in flight, History knows that the take may still finish by itself.
  */
-export function createRecording(
-  { engine, rescue }: Pick<DictationControllerDeps, 'engine' | 'rescue'>,
-  mode: TranscriptionMode,
-) {
+export function createRecording(rescue: RescuePort, take: SpokenTake, mode: TranscriptionMode) {
   const uid = `local-${randomUUID()}`
   // A recording made in Basic never goes to the cloud, not even to be recovered.
   const sttSource = mode === 'soniox' ? 'soniox' : 'local'
+  const spoken = rescue.follow({ transcriptionUid: uid, sttSource, soundFrom: take.getSound })
   let saved: ReturnType<typeof rescue.save> | null = null
   let marked = false
-  let spoken: ReturnType<typeof rescue.follow> | null = null
 
   function keep({ text, audio }: DictationStopResult = heardSoFar(), reason?: RescueReason): void {
-    spoken?.stop()
+    spoken.stop()
     marked = true
     rescue.markInFlight(uid)
     saved = rescue.save({
@@ -32,26 +29,20 @@ export function createRecording(
     })
   }
 
-  /** What the engine has now, for when it has not answered a stop. */
   const heardSoFar = (): DictationStopResult => ({
-    text: engine.getState().transcriptCombined,
+    text: take.getState().transcriptCombined,
     incomplete: true,
-    audio: engine.getCapturedAudio(),
+    audio: take.getSound(),
   })
 
   function release(): void {
-    spoken?.remove()
+    spoken.remove()
     if (marked) rescue.clearInFlight(uid)
     marked = false
   }
 
   return {
     uid,
-    heardSoFar,
-    /** From the first sound on. */
-    follow(): void {
-      spoken = rescue.follow({ transcriptionUid: uid, sttSource, soundFrom: engine.getCapturedAudio })
-    },
     /** In the place of an earlier copy. */
     keep,
     kept: async () => saved ?? 'nothing_to_save',

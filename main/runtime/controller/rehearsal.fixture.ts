@@ -66,6 +66,7 @@ export function createRehearsal(script: Partial<Script> = {}) {
     online: true,
     microphone: 'granted',
     promptMs: 0,
+    lastWordMs: 0,
     connectMs: 100,
     engineStop: 'ok',
     backend: {},

@@ -1,5 +1,6 @@
+import { steadyNow } from '../../../shared/clock'
 import type { DictationState, DictationStatePatch } from '../../ipc/schemas'
-import type { EnginePort } from '../ports'
+import type { EnginePort, SpokenTake } from '../ports'
 
 export const later = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
 
@@ -17,60 +18,75 @@ const IDLE: DictationState = {
 }
 
 export interface EngineScript {
-  /** What it hears. */
+  /** What it hears. Of a take all of this is as it was when the take began. */
   words: string
-  /** How long the speech service's handshake takes. */
+  /** How long the last word goes on after the release. */
+  lastWordMs: number
+  /** How long the speech service's handshake takes, from the beginning of a take. */
   connectMs: number
-  engineStop: 'ok' | 'incomplete' | 'fails' | 'hangs'
+  engineStop: 'ok' | 'incomplete' | 'unreachable' | 'hangs'
 }
 
 /** An engine that hears what the script says, and tells every step from inside its own calls. */
 export function createRehearsedEngine(now: EngineScript, note: (call: string) => void = () => {}) {
-  let state = IDLE
-  let takeNumber = 0
+  let current: SpokenTake | null = null
+  let sent = IDLE
   const engineListeners = new Set<(patch: DictationStatePatch) => void>()
   const publish = (patch: DictationStatePatch) => {
-    state = { ...state, ...patch }
+    sent = { ...sent, ...patch }
     for (const listener of engineListeners) listener(patch)
   }
-  const isBusy = () => state.status !== 'idle' && state.status !== 'error'
-  const audio = () => new Int16Array(now.words.length)
+
+  function begin(): SpokenTake {
+    note('engine.start')
+    const { words, connectMs, engineStop } = now
+    const beganAt = steadyNow()
+    const heard = { transcriptFinal: words, transcriptCombined: words }
+    let state: DictationState = { ...IDLE, ...heard, status: 'starting' }
+    const change = (patch: DictationStatePatch) => {
+      state = { ...state, ...patch }
+      if (current === take) publish(patch)
+    }
+    const isOver = () => state.status === 'idle'
+    const take: SpokenTake = {
+      getState: () => state,
+      getSound: () => new Int16Array(isOver() && !state.transcriptFinal ? 0 : words.length),
+      async release() {
+        change({ status: 'stopping' })
+        await later(now.lastWordMs)
+      },
+      async stop() {
+        if (engineStop === 'hangs') await new Promise(() => {})
+        await later(50 + Math.max(0, beganAt + connectMs - steadyNow()))
+        const error = engineStop === 'unreachable' ? 'getaddrinfo ENOTFOUND speech' : null
+        change({ status: 'idle', error })
+        return { text: words, incomplete: engineStop !== 'ok', audio: new Int16Array(words.length) }
+      },
+      cancel() {
+        if (!isOver()) note('engine.cancel')
+        change({ ...IDLE })
+      },
+    }
+    current = take
+    publish(state)
+    void later(0).then(() => {
+      if (state.status === 'starting') change({ status: 'recording' })
+    })
+    return take
+  }
+
   const engine: EnginePort = {
-    getState: () => state,
+    getState: () => (current ? sent : IDLE),
     subscribe: (listener) => {
       engineListeners.add(listener)
       return () => engineListeners.delete(listener)
     },
-    async start() {
-      if (isBusy()) return
-      note('engine.start')
-      const take = ++takeNumber
-      publish({ ...IDLE, status: 'starting' })
-      await later(now.connectMs)
-      if (take === takeNumber && state.status === 'starting') {
-        const heard = { transcriptFinal: now.words, transcriptCombined: now.words }
-        publish({ status: 'recording', ...heard, lastVoiceAt: Date.now() })
-      }
-    },
-    async stop() {
-      publish({ status: 'stopping' })
-      if (now.engineStop === 'hangs') await new Promise(() => {})
-      await later(50)
-      publish({ status: 'idle' })
-      if (now.engineStop === 'fails') throw new Error('speech program gone')
-      return { text: now.words, incomplete: now.engineStop === 'incomplete', audio: audio() }
-    },
-    async cancel() {
-      note('engine.cancel')
-      takeNumber++
-      publish({ ...IDLE })
-    },
-    reset: () => {
-      if (!isBusy()) publish({ transcriptFinal: '', transcriptCombined: '', error: null })
-    },
+    begin,
     prepare: () => note('engine.prepare'),
-    getCapturedAudio: audio,
-    releaseCapturedAudio: () => {},
+    cancel: async () => current?.cancel(),
+    reset() {
+      if (sent.status === 'idle' || sent.status === 'error') publish(IDLE)
+    },
   }
 
   return { engine, publish }

@@ -1,11 +1,13 @@
+import { steadyNow } from '../../../shared/clock'
 import { billingMode } from '../../../shared/credits/balance'
 import type { SelectionCaptureResult } from '../../ipc/schemas'
+import { resolveSessionCreditBudgetMs } from '../credits/tiers'
 import { MIC_ACCESS_OFF_TOAST } from '../texts/texts'
 import type { Share } from './context'
 import type { CreditsCare } from './credits-care'
 import { showInternetRequired } from './notices'
 import { createRecording } from './recording'
-import { isLive, type NativeTrigger, type RecordingTrigger } from './take'
+import { isSpoken, type NativeTrigger, type RecordingTrigger, type Take } from './take'
 import { tellTour } from './take-end'
 
 export function createTakeStart(
@@ -13,7 +15,7 @@ export function createTakeStart(
     'about' | 'engineState' | 'focusedApp' | 'invalidate' | 'jobs' | 'presenter' | 's' | 'tones' | 'userUid',
     | 'accountData'
     | 'analytics'
-    | 'clock'
+    | 'credits'
     | 'engine'
     | 'host'
     | 'log'
@@ -24,7 +26,7 @@ export function createTakeStart(
   >,
   creditsCare: CreditsCare,
 ) {
-  const { accountData, analytics, engine, log, mode, settings, system } = ctx.deps
+  const { accountData, analytics, credits, engine, log, mode, rescue, settings, system } = ctx.deps
 
   /** The user is told why. */
   function isRefused(): boolean {
@@ -41,29 +43,42 @@ export function createTakeStart(
     return false
   }
 
-  function resetTake(trigger: RecordingTrigger, nativeTrigger: NativeTrigger | null): void {
-    ctx.jobs.yieldToTake()
-    ctx.presenter.clearOverlay()
-    ctx.tones.showDefault()
-    Object.assign(ctx.s, {
-      recordingStartPending: true,
-      recordingStartSource: trigger,
-      recordingNativeTrigger: nativeTrigger,
-      lastSttError: null,
-      lastResult: null,
-      pasteCard: null,
+  /** The prompt may stay open for long. False when by then nobody wants to speak any more. */
+  async function isAllowedToListen(): Promise<boolean> {
+    const own = { isOver: false }
+    ctx.s.awaited = own
+    ctx.invalidate()
+    await system.requestMicrophonePermissionIfNeeded().catch(() => {})
+    if (own.isOver || ctx.s.awaited !== own) return false
+    ctx.s.awaited = null
+    return true
+  }
+
+  /** Hears first of all. What is selected and what stands around it are read beside the take. */
+  function begin(trigger: RecordingTrigger, nativeTrigger: NativeTrigger | null): Take {
+    const takeMode = mode.getMode()
+    const spoken = engine.begin({
+      deviceLabel: settings.getPreferredAudioInputLabel(),
+      userUid: ctx.userUid(),
     })
+    const selectionCopy: Promise<SelectionCaptureResult | null> = system.copySelection().catch(() => null)
+    return {
+      trigger,
+      nativeTrigger,
+      mode: takeMode,
+      startedAt: steadyNow(),
+      budgetMs: resolveSessionCreditBudgetMs(takeMode, credits.getState()),
+      spoken,
+      recording: createRecording(rescue, spoken, takeMode),
+      selectionCopy,
+      selectedIn: ctx.focusedApp.refresh(),
+      screenContext: selectionCopy.then(() => system.captureScreenContext()).catch(() => ''),
+      isReleased: false,
+      drop() {},
+    }
   }
 
-  /** What is selected and what stands around it are read beside the take; the stop collects both. */
-  function captureSurroundings(): void {
-    const selection: Promise<SelectionCaptureResult | null> = system.copySelection().catch(() => null)
-    ctx.s.pendingSelectionCapture = selection
-    ctx.s.selectedIn = ctx.focusedApp.refresh()
-    ctx.s.screenContextPromise = selection.then(() => system.captureScreenContext()).catch(() => '')
-  }
-
-  function announce(trigger: RecordingTrigger): void {
+  function announce({ trigger }: Take): void {
     analytics.capture('dictation_started', {
       trigger,
       ...ctx.about.app(),
@@ -73,56 +88,33 @@ export function createTakeStart(
     accountData.revalidateIfStale()
   }
 
-  async function startEngine(trigger: RecordingTrigger): Promise<void> {
-    if (system.getMicrophonePermission() === 'not-determined') {
-      const { s } = ctx
-      await system.requestMicrophonePermissionIfNeeded().catch(() => {})
-      // The prompt may stay open for long: by now the user may have cancelled, or signed out.
-      if (ctx.s !== s || s.cancelledBeforeStart) return
-    }
-    ctx.s.recordingTranscriptionMode = mode.getMode()
-    ctx.s.recording = createRecording(ctx.deps, ctx.s.recordingTranscriptionMode)
-    ctx.s.recording.follow()
-    const started = engine.start({
-      deviceLabel: settings.getPreferredAudioInputLabel(),
-      userUid: ctx.userUid(),
-    })
-    // The microphone goes first.
-    announce(trigger)
-    await started
-  }
-
-  /** Resolves when the engine has answered, or at once when the take is refused. */
+  /** Whoever presses the key is heard, also while the words of earlier takes are still on their way, or told why not. */
   async function startRecording(
     trigger: RecordingTrigger,
     nativeTrigger: NativeTrigger | null = null,
   ): Promise<void> {
-    // Kept over the waits on purpose: what is cleared at the end belongs to this start alone.
-    const { s } = ctx
-    if (ctx.jobs.isStopping()) {
-      log('warn', '[widget] start ignored: previous take still processing', { trigger })
+    if (isSpoken(ctx.engineState().status) || ctx.s.awaited) {
+      log('warn', '[widget] start ignored: somebody speaks already', { trigger })
       return
     }
-    // Pressed again, the take is to go on.
-    s.pendingStopAfterStart = false
-    if (s.startInFlight) {
-      log('warn', '[widget] start ignored: another start already in flight', { trigger })
-      return
-    }
-    s.startInFlight = true
-    s.cancelledBeforeStart = false
-    try {
-      if (isRefused()) return tellTour(ctx)
-      resetTake(trigger, nativeTrigger)
-      captureSurroundings()
-      await startEngine(trigger)
-    } finally {
-      s.startInFlight = false
-      s.recordingStartPending = false
-      if (!isLive(ctx.engineState().status)) s.pendingStopAfterStart = false
-      ctx.invalidate()
-    }
+    if (isRefused()) return tellTour(ctx)
+    if (system.getMicrophonePermission() === 'not-determined' && !(await isAllowedToListen())) return
+    ctx.jobs.yieldToTake()
+    ctx.presenter.clearOverlay()
+    ctx.tones.showDefault()
+    Object.assign(ctx.s, { lastSttError: null, lastResult: null, pasteCard: null })
+    ctx.s.take = begin(trigger, nativeTrigger)
+    announce(ctx.s.take)
+    ctx.invalidate()
   }
 
-  return { startRecording }
+  return {
+    startRecording,
+    /** The key is up before the microphone could be opened. */
+    forgetAwaited(): void {
+      if (ctx.s.awaited) ctx.s.awaited.isOver = true
+      ctx.s.awaited = null
+      ctx.invalidate()
+    },
+  }
 }

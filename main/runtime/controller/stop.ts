@@ -1,4 +1,6 @@
+import { isNetworkFailureError } from '../../../shared/backend/network-failure'
 import { raceTimeout } from '../../../shared/clock'
+import { isCreditsBlockMessage } from '../../../shared/credits/block-message'
 import { sanitizeTranscriptText } from '../../../shared/speech/transcript-text'
 import type { SelectionCaptureResult } from '../../ipc/schemas'
 import type { TranscriptProcessor } from '../processing/processor'
@@ -12,16 +14,14 @@ import {
 import type { Share } from './context'
 import type { CreditsCare } from './credits-care'
 import type { Delivery } from './delivery'
+import type { Endings } from './endings'
 import type { Job } from './jobs'
 import { showSavedToHistory } from './notices'
-import { waitForQuiet } from './quiet-window'
-import { createRecording } from './recording'
-import { isLive } from './take'
+import { isSpoken, type Take } from './take'
 import {
   createStageTimes,
   type Ending,
   type HeardTake,
-  markDone,
   type StoppedTake,
   secondsSince,
   tellTour,
@@ -32,21 +32,14 @@ const SELECTION_WAIT_WITHOUT_WORDS_MS = 1000
 
 export function createTakeStop(
   ctx: Share<
-    | 'about'
-    | 'engineState'
-    | 'focusedApp'
-    | 'jobs'
-    | 'presenter'
-    | 'run'
-    | 's'
-    | 'tones'
-    | 'transcriptionMode'
-    | 'userUid',
-    'accountData' | 'analytics' | 'backend' | 'clock' | 'engine' | 'host' | 'log' | 'rescue' | 'system'
+    'about' | 'engineState' | 'focusedApp' | 'jobs' | 'presenter' | 'run' | 's' | 'tones' | 'userUid',
+    'accountData' | 'analytics' | 'backend' | 'clock' | 'host' | 'system'
   >,
-  parts: { processor: TranscriptProcessor; delivery: Delivery; creditsCare: CreditsCare },
+  parts: { processor: TranscriptProcessor; delivery: Delivery; creditsCare: CreditsCare; endings: Endings },
 ) {
-  const { accountData, analytics, backend, clock, engine, host, log, system } = ctx.deps
+  const { accountData, analytics, backend, clock, host, system } = ctx.deps
+  /** Settles when the work on all takes so far is over, however it ended. */
+  let takesBefore = Promise.resolve()
 
   /** The request with the words follows in a moment: have the connection open by then. */
   function warmUpBackend(): void {
@@ -54,18 +47,13 @@ export function createTakeStop(
     void backend.apiFetch(`${backend.baseUrl}/`, { method: 'HEAD' }).catch(() => {})
   }
 
-  async function letLastWordsArrive(): Promise<void> {
-    const window = await waitForQuiet(clock, () => ctx.engineState().lastVoiceAt)
-    log('log', '[cloud-stt] grace window', window)
-  }
-
   /** Text selected when the take began makes the words a command for it; the tour brings its own. */
   async function findSelection(
-    copy: Promise<SelectionCaptureResult | null> | null,
+    copy: Promise<SelectionCaptureResult | null>,
     hasWords: boolean,
   ): Promise<string> {
     const limit = hasWords ? SELECTION_WAIT_MS : SELECTION_WAIT_WITHOUT_WORDS_MS
-    const copied = copy && (await raceTimeout(clock, copy, limit, null))
+    const copied = await raceTimeout(clock, copy, limit, null)
     const tour = host.getTourState()
     const fromTour = tour.active ? tour.commandSelectionText?.trim() : ''
     return fromTour || (copied?.success && copied.text?.trim()) || ''
@@ -73,8 +61,7 @@ export function createTakeStop(
 
   /** Ends the recording. It is copied to disk while the services work, which take longer. */
   async function listen(job: Job, take: StoppedTake): Promise<HeardTake> {
-    const { mode, recording, stages } = take
-    const selectionCopy = ctx.s.pendingSelectionCapture
+    const { spoken, recording, selectionCopy, stages } = take
     let isKept = false
     job.whenTakenAway(() => {
       // After a sign-out nothing of the user may stay behind.
@@ -82,13 +69,13 @@ export function createTakeStop(
     })
 
     const soundKept = job.soon(recording.keep)
-    if (mode === 'soniox') await job.wait(letLastWordsArrive())
+    await job.wait(spoken.release())
     stages.mark('graceWindow')
-    const heard = await job.wait(engine.stop().catch(recording.heardSoFar))
+    const heard = await job.wait(spoken.stop())
     stages.mark('sttStop')
     await soundKept
     const raw = sanitizeTranscriptText(heard.text)
-    const incomplete = heard.incomplete || ctx.engineState().error !== null
+    const { incomplete } = heard
     const kept = job.soon(() => {
       isKept = true
       if (raw || incomplete || !system.isOnline()) recording.keep(heard)
@@ -100,31 +87,43 @@ export function createTakeStop(
     return { ...take, raw, audio: heard.audio, incomplete, selection, kept }
   }
 
+  const isNewest = ({ recording }: Take) => ctx.s.take?.recording === recording
+
+  function explainCredits(mode: Take['mode'], usage = accountData.get().usage): Ending {
+    const explain = () => parts.creditsCare.showOutOfCreditsDialog({ mode, usage })
+    return { tell: () => ctx.run('out-of-credits', explain()) }
+  }
+
   async function endWithoutWords(job: Job, take: HeardTake): Promise<Ending> {
     analytics.capture('dictation_failed', {
       failure_stage: 'capture',
       error_type: 'no_speech',
       stt_incomplete: take.incomplete,
       is_command_mode: take.selection !== '',
-      ...ctx.about.start(),
+      ...ctx.about.start(take),
     })
     analytics.capture('output_discarded', {
       discard_reason: 'empty_transcript',
-      surface: ctx.about.surface(),
+      surface: ctx.about.surface(take),
       ...ctx.about.app(),
       duration_seconds: secondsSince(take.startedAt),
     })
-    const footer = system.isOnline() ? STT_INCOMPLETE_RECOVERY_FOOTER : OFFLINE_RECOVERY_FOOTER
+    const { error, quotaError } = take.spoken.getState()
+    if (quotaError || isCreditsBlockMessage(error ?? '')) return explainCredits(take.mode)
+    const isOffline = !system.isOnline() || isNetworkFailureError(error)
+    const footer = isOffline ? OFFLINE_RECOVERY_FOOTER : STT_INCOMPLETE_RECOVERY_FOOTER
     const kept = await job.wait(take.recording.kept())
     return {
       tell() {
         if (kept === 'saved') showSavedToHistory(ctx.presenter, footer)
-        else ctx.presenter.showToast(kept === 'failed' ? TAKE_NOT_SAVED_TOAST : NOT_ENOUGH_WORDS_TOAST)
+        else if (kept === 'failed') ctx.presenter.showToast(TAKE_NOT_SAVED_TOAST)
+        // Whoever slipped off the key has pressed it again since, and is heard.
+        else if (isNewest(take)) ctx.presenter.showToast(NOT_ENOUGH_WORDS_TOAST)
       },
     }
   }
 
-  async function styleAndDeliver(job: Job, take: HeardTake): Promise<Ending> {
+  async function styleAndDeliver(job: Job, take: HeardTake, others: Promise<void>): Promise<Ending> {
     const { mode, raw, selection, screenContext } = take
     const { usage } = accountData.get()
     const styled = await job.wait(
@@ -139,25 +138,20 @@ export function createTakeStop(
     )
     take.stages.mark('processTranscript')
     await take.kept
-    if (styled.failure === 'refused') {
-      const explain = () => parts.creditsCare.showOutOfCreditsDialog({ mode, usage })
-      return { tell: () => ctx.run('out-of-credits', explain()) }
-    }
+    if (styled.failure === 'refused') return explainCredits(mode, usage)
     if (styled.failure === 'rejected') return { tell: () => ctx.presenter.showToast(GENERIC_FAILURE_TOAST) }
+    // The texts reach the cursor in the order in which they were spoken.
+    await job.waitForOthers(others)
     return parts.delivery.deliver(job, take, styled)
   }
 
-  async function finish(job: Job): Promise<void> {
-    const { s, tones } = ctx
-    const mode = s.recordingTranscriptionMode ?? ctx.transcriptionMode()
+  async function finish(job: Job, spokenTake: Take, others: Promise<void>): Promise<void> {
+    const { tones } = ctx
     const take: StoppedTake = {
-      mode,
-      startedAt: s.recordingStart,
+      ...spokenTake,
+      place: system.notePlace().catch(() => null),
       styleAtEntry: tones.toneId(),
-      recording: s.recording ?? createRecording(ctx.deps, mode),
-      selectedIn: s.selectedIn,
-      screenContext: s.screenContextPromise,
-      stages: createStageTimes(clock),
+      stages: createStageTimes(),
     }
     const listening = listen(job, take)
     tones.setToneId(tones.resolveAppToneOverrideId(ctx.focusedApp.cached()) ?? tones.defaultToneId())
@@ -169,13 +163,12 @@ export function createTakeStop(
     let ending: Ending = {}
     try {
       const heard = await listening
-      ending = await (heard.raw ? styleAndDeliver(job, heard) : endWithoutWords(job, heard))
+      ending = await (heard.raw ? styleAndDeliver(job, heard, others) : endWithoutWords(job, heard))
       job.end()
-      markDone(ctx)
-      ending.tell?.()
+      parts.endings.end(ending.tell)
     } finally {
       take.recording.release()
-      if (s.recording === take.recording) s.recording = null
+      take.spoken.cancel()
       tellTour(ctx, ending.tourOutput)
     }
   }
@@ -183,30 +176,37 @@ export function createTakeStop(
   return {
     /** Resolves when the text is in the app, or the user knows why it isn't. */
     async stopAndPaste(): Promise<void> {
-      if (!ctx.jobs.isStopping()) await ctx.jobs.run('stop', finish)
+      const { take } = ctx.s
+      if (!take || take.isReleased || !isSpoken(ctx.engineState().status)) return
+      take.isReleased = true
+      const others = takesBefore
+      const work = ctx.jobs.run('stop', (job) => {
+        take.drop = job.cancel
+        return finish(job, take, others)
+      })
+      takesBefore = Promise.allSettled([others, work]).then(() => {})
+      await work
     },
 
     /** The application ends in the middle of a take: History offers it at the next start. */
     keepUnfinishedTake(): void {
-      if (ctx.jobs.isStopping()) ctx.jobs.takeAllAway()
-      else if (isLive(ctx.engineState().status)) ctx.s.recording?.keep()
+      ctx.jobs.takeAllAway()
+      if (isSpoken(ctx.engineState().status)) ctx.s.take?.recording.keep()
     },
 
     /** Drops a take that is live, also when its key was just released. */
     cancelRecordingSession(): void {
-      const { s } = ctx
-      s.recordingStartPending = false
-      s.pendingStopAfterStart = false
-      ctx.jobs.cancel('stop')
+      const { take } = ctx.s
+      if (!take) return
+      take.drop()
       analytics.capture('dictation_cancelled', {
-        duration_seconds: secondsSince(s.recordingStart),
+        duration_seconds: secondsSince(take.startedAt),
         ...ctx.about.start(),
         ...ctx.about.style(ctx.tones.toneId()),
       })
-      s.recording?.drop()
-      s.recording = null
-      engine.cancel().catch(() => {})
-      markDone(ctx)
+      take.recording.drop()
+      take.spoken.cancel()
+      parts.endings.end()
     },
   }
 }

@@ -1,19 +1,16 @@
-import type { RuntimeClock } from '../../../shared/clock'
-import type { FocusedApp, TranscriptionMode } from '../../ipc/schemas'
+import { steadyNow } from '../../../shared/clock'
+import type { Place } from '../../desktop/text/addon-types'
+import type { FocusedApp } from '../../ipc/schemas'
 import type { StyledText } from '../processing/processor'
 import type { Share } from './context'
-import type { Recording } from './recording'
+import type { Take } from './take'
 
 /** A take whose key was released. */
-export interface StoppedTake {
-  mode: TranscriptionMode
-  startedAt: number
+export interface StoppedTake extends Take {
+  /** Where the cursor stood when the key was released; null when that couldn't be told. */
+  place: Promise<Place | null>
   /** The style that the widget showed while the user spoke. */
   styleAtEntry: string
-  recording: Recording
-  /** Where the selected text is, if there is any. */
-  selectedIn: Promise<FocusedApp | null> | null
-  screenContext: Promise<string> | null
   stages: ReturnType<typeof createStageTimes>
 }
 
@@ -57,38 +54,22 @@ export function tellTour({ deps: { host } }: Share<never, 'host'>, text = ''): v
   if (host.getTourState().active) host.publishTourOutput(text)
 }
 
-/**
- * The take is over and the widget idle. Whatever the user is to be told comes after this, since it closes the toast
- * or card of the take.
- */
-export function markDone(ctx: Share<'presenter' | 's' | 'tones', 'engine'>): void {
-  ctx.s.lastResult = null
-  ctx.s.pendingSelectionCapture = null
-  ctx.s.screenContextPromise = null
-  ctx.tones.showDefault()
-  ctx.deps.engine.reset()
-  ctx.presenter.clearOverlay()
-}
-
-/** The time of day, but it goes on evenly when the computer's clock is set while somebody speaks. */
-export const steadyNow = (): number => Math.round(performance.timeOrigin + performance.now())
-
 export const secondsSince = (startedAt: number): number =>
   Math.max(1, Math.round((steadyNow() - startedAt) / 1000))
 
 type StopStage = 'graceWindow' | 'sttStop' | 'selectionCapture' | 'processTranscript' | 'systemPaste'
 
 /** How long the stages between release and text took, each counted from the one before. */
-export function createStageTimes({ now }: RuntimeClock) {
-  const startedAt = now()
+export function createStageTimes() {
+  const startedAt = steadyNow()
   let last = startedAt
   const times: Partial<Record<StopStage, number>> = {}
   return {
     times,
     mark(stage: StopStage): void {
-      times[stage] = now() - last
-      last = now()
+      times[stage] = steadyNow() - last
+      last = steadyNow()
     },
-    totalMs: () => now() - startedAt,
+    totalMs: () => steadyNow() - startedAt,
   }
 }

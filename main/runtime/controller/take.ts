@@ -1,4 +1,5 @@
 import type { FocusedApp, SelectionCaptureResult, TranscriptionMode } from '../../ipc/schemas'
+import type { SpokenTake } from '../ports'
 import type { Recording } from './recording'
 
 /** What began a take. */
@@ -7,6 +8,27 @@ export type RecordingTrigger = 'hotkey' | 'native_widget' | 'tray' | 'window_api
 export const RECORDING_NATIVE_TRIGGERS = ['fn_key', 'command_bubble', 'command_edge'] as const
 /** The widget's gesture behind it. */
 export type NativeTrigger = (typeof RECORDING_NATIVE_TRIGGERS)[number]
+
+/** One take, from the press of the key to its text. It has all it needs, so that no later one can touch it. */
+export interface Take {
+  trigger: RecordingTrigger
+  nativeTrigger: NativeTrigger | null
+  /** Switching modes leaves it alone. */
+  mode: TranscriptionMode
+  startedAt: number
+  /** How long the wallet pays for it. */
+  budgetMs: number | null
+  spoken: SpokenTake
+  recording: Recording
+  /** The copy of what was selected when it began, and where that is. */
+  selectionCopy: Promise<SelectionCaptureResult | null>
+  selectedIn: Promise<FocusedApp | null>
+  screenContext: Promise<string>
+  /** Its key is up. */
+  isReleased: boolean
+  /** Ends the work on its words. */
+  drop(): void
+}
 
 /** Text that can still be given another style. */
 interface LastResult {
@@ -36,33 +58,14 @@ export interface PasteCard {
 }
 
 /**
- * What the controller knows of the current take and its result. Replaced as a whole at each deactivation: read it
+ * What the controller knows besides the takes that are on their way. Replaced as a whole at each deactivation: read it
  * from the context at each use and never keep it over a wait.
  */
 export interface TakeState {
-  /** A start is on its way, from its first guard to the engine's answer. */
-  startInFlight: boolean
-  /** The start is certain; the engine has not answered yet. */
-  recordingStartPending: boolean
-  /** The stop came before the engine was recording: it ends the take as soon as that happens. */
-  pendingStopAfterStart: boolean
-  /** The cancel came before the engine was asked to start: it is not asked any more. */
-  cancelledBeforeStart: boolean
-
-  recordingStart: number
-  recordingStartSource: RecordingTrigger | null
-  recordingNativeTrigger: NativeTrigger | null
-  /** Pinned before the engine starts: switching modes leaves the running take alone. */
-  recordingTranscriptionMode: TranscriptionMode | null
-  /** Of the take that was begun last, until it is settled. */
-  recording: Recording | null
-  /** How long the wallet pays for this take. */
-  sessionCreditBudgetMs: number | null
-  /** The copy of what was selected when the take began. */
-  pendingSelectionCapture: Promise<SelectionCaptureResult | null> | null
-  /** Where that is. */
-  selectedIn: Promise<FocusedApp | null> | null
-  screenContextPromise: Promise<string> | null
+  /** A take that waits for the microphone prompt. */
+  awaited: { isOver: boolean } | null
+  /** The one that was begun last. */
+  take: Take | null
   /** The engine error reported last, so that it is reported once. */
   lastSttError: string | null
 
@@ -83,19 +86,8 @@ export interface TakeState {
 }
 
 export const createTakeState = (): TakeState => ({
-  startInFlight: false,
-  recordingStartPending: false,
-  pendingStopAfterStart: false,
-  cancelledBeforeStart: false,
-  recordingStart: 0,
-  recordingStartSource: null,
-  recordingNativeTrigger: null,
-  recordingTranscriptionMode: null,
-  recording: null,
-  sessionCreditBudgetMs: null,
-  pendingSelectionCapture: null,
-  selectedIn: null,
-  screenContextPromise: null,
+  awaited: null,
+  take: null,
   lastSttError: null,
   lastResult: null,
   pasteCard: null,
@@ -104,4 +96,4 @@ export const createTakeState = (): TakeState => ({
   creditsNudge: null,
 })
 
-export { isLive } from '../../speech/session'
+export { isLive, isSpoken } from '../../speech/take'

@@ -8,6 +8,7 @@ import type {
   CreditDeductionInput,
   DictationStartOptions,
   DictationStatePatch,
+  DictationStopResult,
   WidgetActionCardInput,
 } from '../../ipc/schemas'
 import type { EnginePort } from '../ports'
@@ -49,8 +50,11 @@ export function registerDictationRuntimeHandlers(handle: Handle, getRuntime: () 
   handle(runtimeChannels.DEV_SHOW_CREDITS_CARD, () => {})
 }
 
-interface WindowEngine extends Omit<EnginePort, 'start'> {
+interface WindowEngine extends Pick<EnginePort, 'subscribe' | 'prepare' | 'cancel' | 'reset'> {
   start(options?: DictationStartOptions): Promise<void>
+  stop(): Promise<DictationStopResult>
+  getCapturedAudio(): DictationStopResult['audio']
+  releaseCapturedAudio(): void
 }
 
 /** The main window's own takes. Windows hear of the engine's state from the first call on. */
@@ -70,9 +74,7 @@ export function registerDictationHandlers(
   handle(engineChannels.STOP, () => engine().stop())
   handle(engineChannels.CANCEL, () => engine().cancel())
   handle(engineChannels.RESET, () => engine().reset())
-  handle(engineChannels.PREPARE, async (options) => {
-    await engine().prepare(options?.userUid ?? null)
-  })
+  handle(engineChannels.PREPARE, (options) => engine().prepare(options?.userUid ?? null))
   handle(engineChannels.GET_CAPTURED_AUDIO, () => ({ audio: engine().getCapturedAudio() }))
   handle(engineChannels.RELEASE_CAPTURED_AUDIO, () => engine().releaseCapturedAudio())
 }

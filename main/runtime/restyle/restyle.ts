@@ -126,7 +126,7 @@ export function createRestyle(
         text: last.raw,
         toneId,
         rowUid: last.rowUid,
-        mode: ctx.s.recordingTranscriptionMode ?? ctx.transcriptionMode(),
+        mode: ctx.s.take?.mode ?? ctx.transcriptionMode(),
         screenContext: last.screenContext,
       }),
     )

@@ -1,5 +1,5 @@
 import type { WebSocket } from 'ws'
-import { type RuntimeClock, raceTimeout } from '../../../shared/clock'
+import { type RuntimeClock, raceTimeout, steadyNow } from '../../../shared/clock'
 import { pcmBytes } from '../../../shared/speech/samples'
 import {
   applySonioxMessage,
@@ -10,14 +10,12 @@ import {
   type TranscriptPair,
 } from './protocol'
 
-export const SONIOX_OPEN_TIMEOUT_MS = 8000
+export const SONIOX_OPEN_TIMEOUT_MS = 12_000
 export const SONIOX_FINALIZE_POLL_MS = 50
 /** No answer and no progress of the upload for this long: nothing more will come. */
 export const SONIOX_FINALIZE_STALL_MS = 1500
 export const SONIOX_FINALIZE_MAX_WAIT_MS = 3000
-/** A connection that is dropped while it opens is nearly always the end of a short tap. */
-export const SONIOX_HANDSHAKE_ERROR_MESSAGE = 'That was too short to shape. Try saying a little more.'
-
+const SAMPLES_PER_MS = 16
 const UNAUTHORIZED = 401
 
 /** Only "fin" means that the service has heard everything. */
@@ -44,6 +42,8 @@ export function openConnection({ socket, start, clock, ...events }: ConnectionDe
   let endFinalizeWait = (): void => {}
   const sent = { chunks: 0, bytes: 0 }
   const server = { lastMessageAt: 0, audioMs: 0 }
+  /** It works through what came late, all at once, at least as fast as it was spoken. */
+  let busyUntil = 0
 
   const opened = new Promise<void>((resolve, reject) => {
     const refuse = (message: string): void => {
@@ -63,7 +63,7 @@ export function openConnection({ socket, start, clock, ...events }: ConnectionDe
         reject(error instanceof Error ? error : new Error('Failed to start transcription.'))
       }
     })
-    socket.once('error', () => refuse(SONIOX_HANDSHAKE_ERROR_MESSAGE))
+    socket.once('error', (error) => refuse(error.message))
     socket.once('close', (code) => refuse(`The connection was closed before open (code ${code}).`))
   })
   let hasOpened = false
@@ -84,7 +84,7 @@ export function openConnection({ socket, start, clock, ...events }: ConnectionDe
     const message = isOurs ? parseSonioxMessage(String(data)) : null
     if (!message) return
     const isFirst = server.lastMessageAt === 0
-    server.lastMessageAt = clock.now()
+    server.lastMessageAt = steadyNow()
     if (typeof message.total_audio_proc_ms === 'number') server.audioMs = message.total_audio_proc_ms
     const next = applySonioxMessage(transcript, message)
     if (next.error !== null) {
@@ -114,15 +114,15 @@ export function openConnection({ socket, start, clock, ...events }: ConnectionDe
   }
 
   async function waitForConfirmation(ended: Promise<boolean>): Promise<FinalizeExit> {
-    const startedAt = clock.now()
+    const startedAt = steadyNow()
     let progressAt = startedAt
     let waiting = socket.bufferedAmount
     while (!(await raceTimeout(clock, ended, SONIOX_FINALIZE_POLL_MS, false))) {
-      const now = clock.now()
+      const now = steadyNow()
       if (socket.bufferedAmount < waiting) progressAt = now
       waiting = socket.bufferedAmount
       if (now - Math.max(server.lastMessageAt, progressAt) >= SONIOX_FINALIZE_STALL_MS) return 'stall'
-      if (now - startedAt >= SONIOX_FINALIZE_MAX_WAIT_MS) return 'max'
+      if (now - Math.max(startedAt, busyUntil) >= SONIOX_FINALIZE_MAX_WAIT_MS) return 'max'
     }
     return finalizeConfirmed ? 'fin' : 'closed'
   }
@@ -139,6 +139,7 @@ export function openConnection({ socket, start, clock, ...events }: ConnectionDe
       if (!send(pcmBytes(samples))) return
       sent.chunks++
       sent.bytes += samples.byteLength
+      busyUntil = Math.max(busyUntil, steadyNow()) + samples.length / SAMPLES_PER_MS
     },
 
     /** Asks for the last words and waits for them, within limits. */

@@ -1,65 +1,36 @@
+import { steadyNow } from '../../../shared/clock'
 import { countWords } from '../../../shared/credits/balance'
-import {
-  type Connection,
-  type FinalizeExit,
-  SONIOX_FINALIZE_MAX_WAIT_MS,
-  SONIOX_FINALIZE_STALL_MS,
-} from './connection'
+import type { Connection, FinalizeExit } from './connection'
 
-export type SessionLog = (message: string, details: Record<string, unknown>) => void
+export type SpeechLog = (message: string, details: Record<string, unknown>) => void
 
-export interface StopMeasures {
+interface Stop {
   startedAt: number
-  finalizeAt: number
-  now: number
-  lastVoiceAt: number
-  lastChunkLevel: number
-  drainMs: number
   openWaitMs: number
-  /** Null when the connection never took sound. */
-  exit: FinalizeExit | null
-  connection: Connection | null
-  textBefore: string
-  textAfter: string
-  capturedSamples: number
+  exit: FinalizeExit
+  connection: Connection
+  text: string
 }
 
 /** Says where the time of a stop went and whether words may be missing: numbers only, never the words. */
-export function describeStop(stop: StopMeasures): Parameters<SessionLog> {
-  const { exit, connection, lastVoiceAt, startedAt, finalizeAt, now } = stop
-  const isCutShort = exit !== null && exit !== 'fin' && exit !== 'unsent'
-  const message = isCutShort
-    ? `stop summary (NO <fin>: ${exit} — trailing words may be missing)`
-    : 'stop summary'
+export function describeStop(stop: Stop): Parameters<SpeechLog> {
+  const { exit, connection, startedAt, openWaitMs, text } = stop
+  const { sent, server } = connection
+  const totalMs = steadyNow() - startedAt
   return [
-    message,
+    exit === 'fin' ? 'stop summary' : `stop summary (NO <fin>: ${exit} — trailing words may be missing)`,
     {
-      stallMs: SONIOX_FINALIZE_STALL_MS,
-      maxWaitMs: SONIOX_FINALIZE_MAX_WAIT_MS,
-      msSinceVoice: lastVoiceAt ? startedAt - lastVoiceAt : null,
-      lastChunkLevel: round(stop.lastChunkLevel, 3),
-      drainMs: stop.drainMs,
-      openWaitMs: stop.openWaitMs,
-      wasOpen: exit !== null,
-      ...(exit === 'unsent' && { finalizeSent: false }),
-      ...(exit &&
-        connection && {
-          exit,
-          finalizeWaitMs: now - finalizeAt,
-          msSinceServerMessage: connection.server.lastMessageAt
-            ? now - connection.server.lastMessageAt
-            : null,
-          serverSeconds: round(connection.server.audioMs / 1000, 2),
-          bufferedBytes: connection.bufferedBytes(),
-          sentSeconds: round(connection.sent.bytes / 32_000, 2),
-          wordsBefore: countWords(stop.textBefore),
-          wordsAfter: countWords(stop.textAfter),
-        }),
-      totalMs: now - startedAt,
-      chunksSent: connection?.sent.chunks ?? 0,
-      capturedSeconds: round(stop.capturedSamples / 16_000, 2),
+      openWaitMs,
+      finalizeWaitMs: totalMs - openWaitMs,
+      totalMs,
+      msSinceServerMessage: server.lastMessageAt ? steadyNow() - server.lastMessageAt : null,
+      serverSeconds: round(server.audioMs / 1000),
+      sentSeconds: round(sent.bytes / 32_000),
+      chunksSent: sent.chunks,
+      bufferedBytes: connection.bufferedBytes(),
+      words: countWords(text),
     },
   ]
 }
 
-const round = (value: number, digits: number): number => Number(value.toFixed(digits))
+const round = (value: number): number => Number(value.toFixed(2))

@@ -41,6 +41,25 @@ test('a tap leaves the microphone closed', () => {
   expect(seen).toEqual(['open default', 'close default'])
 })
 
+test('a second press begins anew, and so does one in the last moment of a take', () => {
+  const { prepare, start, stop, seen } = create()
+  prepare()
+  vi.advanceTimersByTime(500)
+  prepare()
+  vi.advanceTimersByTime(500)
+  start('audio-1')
+  expect(seen.splice(0)).toEqual(['open default', 'close default', 'open default', 'write default'])
+  prepare()
+  vi.advanceTimersByTime(100)
+  stop()
+  vi.advanceTimersByTime(100)
+  start('audio-2')
+  expect(seen.splice(0)).toEqual(['close default', 'open default', 'write default'])
+  vi.advanceTimersByTime(1000)
+  stop()
+  expect(seen).toEqual(['close default'])
+})
+
 test('another microphone, or another take, starts anew', () => {
   const { prepare, start, seen, opened } = create()
   prepare()

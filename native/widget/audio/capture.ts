@@ -5,6 +5,8 @@ import type { Microphone, MicrophoneFailure, MicrophoneOptions } from './microph
 
 /** From the press of the talk key to the core's order to listen; longer, and the press was only a tap. */
 const PREPARED_MS = 800
+/** The same for a press during the last moment of the take before, whose microphone the core closes meanwhile. */
+const PRESSED_MS = 300
 
 interface Deps {
   /** Without a pipe there is nobody to hear. */
@@ -19,6 +21,7 @@ export function createCapture({ fd, send, openMicrophone }: Deps) {
   let requestId: string | null = null
   let confirmed = false
   let unused: ReturnType<typeof setTimeout> | undefined
+  let pressed: ReturnType<typeof setTimeout> | undefined
   let lastLabel: string | undefined
 
   function listen(label?: string): void {
@@ -44,12 +47,22 @@ export function createCapture({ fd, send, openMicrophone }: Deps) {
 
   /**
    * People begin to speak as they press the key, before it is known that they hold it. The sound of that moment
-   * is kept for the take, or forgotten when there is none.
+   * is kept for the take, or forgotten when there is none: also what was said since an earlier press.
    */
   function prepare(): void {
-    if (open) return
+    if (requestId !== null) {
+      clearTimeout(pressed)
+      pressed = setTimeout(forgetPress, PRESSED_MS)
+      return
+    }
+    stop()
     listen(lastLabel)
     unused = setTimeout(stop, PREPARED_MS)
+  }
+
+  function forgetPress(): void {
+    clearTimeout(pressed)
+    pressed = undefined
   }
 
   function start(id: string, label?: string): void {
@@ -88,5 +101,14 @@ export function createCapture({ fd, send, openMicrophone }: Deps) {
     requestId = null
   }
 
-  return { prepare, start, stop }
+  return {
+    prepare,
+    start,
+    /** The take is over, and the next one may have begun. */
+    stop(): void {
+      stop()
+      if (pressed !== undefined) prepare()
+      forgetPress()
+    },
+  }
 }

@@ -1,0 +1,33 @@
+import type { Share } from './context'
+import { isSpoken } from './take'
+
+export type Endings = ReturnType<typeof createEndings>
+
+/**
+ * Tells the user how takes ended. The widget shows the take that is being spoken, or whose text is on its way: what
+ * there is to say of earlier ones waits until that is over.
+ */
+export function createEndings(ctx: Share<'engineState' | 'jobs' | 's' | 'tones', 'engine'>) {
+  let untold: (() => void)[] = []
+
+  function settle(): void {
+    if (ctx.s.awaited || isSpoken(ctx.engineState().status) || ctx.jobs.isStopping()) return
+    ctx.s.lastResult = null
+    ctx.tones.showDefault()
+    ctx.deps.engine.reset()
+    const endings = untold
+    untold = []
+    for (const tell of endings) tell()
+  }
+
+  return {
+    /** A take is over. */
+    end(tell?: () => void): void {
+      if (tell) untold.push(tell)
+      settle()
+    },
+    dispose(): void {
+      untold = []
+    },
+  }
+}

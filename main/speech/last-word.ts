@@ -1,0 +1,72 @@
+const SAMPLES_PER_MS = 16
+/** So long a silence ends the last word for good. What is soft at its end is heard until then. */
+const QUIET = 340 * SAMPLES_PER_MS
+/** No sound within a word is longer interrupted: whoever is loud again after it has begun another one. */
+const PAUSE = 150 * SAMPLES_PER_MS
+/** Nobody says a word in this time. */
+const TOO_SHORT_FOR_A_WORD = 100 * SAMPLES_PER_MS
+const STEP = 5 * SAMPLES_PER_MS
+
+interface Release {
+  /** For how many samples nobody had spoken by then. */
+  quiet: number
+  /** How many samples from before the release are still on their way from the microphone. */
+  late: number
+  /** A sample of speech is at least as loud. */
+  loud: number
+  /** At most so much belongs to the take. */
+  limitMs: number
+}
+
+export type LastWord = ReturnType<typeof createLastWord>
+
+/**
+ * People let go of the key while the last word still sounds. This tells that word from whatever is said after it,
+ * which is meant for somebody else: it is never given out, also when it has been heard already.
+ */
+export function createLastWord({ quiet, late, loud, limitMs }: Release) {
+  let left = late + limitMs * SAMPLES_PER_MS
+  let isOver = quiet >= QUIET && late < TOO_SHORT_FOR_A_WORD
+  /** Soft sound after a pause: the end of the last word, or the beginning of another one. */
+  let doubtful: Int16Array[] = []
+
+  return {
+    isOver: () => isOver,
+
+    /** What of this still belongs to the take. */
+    take(samples: Int16Array): Int16Array[] {
+      const taken: Int16Array[] = []
+      for (let at = 0; at < samples.length && !isOver; at += STEP) {
+        const step = samples.subarray(at, at + STEP)
+        const isLoud = step.some((sample) => Math.abs(sample) >= loud)
+        const isAfterRelease = late <= 0
+        if (isLoud && isAfterRelease && quiet >= PAUSE) {
+          isOver = true
+          break
+        }
+        quiet = isLoud ? 0 : quiet + step.length
+        late -= step.length
+        left -= step.length
+        if (isAfterRelease && quiet > PAUSE) doubtful.push(step)
+        else taken.push(step)
+        if (left > 0 && (quiet < QUIET || late > 0)) continue
+        isOver = true
+        taken.push(...doubtful)
+        doubtful = []
+      }
+      return taken
+    },
+  }
+}
+
+/** How many samples at the end are softer than speech, as far as that matters here. */
+export function countQuiet(sound: readonly Int16Array[], loud: number): number {
+  let quiet = 0
+  for (let i = sound.length - 1; i >= 0 && quiet < QUIET; i--) {
+    const chunk = sound[i]!
+    const lastLoud = chunk.findLastIndex((sample) => Math.abs(sample) >= loud)
+    quiet += chunk.length - 1 - lastLoud
+    if (lastLoud >= 0) break
+  }
+  return quiet
+}

@@ -1,0 +1,234 @@
+import { type RuntimeClock, raceTimeout, steadyNow } from '../../shared/clock'
+import { QuotaExceededError } from '../../shared/speech/quota-error'
+import { mergeInt16Chunks } from '../../shared/speech/samples'
+import { sanitizeTranscriptText } from '../../shared/speech/transcript-text'
+import type { DictationState, DictationStopResult } from '../ipc/schemas'
+import { countQuiet, createLastWord, type LastWord } from './last-word'
+import type { Listener, Microphone } from './microphone'
+import { measureVoiceActivity } from './voice-activity'
+
+export type TakeState = Omit<DictationState, 'audioLevel' | 'audioSamples'>
+type Status = TakeState['status']
+
+export interface Transcript {
+  /** Will not change any more. */
+  final: string
+  /** The current guess for the words after it. */
+  interim: string
+}
+
+export interface Recognized {
+  text: string
+  /** Words may be missing. */
+  incomplete: boolean
+  /** Why; null when nobody knows. */
+  error: string | null
+}
+
+export interface RecognizerEvents {
+  onTranscript(transcript: Transcript): void
+  /** It will not hear this take, and never would. Any other trouble waits for the end of the take. */
+  onRefused(error: Error): void
+}
+
+/** Turns the sound of one take into text. */
+export interface Recognizer {
+  /** At once, however long the way to the service takes. */
+  hear(samples: Int16Array): void
+  /** Nothing more was said: resolves with the words. Never rejects. For silence nobody waits long. */
+  finish(how: { isSilent: boolean }): Promise<Recognized>
+  /** Nobody wants the words any more. */
+  abandon(): void
+}
+
+export interface SpokenTakeDeps {
+  microphone: Microphone
+  deviceLabel: string | null
+  recognize(events: RecognizerEvents): Recognizer
+  /** How long the last word may go on after the release. */
+  lastWordMs: number
+  onSound(samples: Int16Array): void
+  /** Now, for what the user must see at once; otherwise together with the next frame of the meter. */
+  onChange(immediate: boolean): void
+  log(message: string, details: Record<string, unknown>): void
+  clock: RuntimeClock
+}
+
+/** The loudest sample of speech, 0 to 1. */
+const VOICE_LEVEL = 0.08
+/** Where somebody speaks softly all the time, only what is so much softer than their loudest sound is silence. */
+const SOFTER_THAN_SPEECH = 0.25
+const SILENCE_LEVEL = 0.01
+
+/** The key is down: what is said belongs to the take. */
+export const isSpoken = (status: Status): boolean => status === 'starting' || status === 'recording'
+/** Its words are still to come. */
+export const isLive = (status: Status): boolean => isSpoken(status) || status === 'stopping'
+
+export type SpokenTake = ReturnType<typeof createSpokenTake>
+
+/**
+ * One take, from the first sound to its words. It hears until it is released, whatever the service does meanwhile, and
+ * no later take can touch it. Every failure is told by the state: no operation rejects.
+ */
+export function createSpokenTake(deps: SpokenTakeDeps) {
+  const { microphone, clock, onChange, log } = deps
+  let status: Status = 'starting'
+  let transcript: Transcript = { final: '', interim: '' }
+  let error: string | null = null
+  let quotaError: TakeState['quotaError'] = null
+  let rescue: TakeState['rescue'] = null
+  let sound: Int16Array[] = []
+  let loudest = 0
+  let lastVoiceAt = 0
+  let lastSoundAt = steadyNow()
+  let lastWord: LastWord | null = null
+  let endLastWord = (): void => {}
+  let started: Promise<void> | null = null
+  let released: Promise<void> | null = null
+  let stopped: Promise<DictationStopResult> | null = null
+
+  const listener: Listener = { hear, onFailure: (message) => fail(new Error(message)) }
+  const recognizer = deps.recognize({
+    onTranscript(next) {
+      transcript = next
+      onChange(false)
+    },
+    onRefused: fail,
+  })
+
+  const combined = () => [transcript.final.trim(), transcript.interim.trim()].filter(Boolean).join(' ')
+
+  function setStatus(next: Status): void {
+    status = next
+    onChange(true)
+  }
+
+  function hear(samples: Int16Array): void {
+    const now = steadyNow()
+    lastSoundAt = now
+    const { level, msSinceVoice } = measureVoiceActivity(samples, VOICE_LEVEL)
+    loudest = Math.max(loudest, level)
+    if (msSinceVoice !== null) lastVoiceAt = now - msSinceVoice
+    for (const wanted of lastWord ? lastWord.take(samples) : [samples]) {
+      sound.push(wanted)
+      recognizer.hear(wanted)
+    }
+    if (lastWord?.isOver()) endLastWord()
+    deps.onSound(samples)
+  }
+
+  /** Ends a take that can't go on. Its sound stays, for whoever sees the rescue marker. */
+  function fail(problem: Error): void {
+    if (!isLive(status)) return
+    error = problem.message || 'Failed to start recording.'
+    if (problem instanceof QuotaExceededError) quotaError = problem.quota
+    // A stop that is under way still hands over text and sound itself.
+    if (stopped) return
+    if (sound.length > 0) rescue = { reason: 'frontend_error', transcriptSnapshot: combined() }
+    microphone.close(listener)
+    recognizer.abandon()
+    endLastWord()
+    setStatus('error')
+  }
+
+  async function letLastWordEnd(): Promise<void> {
+    const startedAt = steadyNow()
+    const loud = 32_768 * Math.min(VOICE_LEVEL, Math.max(SILENCE_LEVEL, loudest * SOFTER_THAN_SPEECH))
+    const ended = new Promise<void>((resolve) => {
+      endLastWord = resolve
+    })
+    lastWord = createLastWord({
+      quiet: countQuiet(sound, loud),
+      late: (startedAt - lastSoundAt) * 16,
+      loud,
+      limitMs: deps.lastWordMs,
+    })
+    if (!lastWord.isOver()) await raceTimeout(clock, ended, deps.lastWordMs, undefined)
+    endLastWord = () => {}
+    microphone.close(listener)
+    log('grace window', { waitedMs: steadyNow() - startedAt })
+  }
+
+  /** The key is up. Resolves once nothing more is heard: as soon as the word that still sounds has ended. */
+  function release(): Promise<void> {
+    if (!released && isLive(status)) {
+      setStatus('stopping')
+      released = letLastWordEnd()
+    }
+    return released ?? Promise.resolve()
+  }
+
+  async function finish(): Promise<DictationStopResult> {
+    await release()
+    const heard = isLive(status) && (await recognizer.finish({ isSilent: loudest < SILENCE_LEVEL }))
+    // One that died before gives what was heard until then.
+    if (!heard || !isLive(status)) {
+      return { text: rescue?.transcriptSnapshot ?? '', incomplete: rescue !== null, audio: getSound() }
+    }
+    const text = sanitizeTranscriptText(heard.text)
+    transcript = { final: text, interim: '' }
+    error ??= heard.error
+    setStatus('idle')
+    return { text, incomplete: heard.incomplete, audio: getSound() }
+  }
+
+  const getSound = (from?: number) => mergeInt16Chunks(sound, from)
+
+  async function openMicrophone(): Promise<void> {
+    onChange(true)
+    try {
+      await microphone.open(listener, deps.deviceLabel)
+      if (status === 'starting') setStatus('recording')
+    } catch (problem) {
+      if (isSpoken(status)) fail(problem as Error)
+    }
+  }
+
+  return {
+    /** Resolves when the take is recording, or is not going to. */
+    start(): Promise<void> {
+      started ??= openMicrophone()
+      return started
+    },
+    getState: (): TakeState => ({
+      status,
+      error,
+      quotaError,
+      transcriptFinal: transcript.final,
+      transcriptInterim: transcript.interim,
+      transcriptCombined: combined(),
+      lastVoiceAt,
+      rescue,
+    }),
+    /** All that was said, from this sample on. */
+    getSound,
+    release,
+
+    /** Ends the take and answers with its text. */
+    stop(): Promise<DictationStopResult> {
+      stopped ??= finish()
+      return stopped
+    },
+
+    /** Ends the take and forgets it. */
+    cancel(): void {
+      microphone.close(listener)
+      recognizer.abandon()
+      sound = []
+      transcript = { final: '', interim: '' }
+      if (isLive(status)) setStatus('idle')
+      endLastWord()
+    },
+
+    /** The next take begins, or may have: what is heard from now on belongs to it. */
+    giveWay({ keepListening = false } = {}): void {
+      if (!released) return
+      if (keepListening) microphone.keepForNext(listener)
+      endLastWord()
+    },
+    forgetSound(): void {
+      if (!isLive(status)) sound = []
+    },
+  }
+}
