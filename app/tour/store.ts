@@ -188,7 +188,7 @@ export const useTourStore = createTourStore({
   save: (state) => remember(STATE_KEY, state),
   takeAutostart: () => recall(AUTOSTART_KEY) === '1' && takeRequest(AUTOSTART_KEY) === '1',
   capture: captureAnalyticsEvent,
-  celebrate: () => void fireConfetti().catch(() => {}),
+  celebrate: fireConfetti,
   now: Date.now,
 })
 

@@ -16,11 +16,7 @@ export function ReadyStep({ pictureUrl, primaryHotKey, isBusy, onFinish }: Ready
   const button = useRef<HTMLButtonElement>(null)
   useEffect(() => {
     button.current!.focus()
-    let isShown = true
-    void fireConfetti(() => isShown).catch(() => {})
-    return () => {
-      isShown = false
-    }
+    fireConfetti()
   }, [])
   return (
     <main className="flex h-full flex-col items-center justify-center gap-6 px-16 text-center">
