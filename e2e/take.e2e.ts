@@ -174,6 +174,7 @@ it('needs no window, and reports its events itself then', async () => {
       () => true,
     )
   await until('the window to be taken down', isWindowGone, 40_000)
+  await emptyEditor()
   await say(WEATHER)
   await styledTextIn(editorText)
   await until('the event of the take', async () =>

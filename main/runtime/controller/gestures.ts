@@ -2,7 +2,13 @@ import type { WidgetCommand } from '../ports'
 import type { Share } from './context'
 import type { createTakeStart } from './start'
 import type { createTakeStop } from './stop'
-import { isLive, isSpoken, type NativeTrigger, RECORDING_NATIVE_TRIGGERS, type RecordingTrigger } from './take'
+import {
+  isLive,
+  isSpoken,
+  type NativeTrigger,
+  RECORDING_NATIVE_TRIGGERS,
+  type RecordingTrigger,
+} from './take'
 
 export const resolveRecordingTrigger = (source: WidgetCommand['source']): RecordingTrigger =>
   source === 'native_widget' || source === 'tray' || source === 'window_api' ? source : 'hotkey'
