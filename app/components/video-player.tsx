@@ -54,6 +54,8 @@ export function VideoPlayer({ src, title, poster, autoPlay = false, onEnd }: Vid
         src={src}
         title={title}
         autoPlay={autoPlay}
+        // Its host hears nothing of people who don't play it.
+        load={autoPlay ? 'visible' : 'play'}
         playsInline
         onProviderChange={(provider) => {
           if (!isYouTubeProvider(provider)) return

@@ -1,4 +1,5 @@
 import { memo, useCallback, useMemo, useRef, useState } from 'react'
+import { copyText } from '../../api/clipboard'
 import { TabPage } from '../../components/tab-page'
 import { useRescueInFlightUids } from '../../dictation/rescue-in-flight'
 import { type HistorySurface, useHistoryActions } from '../../history/actions'
@@ -26,7 +27,7 @@ const surface: HistorySurface = {
       const { markdownToRichClipboard } = await import('./rich-clipboard')
       await window.conveyor.app.writeRichClipboard(markdownToRichClipboard(text))
     } catch {
-      await navigator.clipboard.writeText(text)
+      await copyText(text)
     }
   },
 }

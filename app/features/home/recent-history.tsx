@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { copyText } from '../../api/clipboard'
 import { useRescueInFlightUids } from '../../dictation/rescue-in-flight'
 import { type HistorySurface, useHistoryActions } from '../../history/actions'
 import { RefinementEntry } from '../../history/entry/refinement-entry'
@@ -12,7 +13,7 @@ const RECENT_HISTORY_COUNT = 3
 const surface: HistorySurface = {
   source: 'dashboard',
   typeOf: () => 'refinement',
-  writeClipboard: (text) => navigator.clipboard.writeText(text),
+  writeClipboard: copyText,
 }
 
 export function RecentHistory() {

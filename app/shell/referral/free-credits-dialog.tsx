@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { webSiteUrl } from '../../../shared/build-settings'
 import { formatCreditsAsTalkTime } from '../../../shared/credits/talk-time'
 import { useReferralCode, useReferredUsers } from '../../api/account/hooks'
+import { copyText } from '../../api/clipboard'
 import { resource } from '../../components/resource'
 import { Button } from '../../components/ui/button'
 import { Dialog } from '../../components/ui/dialog'
@@ -129,7 +130,7 @@ function ReferralLink({ code }: { code: string | null }) {
   async function copy(): Promise<void> {
     if (!code) return
     try {
-      await navigator.clipboard.writeText(referralLink)
+      await copyText(referralLink)
       setCopied(true)
     } catch {
       setCopied(false)

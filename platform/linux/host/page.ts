@@ -104,7 +104,9 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick, 
     }
     // Frames load from the web as far as the page's policy lets them; whether this is one shows at the answer.
     if (isOwn(url) || /^(https?|about|blob|data):/.test(url)) return false
-    refuse(decision, url)
+    // Mail and the like leave the application at a click, never because a script wants them to.
+    if (action.is_user_gesture()) refuse(decision, url)
+    else decision.ignore()
     return true
   }
 
@@ -187,10 +189,11 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick, 
     showsOwnPage: () => isOwn(view.get_uri() ?? ''),
     evaluate: (expression) => run(`return ${expression}`, FRAME_WORLD),
   })
-  // A page that wants to stay open is left open: nobody asks the user in its place.
+  // No script asks the user anything: a film's frame would ask in the application's name. What has no answer counts as
+  // "no", also to whether a page may close that wants to stay open.
   view.connect('script-dialog', (_: unknown, dialog: Native) => {
-    if (dialog.get_dialog_type() !== WebKit.ScriptDialogType.BEFORE_UNLOAD_CONFIRM) return false
-    dialog.confirm_set_confirmed(false)
+    // The script waits until the dialog is closed. Closed before this returns, it takes the whole program along.
+    setTimeout(() => dialog.close())
     return true
   })
   // Going back and reloading are no commands of this application; those for text are.

@@ -135,18 +135,27 @@ function memoryManners(): Native {
   return manners
 }
 
+const REFUSED_FEATURES = [
+  // Reading what was copied anywhere. People paste by keys and menus.
+  'DOMPasteAllowed',
+  'DOMPasteAccessRequests',
+  // Connecting to a host before anything is wanted of it. The film player names those of advertisers.
+  'LinkPreconnect',
+  'LinkPreconnectEarlyHints',
+  'LinkDNSPrefetch',
+]
+
 function pageSettings(): Native {
   const settings = new WebKit.Settings({
     enable_media_stream: true,
     enable_webrtc: true,
     enable_back_forward_navigation_gestures: false,
     enable_page_cache: false,
-    javascript_can_access_clipboard: true,
+    // Frames of embedded films would have it too. The page copies by way of the core, and people by keys and menus.
+    javascript_can_access_clipboard: false,
     media_playback_requires_user_gesture: false,
   })
-  // With the right to copy comes that to read what was copied anywhere, also for the frames of embedded films. No page
-  // needs it: people paste by keys and menus.
-  setFeatures(settings, ['DOMPasteAllowed', 'DOMPasteAccessRequests'], false)
+  setFeatures(settings, REFUSED_FEATURES, false)
   return settings
 }
 

@@ -2,6 +2,7 @@ import { Check, Share2 } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import type { ToneWithApps } from '../../../../shared/tones/catalogue'
 import { useAnalytics } from '../../../analytics/use-analytics'
+import { copyText } from '../../../api/clipboard'
 import { toUserMessage } from '../../../api/errors'
 import { useShareTone } from '../../../api/tones/hooks'
 import { Button } from '../../../components/ui/button'
@@ -45,7 +46,7 @@ export function ShareStyleButton({ tone, variant = 'icon', disabled }: ShareStyl
     try {
       const link = known ? null : await share(tone.uid)
       if (link) shareUrlCache.set(key, link.shareUrl)
-      await navigator.clipboard.writeText(known ?? link!.shareUrl)
+      await copyText(known ?? link!.shareUrl)
       setCopies((count) => count + 1)
       showSuccessToast('Share link copied - anyone with it can add this style to their Wembrix.')
       if (link)
