@@ -178,6 +178,8 @@ it('keeps a persona as it was typed, and has nothing to save until it is another
   await canSave(false)
   await togglePanel()
   await isWriting()
+  // Analytics hears of clicks on links, and this one has the person's address.
+  await application.inPage(`document.querySelector('[contenteditable] a').click()`)
   await desktop.xdotool('key', 'ctrl+a')
   for (const line of persona.split('\n\n')) {
     await desktop.xdotool('key', 'Return')
@@ -199,7 +201,7 @@ it('keeps a persona as it was typed, and has nothing to save until it is another
   await canSave(true)
 })
 
-it('reports each page that is looked at once', async () => {
+it('reports each page that is looked at once, and nothing that a person wrote', async () => {
   await application.press('push button', 'Close')
   for (const page of ['Dictionary', 'History']) await application.press('push button', page)
   const viewed = async () =>
@@ -211,4 +213,7 @@ it('reports each page that is looked at once', async () => {
   for (const screen of ['auth', 'dictionary', 'history']) {
     expect(screens.filter((each) => each === screen)).toHaveLength(1)
   }
+  const events = JSON.stringify(await application.analyticsEvents())
+  expect(events).toContain('$autocapture')
+  expect(events).not.toContain('ada@example.com')
 })

@@ -45,6 +45,9 @@ async function start(key: string, host: string): Promise<AnalyticsClient> {
     capture_heatmaps: false,
     disable_session_recording: true,
     persistence: 'localStorage+cookie',
+    // What is clicked may hold anything that people wrote, and be a link to them.
+    mask_all_text: true,
+    mask_all_element_attributes: true,
     autocapture: {
       dom_event_allowlist: ['click', 'change', 'submit'],
       element_allowlist: ['a', 'button', 'form', 'input', 'select', 'textarea', 'label'],

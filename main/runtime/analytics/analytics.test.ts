@@ -50,7 +50,11 @@ test('the main window records events when there is one', () => {
 
 test('without a window the core posts them itself, under the name of the user', () => {
   const { analytics, posted } = setUp()
-  analytics.capture('dictation_started', { platform: 'own', app_version: undefined })
+  analytics.capture('dictation_started', {
+    platform: 'own',
+    app_version: undefined,
+    tone_label: 'To my boss',
+  })
   analytics.captureException('  broken ')
   const [event, exception] = posted()
   expect(event).toMatchObject({
@@ -60,6 +64,7 @@ test('without a window the core posts them itself, under the name of the user', 
     timestamp: '1970-01-01T00:00:00.000Z',
     properties: { platform: 'own', window_kind: 'none', app_version: '1.0.0', is_internal_user: true },
   })
+  expect(event.properties).not.toHaveProperty('tone_label')
   expect(exception).toMatchObject({ event: '$exception', properties: { $exception_message: 'broken' } })
 })
 
