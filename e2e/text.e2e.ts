@@ -167,6 +167,20 @@ describe('with the clipboard in it', () => {
   })
 })
 
+it('knows of two windows of one program only the one in front', async () => {
+  desktop.start('gjs', ['-m', join(import.meta.dirname, 'programs/two-pages.js')])
+  for (const name of ['first', 'second', 'first']) {
+    const words = `words of the ${name}`
+    await until(words, async () => {
+      const [id] = (await desktop.xdotool('search', '--name', `^The ${name} window$`)).split('\n')
+      if (id) await desktop.xdotool('windowactivate', '--sync', id, 'key', 'ctrl+a')
+      return (await text.copySelectedText()).text === words
+    })
+    const seen = await text.loadMacAxAddon()?.getScreenContextAsync?.()
+    expect(seen?.focusedElement?.value).toBe(words)
+  }
+})
+
 it('presses the shortcuts of the keyboard layout in use', async () => {
   execFileSync('setxkbmap', ['dvorak,us'], { env: desktop.env })
   // It shows nobody its field, so that the text has to be pasted.

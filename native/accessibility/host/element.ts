@@ -46,11 +46,16 @@ export interface States {
   isSingleLine: boolean
 }
 
-export function statesOf(element: Element): States {
+/** Of one call: a program that hangs seems to have an element without any state. */
+export function answerTo<T>(ask: () => T): T {
   const asked = GLib.get_monotonic_time()
-  const states = element.get_state_set()
-  // A program that hangs seems to have an element without any state.
+  const answer = ask()
   if (GLib.get_monotonic_time() - asked >= UNANSWERED_US) throw new Unresponsive()
+  return answer
+}
+
+export function statesOf(element: Element): States {
+  const states = answerTo(() => element.get_state_set())
   const has = (state: string): boolean => states.contains(Atspi.StateType[state])
   return {
     isFocused: has('FOCUSED'),
@@ -82,17 +87,6 @@ export function nameOf(element: Element, toolkit: string): string {
   const name: string = element.get_name() ?? ''
   const isType = toolkit === 'GTK' && /^([A-Z][a-z]+){2,}$/.test(name) && element.get_role_name() !== 'label'
   return isType ? '' : name
-}
-
-/** The window that an element stands in. */
-export function topLevel(element: Element): Element {
-  let top = element
-  for (let climbed = 0; climbed < 200; climbed++) {
-    const parent = top.get_parent()
-    if (!parent || parent.get_role() === Atspi.Role.APPLICATION) break
-    top = parent
-  }
-  return top
 }
 
 /** Text between two offsets as the program counts them; -1 is the end. */

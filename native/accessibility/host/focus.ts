@@ -3,9 +3,16 @@
 
 import Atspi from 'gi://Atspi?version=2.0'
 import GLib from 'gi://GLib'
+import {
+  areInFront,
+  isPageBehind,
+  isSameProcess,
+  outwards,
+  windowInFront,
+} from '../../../gjs/accessibility/window'
 import { clearUpAfter } from '../../../gjs/program/memory'
-import { type Element, offers, type States, statesOf, toolkitOf, topLevel, Unresponsive } from './element'
-import { isSameProcess, type Program } from './program'
+import { answerTo, type Element, offers, type States, statesOf, toolkitOf, Unresponsive } from './element'
+import type { Program } from './program'
 
 const FOCUSED = 'object:state-changed:focused'
 const REMEMBERED = 12
@@ -13,6 +20,8 @@ const SEARCH_MS = 250
 
 interface Sighting {
   element: Element
+  /** From the element up to its window. An element that moves to another window is found there anew. */
+  holders?: Element[]
   pid?: number
   toolkit?: string
 }
@@ -49,10 +58,11 @@ export function createFocus(): Focus {
   function look(sighting: Sighting, program: Program): Focused | null {
     const { element } = sighting
     try {
-      sighting.pid ??= topLevel(element).get_process_id() as number
+      sighting.holders ??= outwards(element)
+      sighting.pid ??= sighting.holders.at(-1).get_process_id() as number
       if (!isSameProcess(sighting.pid, program.pid)) return null
       const states = statesOf(element)
-      if (!states.isFocused) return null
+      if (!states.isFocused || !areInFront(sighting.holders)) return null
       // Slow to ask for, and always the same.
       sighting.toolkit ??= toolkitOf(element)
       return { element, role: element.get_role_name(), toolkit: sighting.toolkit, ...states }
@@ -72,7 +82,7 @@ export function createFocus(): Focus {
         if (focused?.isEditable) return focused
         outer ??= focused
       }
-      const found = search(outer ? [outer.element] : windowsOf(program))
+      const found = search(outer?.element ?? answerTo(() => windowInFront(program.pid)))
       if (found) remember(found.element)
       return found ?? outer
     },
@@ -80,28 +90,15 @@ export function createFocus(): Focus {
   }
 }
 
-function windowsOf(program: Program): Element[] {
-  const desktop = Atspi.get_desktop(0)
-  for (let at = 0; at < desktop.get_child_count(); at++) {
-    try {
-      const application = desktop.get_child_at_index(at)
-      if (isSameProcess(application.get_process_id(), program.pid)) return [...childrenOf(application)]
-    } catch {
-      // That program is going or hangs; it isn't the one in front.
-    }
-  }
-  return []
-}
-
-/** The focused field below some elements, or else whatever has the focus there. */
-function search(roots: Element[]): Focused | null {
+/** The focused field below an element, or else whatever has the focus there. */
+function search(root: Element | null): Focused | null {
   const end = GLib.get_monotonic_time() + SEARCH_MS * 1000
   let other: Focused | null = null
   function visit(element: Element): Focused | null {
-    if (GLib.get_monotonic_time() > end) return null
+    if (GLib.get_monotonic_time() > end || isPageBehind(element)) return null
     for (const candidate of [element, ...focusedWithin(element)]) {
       const states = statesOf(candidate)
-      if (!states.isFocused) continue
+      if (!states.isFocused || !areInFront(outwards(candidate))) continue
       other = {
         element: candidate,
         role: candidate.get_role_name(),
@@ -117,15 +114,12 @@ function search(roots: Element[]): Focused | null {
     return null
   }
   try {
-    for (const root of roots) {
-      const found = visit(root)
-      if (found) return found
-    }
+    return (root && visit(root)) ?? other
   } catch (error) {
     // Otherwise the window closed under the search.
     if (error instanceof Unresponsive) throw error
+    return other
   }
-  return other
 }
 
 /** Many programs look for themselves, in one call; but not inside the pages that they show. */

@@ -1,4 +1,3 @@
-import GLib from 'gi://GLib'
 import { askActiveWindow, factsOf } from '../../../gjs/x11/window'
 
 export interface Program {
@@ -15,16 +14,4 @@ export function frontProgram(): Program | null {
     const { id, windowClass, title, pid } = factsOf(window)
     return { id: windowClass, pid, window: id, windowTitle: title }
   })
-}
-
-/** A program in a container knows itself by another number than the rest of the system. */
-export function isSameProcess(pid: number, windowPid: number): boolean {
-  if (windowPid === 0 || pid === windowPid) return true
-  try {
-    const [, status] = GLib.file_get_contents(`/proc/${pid}/status`)
-    const names = /^NSpid:\s*(.*)$/m.exec(new TextDecoder().decode(status))?.[1]?.split(/\s+/) ?? []
-    return names.includes(String(windowPid))
-  } catch {
-    return false
-  }
 }

@@ -1,6 +1,7 @@
 // Reads the elements around the focused one, the nearest first, until there is enough or the time is up.
 
 import GLib from 'gi://GLib'
+import { isPageBehind } from '../../../gjs/accessibility/window'
 import { clearUpAfter } from '../../../gjs/program/memory'
 import { isControl, roleName } from '../roles'
 import { COLLECTION_ROLES, type Scanned } from '../surroundings'
@@ -74,7 +75,7 @@ export async function scanAround(focused: Focused, limits: ScanLimits): Promise<
   }
 
   async function visit(element: Element, depth: number, fromEnd: boolean): Promise<Scanned | null> {
-    if (FURNITURE.has(element.get_role_name())) return null
+    if (FURNITURE.has(element.get_role_name()) || isPageBehind(element)) return null
     const { isWhole, ...scanned } = await look(element)
     if (isWhole || depth >= limits.maxDepth) return scanned
     const count = element.get_child_count()

@@ -1,9 +1,10 @@
 // Which program the user is in: the words go there, and their style depends on it.
 
 import { applicationName } from '../../../gjs/x11/applications'
+import type { Native } from '../native'
 import { type ActiveWindow, activeWindow } from './active-window'
 import { browserName, hostnameOf, tabTitle } from './browsers'
-import { readPageUrl } from './page'
+import { addressOf, findPage } from './page'
 
 type FrontmostContext =
   | { success: false }
@@ -25,7 +26,11 @@ const ASK_AGAIN_MS = 10_000
 
 export function createFrontmost({ ownPid }: { ownPid: number }) {
   let front: ActiveWindow | null = null
-  let page: { key: string; url: string | null; readAt: number } = { key: '', url: null, readAt: 0 }
+  let page: { key: string; element: Native | null; soughtAt: number } = {
+    key: '',
+    element: null,
+    soughtAt: 0,
+  }
 
   /** While someone writes in a field of the widget, the program behind it stays in front. */
   function window(): ActiveWindow | null {
@@ -54,12 +59,14 @@ export function createFrontmost({ ownPid }: { ownPid: number }) {
     }
   }
 
-  /** The core asks every second while a take runs: another page nearly always has another title. */
+  /** The core asks every second while a take runs: mostly the page that was found last is still in sight. */
   function pageUrl({ id, pid, title }: ActiveWindow): string | null {
     const key = `${id} ${title}`
-    const known = page.key === key && (page.url !== null || Date.now() - page.readAt < ASK_AGAIN_MS)
-    if (pid && !known) page = { key, url: readPageUrl(pid), readAt: Date.now() }
-    return page.url
+    const isKnown = page.key === key
+    const known = isKnown && page.element && addressOf(page.element)
+    if (known || (isKnown && !page.element && Date.now() - page.soughtAt < ASK_AGAIN_MS)) return known
+    page = { key, element: findPage(pid), soughtAt: Date.now() }
+    return page.element && addressOf(page.element)
   }
 
   return { read, window }

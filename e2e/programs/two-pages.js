@@ -1,0 +1,15 @@
+// Runs under gjs: two windows of one program, each with a page and the focus in its field.
+
+import Gtk from 'gi://Gtk?version=3.0'
+import WebKit2 from 'gi://WebKit2?version=4.1'
+
+Gtk.init(null)
+for (const name of ['first', 'second']) {
+  const view = new WebKit2.WebView()
+  const field = `<textarea autofocus>words of the ${name}</textarea>`
+  view.load_html(`<p>Private words beside the ${name}</p>${field}`, null)
+  const window = new Gtk.Window({ title: `The ${name} window` })
+  window.add(view)
+  window.show_all()
+}
+Gtk.main()

@@ -1,0 +1,73 @@
+// The window in front, as its program shows it to assistive programs. What stands in windows and tabs behind goes on
+// saying that it has the focus: only this window tells what the user is at, and only the page that it shows.
+
+import Atspi from 'gi://Atspi?version=2.0'
+import GLib from 'gi://GLib'
+
+// biome-ignore lint/suspicious/noExplicitAny: the library comes untyped
+type Element = any
+
+/** Null when the program shows none; some programs don't even tell their process number (0). */
+export function windowInFront(pid: number): Element | null {
+  const desktop = Atspi.get_desktop(0)
+  for (let at = 0; pid > 0 && at < desktop.get_child_count(); at++) {
+    try {
+      const application = desktop.get_child_at_index(at)
+      if (!isSameProcess(application.get_process_id(), pid)) continue
+      const window = childrenOf(application).find(isActive)
+      if (window) return window
+    } catch {
+      // That program is going or hangs; it isn't the one in front.
+    }
+  }
+  return null
+}
+
+/** Whether what these hold is part of what the window in front of its program shows. */
+export function areInFront(holders: Element[]): boolean {
+  return isActive(holders.at(-1)) && !holders.some(isPageBehind)
+}
+
+/**
+ * The page of another tab: Firefox hides it, and Chromium takes it out of the window. Other containers can't be judged
+ * so: some call themselves hidden with all they show.
+ */
+export function isPageBehind(element: Element): boolean {
+  return element.get_role() === Atspi.Role.DOCUMENT_WEB && !(has(element, 'SHOWING') && element.get_parent())
+}
+
+/** An element and all that hold it, up to its window. */
+export function outwards(element: Element): Element[] {
+  const holders = [element]
+  while (holders.length < 200) {
+    const holder = holders.at(-1).get_parent()
+    if (!holder || holder.get_role() === Atspi.Role.APPLICATION) break
+    holders.push(holder)
+  }
+  return holders
+}
+
+export function childrenOf(element: Element): Element[] {
+  const children = []
+  for (let at = 0; at < element.get_child_count(); at++) {
+    const child = element.get_child_at_index(at)
+    if (child) children.push(child)
+  }
+  return children
+}
+
+/** A program in a container knows itself by another number than the rest of the system. */
+export function isSameProcess(pid: number, windowPid: number): boolean {
+  if (pid === windowPid) return true
+  try {
+    const [, status] = GLib.file_get_contents(`/proc/${pid}/status`)
+    const names = /^NSpid:\s*(.*)$/m.exec(new TextDecoder().decode(status))?.[1]?.split(/\s+/) ?? []
+    return names.includes(String(windowPid))
+  } catch {
+    return false
+  }
+}
+
+const isActive = (window: Element): boolean => has(window, 'ACTIVE')
+const has = (element: Element, state: string): boolean =>
+  element.get_state_set().contains(Atspi.StateType[state])
