@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest'
+import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest'
 import { httpFetch } from '../../platform/http'
 import { createMemoryPlatform } from '../../platform/memory'
 import { createServices, SEED_PASSWORD, type Services, seeds } from '../../services'
@@ -74,6 +74,7 @@ function start() {
     getPrimaryHotkeyLabel: async () => 'Fn Fn',
     onPrimaryHotkeyLabelChange: () => () => {},
   }
+  const forgetVoice = vi.fn()
   const runtime = createDictationRuntime({
     platform,
     folder,
@@ -105,12 +106,14 @@ function start() {
         mode = next
       },
       createPrewarm: () => ({ start: () => {}, stop: () => {}, refresh: () => {} }),
+      forgetVoice,
     },
     fetch: httpFetch,
     log: () => {},
   })
   return {
     runtime,
+    forgetVoice,
     persistence,
     getMode: () => mode,
     setMode(next: TranscriptionMode) {
@@ -207,7 +210,7 @@ it('leaves the widget to the main window until onboarding is over', async () => 
 })
 
 it('forgets a user with everything that they left behind', async () => {
-  const { runtime, persistence, signIn, signOut } = start()
+  const { runtime, forgetVoice, persistence, signIn, signOut } = start()
   await signIn(seeds.regular.email)
   persistence.history.saveHistoryRecord(takeAt('2026-01-01T00:00:00.000Z'))
   const audio = new Int16Array(1600).fill(9000)
@@ -216,6 +219,7 @@ it('forgets a user with everything that they left behind', async () => {
   await signOut()
   expect(runtime.isActive()).toBe(false)
   expect(runtime.rescue.list()).toEqual([])
+  expect(forgetVoice).toHaveBeenCalled()
   expect(persistence.history.listHistoryRecords()).toEqual([])
   expect(runtime.credits.getState().initialized).toBe(false)
 })

@@ -48,6 +48,8 @@ interface DictationRuntimeDeps {
     applyTranscriptionMode(mode: TranscriptionMode): Promise<void>
     /** Keeps a key for the speech service at hand, for whoever is signed in. */
     createPrewarm(getUserUid: () => string | null): { start(): void; stop(): void; refresh(): void }
+    /** Removes what was learned of the user's voice. */
+    forgetVoice(): void
   }
   fetch: HttpFetch
   log: RuntimeLog
@@ -98,7 +100,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     }),
   })
 
-  const rescue = createRescueStore({
+  const recordings = createRescueStore({
     directory: join(deps.folder, 'rescue-recordings'),
     encryption: platform.encryption,
     clock,
@@ -108,6 +110,18 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     onUnreadableFiles: (count) =>
       analytics.captureException(new Error('rescue_store_unreadable_files'), { unreadable_count: count }),
   })
+
+  const rescue: typeof recordings = {
+    ...recordings,
+    /** What was learned of a voice goes with what it said. */
+    clear() {
+      try {
+        speech.forgetVoice()
+      } finally {
+        recordings.clear()
+      }
+    },
+  }
 
   function wipeUserData(): void {
     audioAnalytics.clear()

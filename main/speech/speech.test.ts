@@ -1,6 +1,6 @@
 // From the microphone's sound to text, with the real programs and the real local service.
 
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -42,7 +42,7 @@ async function setUp({ onTestFinished, expect }: TestContext, faults: SpeechFaul
     await expect.poll(() => engine.getState().transcriptFinal, { timeout: 50_000 }).not.toBe('')
     return engine.stop()
   }
-  return { ...speech, service, apiFetch, say, take }
+  return { ...speech, service, apiFetch, folder, say, take }
 }
 
 describe.concurrent('a spoken sentence', () => {
@@ -76,11 +76,17 @@ describe.concurrent('a spoken sentence', () => {
   })
 
   it('comes back as text in Basic without any service', async (test) => {
-    const { take, applyTranscriptionMode, apiFetch } = await setUp(test)
+    const { take, applyTranscriptionMode, apiFetch, folder, forgetVoice } = await setUp(test)
     await applyTranscriptionMode('macos-speech')
     const { text, incomplete } = await take(SENTENCE)
     expect(text).toMatch(/children are playing in the garden/)
     expect(incomplete).toBe(false)
     expect(apiFetch).not.toHaveBeenCalled()
+
+    // The next person at this computer has another voice.
+    const filesOfVoice = () => readdirSync(folder).filter((name) => name === 'speech-model')
+    expect(filesOfVoice()).toHaveLength(1)
+    forgetVoice()
+    expect(filesOfVoice()).toEqual([])
   })
 })

@@ -1,4 +1,6 @@
 import { spawn } from 'node:child_process'
+import { rmSync } from 'node:fs'
+import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { WebSocket } from 'ws'
 import type { HttpFetch } from '../../platform/http'
@@ -50,9 +52,11 @@ export type Speech = ReturnType<typeof createSpeech>
 /** Everything between the microphone and the text, each part made once. */
 export function createSpeech(deps: SpeechDeps) {
   const { backend, broadcast, clock } = deps
+  /** Holds how the user's voice sounds on average. */
+  const voiceFolder = join(deps.folder, 'speech-model')
   const program = {
     available: deps.canRecognize,
-    spawn: () => spawn(deps.resolveSpeechProgram(), [], { stdio: 'pipe' }),
+    spawn: () => spawn(deps.resolveSpeechProgram(), [voiceFolder], { stdio: 'pipe' }),
   }
   const capture = createNativeCapture({ widget: deps.widget, clock })
   const oneShot = createOneShotSpeech(program)
@@ -114,6 +118,12 @@ export function createSpeech(deps: SpeechDeps) {
       applyTranscriptionMode,
       createPrewarm: (getUserUid: () => string | null) =>
         createKeyPrewarm({ fetchToken: () => fetchToken(getUserUid()), clock }),
+      forgetVoice(): void {
+        // Earlier versions kept it among what can be made anew.
+        const caches = process.env.XDG_CACHE_HOME || join(homedir(), '.cache')
+        for (const folder of [voiceFolder, join(caches, 'Wembrix/speech-model')])
+          rmSync(folder, { recursive: true, force: true })
+      },
     },
     getWindowEngine: () => engine,
     registerLocalTranscriptionHandlers: (handle: Handle): void =>

@@ -34,12 +34,13 @@ export function startLibrary(): () => string {
 }
 
 /**
- * Remembers the averages of a voice from take to take. The library takes them from a model's folder alone, so this
+ * Remembers the averages of a voice from take to take, in the folder that the program is given. The library takes them from a model's folder alone, so this
  * keeps one that borrows everything else from the system's.
  */
 export function recallVoice(systemModel: string, readLog: () => string): VoiceMemory {
-  // Whoever speaks with other voices than the user's names a folder for them.
-  const folder = System.programArgs[0] ?? join(GLib.get_user_cache_dir(), 'Wembrix', 'speech-model')
+  const folder = System.programArgs[0]!
+  // Made now and not when something was learned: of somebody who signs out meanwhile nothing is written down.
+  GLib.mkdir_with_parents(folder, 0o700)
   const settings = join(folder, SETTINGS)
   const modelSettings = read(join(systemModel, SETTINGS))
   const known = averagesIn(read(settings), modelSettings)
@@ -50,7 +51,6 @@ export function recallVoice(systemModel: string, readLog: () => string): VoiceMe
       const heard = averagesInLog(readLog())
       if (!heard) return
       const content = withAverages(modelSettings, blend(known, heard, seconds))
-      GLib.mkdir_with_parents(folder, 0o700)
       // Another take may be about to read them. Nothing waits for the disk: what a power cut damages is not used.
       const draft = `${settings}.new`
       GLib.file_set_contents_full(draft, content, GLib.FileSetContentsFlags.NONE, 0o600)
