@@ -1,4 +1,4 @@
-import { copyFileSync, readdirSync, readFileSync, truncateSync, writeFileSync } from 'node:fs'
+import { copyFileSync, readdirSync, readFileSync, renameSync, truncateSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { describe, expect, test, vi } from 'vitest'
 import { createKeychain, temporaryFolder } from '../testing'
@@ -197,6 +197,23 @@ describe('without a usable key', () => {
     expect(store.list()).toHaveLength(1)
     expect(recordings()).toHaveLength(1)
     expect(start().get('take-1')?.audio).toEqual(take.audio)
+  })
+
+  test('the same on a full disk, until there is room again', () => {
+    const { start, recordings, path } = setUp()
+    const store = start()
+    store.save(take)
+    // Nothing can be written into a folder that isn't there.
+    const elsewhere = `${path()}-away`
+    renameSync(path(), elsewhere)
+    const whole = speech(9000, 20_000)
+    expect(store.save({ ...take, audio: whole })).toMatchObject({ id: 'take-1' })
+    expect(store.get('take-1')?.audio).toEqual(whole)
+
+    renameSync(elsewhere, path())
+    store.save({ ...take, transcriptionUid: 'take-2' })
+    expect(recordings()).toHaveLength(2)
+    expect(start().get('take-1')?.audio).toEqual(whole)
   })
 
   test('the files of another key are left alone', () => {

@@ -34,11 +34,13 @@ export interface RescueStoreDeps {
 
 export type RescueStore = ReturnType<typeof createRescueStore>
 
-/** On disk with a file name; without a keychain in memory, with the samples. */
-type Entry = { metadata: RescueRecordMetadata } & (
-  | { fileName: string; audio: null }
-  | { fileName: null; audio: Int16Array<ArrayBuffer> }
-)
+interface Entry {
+  metadata: RescueRecordMetadata
+  /** On disk. Beside samples in memory it is an earlier copy. */
+  fileName: string | null
+  /** Only in memory: there is no keychain, or no room on the disk. */
+  audio: Int16Array<ArrayBuffer> | null
+}
 
 /** Keeps the audio of takes until their text is safe. All file work is done before a call returns. */
 export function createRescueStore(deps: RescueStoreDeps) {
@@ -73,13 +75,7 @@ export function createRescueStore(deps: RescueStoreDeps) {
     memoryOnly = false
     isLocked = false
     load()
-    for (const { metadata, audio } of inMemory) {
-      try {
-        if (audio) put(metadata, audio)
-      } catch {
-        // The disk is full: it stays in memory.
-      }
-    }
+    for (const { metadata, audio } of inMemory) if (audio) put(metadata, audio)
   }
 
   /** Of two files of one recording, which a crash can leave, the newer one stays. */
@@ -113,18 +109,29 @@ export function createRescueStore(deps: RescueStoreDeps) {
   }
 
   function put(metadata: RescueRecordMetadata, audio: Int16Array): void {
-    if (memoryOnly) {
-      entries.set(metadata.id, { metadata, fileName: null, audio: audio.slice() })
+    if (memoryOnly || !writeDown(metadata, audio)) {
+      const fileName = entries.get(metadata.id)?.fileName ?? null
+      entries.set(metadata.id, { metadata, fileName, audio: audio.slice() })
       return
     }
+    // What found no room on a full disk may find some now.
+    for (const entry of entries.values()) if (entry.audio) writeDown(entry.metadata, entry.audio)
+  }
+
+  /** False when the disk has no room. */
+  function writeDown(metadata: RescueRecordMetadata, audio: Int16Array): boolean {
     const replaced = entries.get(metadata.id)?.fileName
-    entries.set(metadata.id, { metadata, fileName: folder.write(metadata, audio), audio: null })
-    if (!replaced) return
     try {
-      folder.remove(replaced)
+      entries.set(metadata.id, { metadata, fileName: folder.write(metadata, audio), audio: null })
+    } catch {
+      return false
+    }
+    try {
+      if (replaced) folder.remove(replaced)
     } catch {
       // The next load removes it.
     }
+    return true
   }
 
   function describeTake(input: Omit<RescueSaveInput, 'audio'>, sampleCount: number): RescueRecordMetadata {
@@ -144,7 +151,7 @@ export function createRescueStore(deps: RescueStoreDeps) {
     }
   }
 
-  const readAudio = (entry: Entry) => entry.audio ?? folder.readAudio(entry.fileName)
+  const readAudio = ({ audio, fileName }: Entry) => audio ?? folder.readAudio(String(fileName))
 
   function remove({ metadata, fileName }: Entry): void {
     if (fileName) folder.remove(fileName)
@@ -210,6 +217,8 @@ export function createRescueStore(deps: RescueStoreDeps) {
       const entry = withKey(key).find(isVisible)
       return entry ? { ...toSummary(entry.metadata), audio: readAudio(entry) } : null
     },
+
+    has: (uid: string): boolean => entries.has(uid),
 
     /** By recording id or transcription uid, whoever owns it. */
     delete(key: string): void {
