@@ -107,8 +107,8 @@ export interface SystemIntegration {
   copySelection(): Promise<SelectionCaptureResult>
   /** Where a text would go now; null when that can't be told. */
   notePlace(): Promise<Place | null>
-  /** Whether a text would go somewhere else by now. */
-  hasMovedOn(place: Place | null): Promise<boolean>
+  /** Whether a text would go somewhere else by now, or take the place of another one than was selected there. */
+  hasMovedOn(place: Place | null, selected?: string): Promise<boolean>
   pasteText(input: SystemPasteInput): Promise<SystemPasteResult | null>
   /** What is selected goes, and nothing takes its place. */
   removeSelection(): Promise<SystemPasteResult>
@@ -148,6 +148,8 @@ export interface RescueInput {
 export interface RescuePort {
   /** The file is written, or has failed, when the call returns: a later delete always finds it. */
   save(input: RescueInput): Promise<'saved' | 'nothing_to_save' | 'failed'>
+  /** Whether it is still kept: somebody may have deleted it. */
+  has(uid: string): boolean
   follow: RescueStore['follow']
   markInFlight(uid: string): void
   clearInFlight(uid: string): void

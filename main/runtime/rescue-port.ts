@@ -22,6 +22,7 @@ export const toControllerRescueStore = (store: RescueStore, log: RuntimeLog): Re
       log('warn', '[soniox-rescue] failed to clear persisted audio after success', { message: String(error) })
     }
   },
+  has: store.has,
   follow: store.follow,
   markInFlight: store.markInFlight,
   clearInFlight: store.clearInFlight,

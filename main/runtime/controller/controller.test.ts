@@ -37,6 +37,11 @@ describe('a take', () => {
     ],
     ['without words ends with a hint', { words: ' ' }, { told: TOO_SHORT }],
     [
+      'that lasted and holds no words was not heard',
+      { words: ' '.repeat(50) },
+      { told: 'No speech detected. Check your microphone.' },
+    ],
+    [
       'without words whose end was never confirmed is kept',
       { words: ' ', engineStop: 'incomplete' },
       { told: UNCONFIRMED, recordings: 1 },
@@ -525,10 +530,14 @@ describe('a take that nobody finishes', () => {
     const take = createRehearsal()
     take.press()
     await take.wait(15_000)
-    const rescue = { reason: 'unexpected_socket_close', transcriptSnapshot: 'hello' } as const
-    take.publish({ status: 'error', error: 'The connection was interrupted.', rescue })
+    const rescue = { reason: 'frontend_error', transcriptSnapshot: 'hello' } as const
+    take.publish({ status: 'error', error: 'The microphone stopped.', rescue })
     expect([...take.recordings.values()]).toMatchObject([rescue])
     expect(take.inFlight.size).toBe(0)
+    await take.wait(0)
+    expect(take.told()).toBe(
+      `${SAVED}Your microphone disconnected. Your recording is saved on this computer.`,
+    )
   })
 
   it('ends with a sign-out, without a trace', async () => {
@@ -595,8 +604,33 @@ describe('a take that nobody finishes', () => {
     take.now.online = false
     take.publish({ status: 'error', error: 'The connection was interrupted.' })
     await take.wait(0)
-    expect(take.told()).toBe('')
+    expect(take.told()).not.toContain('Still dictating?')
   })
+
+  it.each([
+    [100, []],
+    [2000, ['http://backend/transcription/history/row-1']],
+  ])('is gone for good when it is deleted after %i ms in History', async (ms, copies) => {
+    const take = createRehearsal({ connectMs: 1500, backend: { afterMs: 3000 } })
+    await take.dictate(ms)
+    const [uid] = [...take.recordings.keys()]
+    await take.deps.rescue.deleteByTranscriptionUid(String(uid))
+    await take.wait(10_000)
+    expect([take.pasted, take.rows, take.recordings.size, take.told()]).toEqual([[], [], 0, ''])
+    expect(take.deleted).toEqual(copies)
+  })
+})
+
+it('says that a dictation is saved only where one was', async () => {
+  const usage = { canUseCloud: false, canUseEveryday: false, effectiveSttMode: 'macos-speech' } as const
+  const take = createRehearsal({ usage, wallet: 0 })
+  take.press()
+  await take.wait(0)
+  expect(take.shown()).toMatchObject({ pasteText: 'Out of talk time', pasteCreditsNote: null })
+
+  const refused = createRehearsal({ mode: 'macos-speech', backend: { status: 402, data: {} } })
+  await refused.dictate(2000)
+  expect(refused.shown().pasteCreditsNote).toBe('Your current dictation is saved.')
 })
 
 it('reports an engine error once, and again after the next start', async () => {

@@ -57,7 +57,7 @@ export function createCreditsCare(
    * is empty, also while Pro still runs: the running mode counts as well.
    */
   async function showOutOfCreditsDialog(
-    refused: { mode?: TranscriptionMode; usage?: UsageAccess } = {},
+    refused: { mode?: TranscriptionMode; usage?: UsageAccess; isSaved?: boolean } = {},
   ): Promise<void> {
     const { usage = accountData.get().usage } = refused
     const basicRefused = refused.mode !== undefined && isBasic(refused.mode)
@@ -73,7 +73,8 @@ export function createCreditsCare(
     let { card, dropToEveryday } = decide(usage.canUseEveryday && !basicRefused)
     if (dropToEveryday && !(await dropToEverydayMode())) card = decide(false).card
     if (!card) return
-    showCard(card)
+    // Its note says that what was dictated is safe.
+    showCard(refused.isSaved ? card : { ...card, creditsNote: null })
     // That says it all.
     clock.clearTimeout(nudgeTimer)
     ctx.s.creditsNudge = null
@@ -95,7 +96,7 @@ export function createCreditsCare(
     const { tier, credits: left } = pending
     latch({ tier })
     // The last Pro credits are gone, and Basic may have taken over already: that is what the card says.
-    const spent = usedPro ? ({ mode: 'soniox' } as const) : {}
+    const spent = { isSaved: true, ...(usedPro && { mode: 'soniox' as const }) }
     if (tier === 0) return ctx.run('credits-nudge', showOutOfCreditsDialog(spent))
     const { walletSecondsPerCredit } = credits.getState()
     showCard(

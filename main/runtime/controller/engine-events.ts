@@ -1,11 +1,13 @@
 import { steadyNow, type TimerHandle } from '../../../shared/clock'
 import { isCreditsBlockMessage } from '../../../shared/credits/block-message'
-import type { DictationState, DictationStatePatch } from '../../ipc/schemas'
+import type { DictationState, DictationStatePatch, TranscriptionMode } from '../../ipc/schemas'
 import { CREDITS_GRACE_PERIOD_MINUTES } from '../credits/tiers'
 import { classifyTranscriptionError, normalizeTranscriptionRuntimeErrorToast } from '../texts/errors'
+import { MICROPHONE_LOST_RECOVERY_FOOTER } from '../texts/texts'
 import type { Share } from './context'
 import type { CreditsCare } from './credits-care'
 import type { Endings } from './endings'
+import { showSavedToHistory } from './notices'
 import { isLive, type Take } from './take'
 import { secondsSince, tellTour } from './take-end'
 
@@ -21,7 +23,7 @@ const LONGEST_TIMER_MS = 2 ** 31 - 1
 export function createEngineEvents(
   ctx: Share<
     'engineState' | 'focusedApp' | 'invalidate' | 'presenter' | 'run' | 's' | 'transcriptionMode',
-    'analytics' | 'clock' | 'host' | 'system'
+    'analytics' | 'clock' | 'host'
   >,
   parts: {
     creditsCare: CreditsCare
@@ -31,7 +33,7 @@ export function createEngineEvents(
     defer(task: () => void): void
   },
 ) {
-  const { analytics, clock, system } = ctx.deps
+  const { analytics, clock } = ctx.deps
   const { creditsCare, endings, stop, defer } = parts
   let creditCap: TimerHandle | undefined
 
@@ -95,12 +97,17 @@ export function createEngineEvents(
     })
     // The end of a take that was released says it better, and may still have the words.
     if (status !== 'error') return
-    if (quotaError || isCreditsBlockMessage(message)) {
-      ctx.run('out-of-credits', creditsCare.showOutOfCreditsDialog({ mode }))
-      return
-    }
+    const isCredits = quotaError !== null || isCreditsBlockMessage(message)
+    ctx.run('explain-failure', explain(message, mode, isCredits))
+  }
+
+  async function explain(message: string, mode: TranscriptionMode, isCredits: boolean): Promise<void> {
+    const isSaved = (await ctx.s.take?.recording.kept()) === 'saved'
+    if (isCredits) return creditsCare.showOutOfCreditsDialog({ mode, isSaved })
+    // Nothing but the microphone ends a take that somebody speaks.
+    if (isSaved) return showSavedToHistory(ctx.presenter, MICROPHONE_LOST_RECOVERY_FOOTER)
     const toast = normalizeTranscriptionRuntimeErrorToast(message, mode)
-    if (toast && system.isOnline()) ctx.presenter.showToast(toast)
+    if (toast) ctx.presenter.showToast(toast)
   }
 
   return {

@@ -15,8 +15,12 @@ export function createRecording(rescue: RescuePort, take: SpokenTake, mode: Tran
   const spoken = rescue.follow({ transcriptionUid: uid, sttSource, soundFrom: take.getSound })
   let saved: ReturnType<typeof rescue.save> | null = null
   let marked = false
+  /** History shows it from then on, and somebody may delete it there. */
+  let isListed = false
+  const isDeleted = () => isListed && !rescue.has(uid)
 
   function keep({ text, audio }: DictationStopResult = heardSoFar(), reason?: RescueReason): void {
+    if (isDeleted()) return
     spoken.stop()
     marked = true
     rescue.markInFlight(uid)
@@ -26,6 +30,9 @@ export function createRecording(rescue: RescuePort, take: SpokenTake, mode: Tran
       sttSource,
       transcriptSnapshot: text,
       transcriptionUid: uid,
+    })
+    void saved.then((outcome) => {
+      isListed = outcome === 'saved'
     })
   }
 
@@ -45,6 +52,7 @@ export function createRecording(rescue: RescuePort, take: SpokenTake, mode: Tran
     uid,
     /** In the place of an earlier copy. */
     keep,
+    isDeleted,
     kept: async () => saved ?? 'nothing_to_save',
     /** The take is over; History offers what was kept. */
     release,
@@ -52,6 +60,7 @@ export function createRecording(rescue: RescuePort, take: SpokenTake, mode: Tran
     drop(): void {
       if (saved) void rescue.deleteByTranscriptionUid(uid)
       saved = null
+      isListed = false
       release()
     },
     /** The take's row takes the recording's place, once it is really there. */

@@ -81,6 +81,8 @@ export function createRehearsal(script: Partial<Script> = {}) {
     ...script,
   }
   const requests: { url: string; body: Record<string, unknown> }[] = []
+  /** Copies that the account no longer keeps. */
+  const deleted: string[] = []
   const pasted: string[] = []
   const rows: NewHistoryEntry[] = []
   const recordings = new Map<string, RescueInput>()
@@ -182,6 +184,7 @@ export function createRehearsal(script: Partial<Script> = {}) {
         recordings.set(input.transcriptionUid ?? 'engine', input)
         return 'saved'
       },
+      has: (uid) => recordings.has(uid),
       follow({ transcriptionUid }) {
         followed.add(transcriptionUid)
         return { stop() {}, remove: () => void followed.delete(transcriptionUid) }
@@ -251,7 +254,8 @@ export function createRehearsal(script: Partial<Script> = {}) {
     backend: {
       baseUrl: 'http://backend',
       async apiFetch(url, init) {
-        if (init?.method === 'HEAD')
+        if (init?.method === 'DELETE') deleted.push(String(url))
+        if (init?.method !== 'POST')
           return { ok: true, status: 200, json: async () => ({}), text: async () => '' }
         requests.push({ url: String(url), body: JSON.parse(String(init?.body)) })
         const { status = 200, data, afterMs = 300, error, body } = now.backend
@@ -304,6 +308,7 @@ export function createRehearsal(script: Partial<Script> = {}) {
       controller.deactivate()
     },
     requests,
+    deleted,
     pasted,
     rows,
     recordings,

@@ -4,6 +4,8 @@ import type { EnginePort, SpokenTake } from '../ports'
 
 export const later = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
 
+const SAMPLES_PER_LETTER = 1000
+
 const IDLE: DictationState = {
   status: 'idle',
   error: null,
@@ -50,7 +52,8 @@ export function createRehearsedEngine(now: EngineScript, note: (call: string) =>
     const isOver = () => state.status === 'idle'
     const take: SpokenTake = {
       getState: () => state,
-      getSound: () => new Int16Array(isOver() && !state.transcriptFinal ? 0 : words.length),
+      getSound: () =>
+        new Int16Array(isOver() && !state.transcriptFinal ? 0 : words.length * SAMPLES_PER_LETTER),
       async release() {
         change({ status: 'stopping' })
         await later(now.lastWordMs)
@@ -60,7 +63,11 @@ export function createRehearsedEngine(now: EngineScript, note: (call: string) =>
         await later(50 + Math.max(0, beganAt + connectMs - steadyNow()))
         const error = engineStop === 'unreachable' ? 'getaddrinfo ENOTFOUND speech' : null
         change({ status: 'idle', error })
-        return { text: words, incomplete: engineStop !== 'ok', audio: new Int16Array(words.length) }
+        return {
+          text: words,
+          incomplete: engineStop !== 'ok',
+          audio: new Int16Array(words.length * SAMPLES_PER_LETTER),
+        }
       },
       cancel() {
         if (!isOver()) note('engine.cancel')

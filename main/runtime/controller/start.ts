@@ -71,7 +71,7 @@ export function createTakeStart(
       spoken,
       recording: createRecording(rescue, spoken, takeMode),
       selectionCopy,
-      selectedIn: ctx.focusedApp.refresh(),
+      selectedIn: system.notePlace().catch(() => null),
       screenContext: selectionCopy.then(() => system.captureScreenContext()).catch(() => ''),
       isReleased: false,
       drop() {},

@@ -1,12 +1,14 @@
 import { isNetworkFailureError } from '../../../shared/backend/network-failure'
+import { buildHeaders } from '../../../shared/backend/request'
 import { raceTimeout } from '../../../shared/clock'
 import { isCreditsBlockMessage } from '../../../shared/credits/block-message'
 import { sanitizeTranscriptText } from '../../../shared/speech/transcript-text'
 import type { SelectionCaptureResult } from '../../ipc/schemas'
-import type { TranscriptProcessor } from '../processing/processor'
+import type { StyledText, TranscriptProcessor } from '../processing/processor'
 import {
   GENERIC_FAILURE_TOAST,
   NOT_ENOUGH_WORDS_TOAST,
+  NOTHING_HEARD_TOAST,
   OFFLINE_RECOVERY_FOOTER,
   STT_INCOMPLETE_RECOVERY_FOOTER,
   TAKE_NOT_SAVED_TOAST,
@@ -28,6 +30,8 @@ import {
 } from './take-end'
 
 const SELECTION_WAIT_MS = 8000
+/** Two seconds: whoever spoke for so long, and was not understood, was not heard. */
+const LONG_ENOUGH_SAMPLES = 2 * 16_000
 const SELECTION_WAIT_WITHOUT_WORDS_MS = 1000
 
 export function createTakeStop(
@@ -89,9 +93,17 @@ export function createTakeStop(
 
   const isNewest = ({ recording }: Take) => ctx.s.take?.recording === recording
 
-  function explainCredits(mode: Take['mode'], usage = accountData.get().usage): Ending {
-    const explain = () => parts.creditsCare.showOutOfCreditsDialog({ mode, usage })
+  async function explainCredits({ mode, recording }: Take, usage = accountData.get().usage): Promise<Ending> {
+    const isSaved = (await recording.kept()) === 'saved'
+    const explain = () => parts.creditsCare.showOutOfCreditsDialog({ mode, usage, isSaved })
     return { tell: () => ctx.run('out-of-credits', explain()) }
+  }
+
+  /** Whoever deletes it in History while it is on its way wants nothing more of it, nor its copy in the account. */
+  function forget({ uid }: StyledText): Ending {
+    const copy = `${backend.baseUrl}/transcription/history/${encodeURIComponent(uid)}`
+    if (uid) void backend.apiFetch(copy, { method: 'DELETE', headers: buildHeaders() }).catch(() => {})
+    return {}
   }
 
   async function endWithoutWords(job: Job, take: HeardTake): Promise<Ending> {
@@ -109,22 +121,26 @@ export function createTakeStop(
       duration_seconds: secondsSince(take.startedAt),
     })
     const { error, quotaError } = take.spoken.getState()
-    if (quotaError || isCreditsBlockMessage(error ?? '')) return explainCredits(take.mode)
+    if (quotaError || isCreditsBlockMessage(error ?? '')) return explainCredits(take)
     const isOffline = !system.isOnline() || isNetworkFailureError(error)
     const footer = isOffline ? OFFLINE_RECOVERY_FOOTER : STT_INCOMPLETE_RECOVERY_FOOTER
     const kept = await job.wait(take.recording.kept())
+    const isShort = take.audio.length < LONG_ENOUGH_SAMPLES
     return {
       tell() {
+        if (take.recording.isDeleted()) return
         if (kept === 'saved') showSavedToHistory(ctx.presenter, footer)
         else if (kept === 'failed') ctx.presenter.showToast(TAKE_NOT_SAVED_TOAST)
         // Whoever slipped off the key has pressed it again since, and is heard.
-        else if (isNewest(take)) ctx.presenter.showToast(NOT_ENOUGH_WORDS_TOAST)
+        else if (isNewest(take))
+          ctx.presenter.showToast(isShort ? NOT_ENOUGH_WORDS_TOAST : NOTHING_HEARD_TOAST)
       },
     }
   }
 
   async function styleAndDeliver(job: Job, take: HeardTake, others: Promise<void>): Promise<Ending> {
     const { mode, raw, selection, screenContext } = take
+    if (take.recording.isDeleted()) return {}
     const { usage } = accountData.get()
     const styled = await job.wait(
       parts.processor.processTranscript({
@@ -138,10 +154,11 @@ export function createTakeStop(
     )
     take.stages.mark('processTranscript')
     await take.kept
-    if (styled.failure === 'refused') return explainCredits(mode, usage)
+    if (styled.failure === 'refused') return explainCredits(take, usage)
     if (styled.failure === 'rejected') return { tell: () => ctx.presenter.showToast(GENERIC_FAILURE_TOAST) }
     // The texts reach the cursor in the order in which they were spoken.
     await job.waitForOthers(others)
+    if (take.recording.isDeleted()) return forget(styled)
     return parts.delivery.deliver(job, take, styled)
   }
 

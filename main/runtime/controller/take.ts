@@ -1,4 +1,5 @@
-import type { FocusedApp, SelectionCaptureResult, TranscriptionMode } from '../../ipc/schemas'
+import type { Place } from '../../desktop/text/addon-types'
+import type { SelectionCaptureResult, TranscriptionMode } from '../../ipc/schemas'
 import type { SpokenTake } from '../ports'
 import type { Recording } from './recording'
 
@@ -22,7 +23,7 @@ export interface Take {
   recording: Recording
   /** The copy of what was selected when it began, and where that is. */
   selectionCopy: Promise<SelectionCaptureResult | null>
-  selectedIn: Promise<FocusedApp | null>
+  selectedIn: Promise<Place | null>
   screenContext: Promise<string>
   /** Its key is up. */
   isReleased: boolean
@@ -42,6 +43,8 @@ interface LastResult {
   tone: string
   /** When it went into the app itself; null when it only reached the clipboard. */
   pastedAt: number | null
+  /** Where that is. */
+  pastedIn: Place | null
   restyles: number
 }
 

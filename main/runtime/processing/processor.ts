@@ -1,7 +1,7 @@
 import { resolveUserSttPreference } from '../../../shared/account/access'
 import { isNetworkFailureError } from '../../../shared/backend/network-failure'
 import { buildHeaders } from '../../../shared/backend/request'
-import { raceTimeout } from '../../../shared/clock'
+import { raceTimeout, steadyNow } from '../../../shared/clock'
 import { billingMode, type CreditCharge, countWords } from '../../../shared/credits/balance'
 import type { Share } from '../controller/context'
 import type { CreditsCare } from '../controller/credits-care'
@@ -76,14 +76,14 @@ export function createTranscriptProcessor(
     const query = os ? `?os=${encodeURIComponent(os)}` : ''
     const body = JSON.stringify(buildTranscriptionRequest(job, { app, tour, screenContext }))
     const headers = buildHeaders({ json: true })
-    const startedAt = clock.now()
+    const startedAt = steadyNow()
     const exchange = backend
       .apiFetch(`${baseUrl}/transcription${query}`, { method: 'POST', headers, body })
       // An answer that stalls or breaks off in the middle is none.
       .then(async (reply) => ({ ok: reply.ok, status: reply.status, text: await reply.text() }))
     const reply = await raceTimeout(clock, exchange, TRANSCRIPTION_REQUEST_TIMEOUT_MS, null)
     if (!reply) throw new RequestTimeoutError()
-    const elapsedMs = clock.now() - startedAt
+    const elapsedMs = steadyNow() - startedAt
     log('log', '[widget] POST /transcription round-trip', { elapsedMs, status: reply.status })
     return reply
   }
@@ -166,9 +166,9 @@ export function createTranscriptProcessor(
 
   /** As above, with its charge and its event, which wait until the text is on its way. */
   async function processTranscript(job: StylingJob): Promise<StyledText> {
-    const startedAt = clock.now()
+    const startedAt = steadyNow()
     const styled = await processTranscriptCloud(job)
-    const latencyMs = clock.now() - startedAt
+    const latencyMs = steadyNow() - startedAt
     clock.setTimeout(() => settle(job, styled, latencyMs), 0)
     return styled
   }

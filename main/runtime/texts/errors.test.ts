@@ -22,7 +22,12 @@ test.each<[string | null, TranscriptionMode, string | null]>([
     'macos-speech',
     'Microphone access is off. Turn it on in System Settings to use dictation.',
   ],
-  ['NotAllowedError', 'soniox', GENERIC],
+  [
+    'No microphone device was found.',
+    'soniox',
+    'Your microphone disconnected. Reconnect it or pick another in Settings.',
+  ],
+  ['Apple Speech stopped', 'soniox', GENERIC],
   ['Apple Speech stopped', 'local', 'Basic is unavailable right now. Try again, or switch to Pro.'],
 ])('the engine error %j in %s reads %j', (error, mode, toast) => {
   expect(normalizeTranscriptionRuntimeErrorToast(error, mode)).toBe(toast)

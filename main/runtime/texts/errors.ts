@@ -15,7 +15,7 @@ const BUSY: Rules = [
   ],
 ]
 
-const BASIC: Rules = [
+const MICROPHONE: Rules = [
   [
     ['microphone permission was denied', 'notallowederror'],
     'Microphone access is off. Turn it on in System Settings to use dictation.',
@@ -28,6 +28,9 @@ const BASIC: Rules = [
     ['microphone is already in use', 'notreadableerror'],
     'Another app is using your microphone. Close it, then try again.',
   ],
+]
+
+const BASIC: Rules = [
   [
     ['speech recognition permission', 'speech recognition is restricted'],
     'Basic needs speech recognition access. Turn it on in Settings → Permissions.',
@@ -46,7 +49,8 @@ export function normalizeTranscriptionRuntimeErrorToast(
 ): string | null {
   const text = error?.trim().toLowerCase()
   if (!text) return null
-  const rules = billingMode(mode) === 'everyday' ? [...BUSY, ...BASIC] : BUSY
+  const rules =
+    billingMode(mode) === 'everyday' ? [...BUSY, ...MICROPHONE, ...BASIC] : [...BUSY, ...MICROPHONE]
   return buildQuotaToastFromRuntimeError(text) ?? firstMatch(text, rules) ?? GENERIC_FAILURE_TOAST
 }
 

@@ -1,6 +1,7 @@
 // What the widget says, in its own words. A toast ends with a full stop, a card's title has none.
 
 export const NOT_ENOUGH_WORDS_TOAST = 'That was too short to shape. Try saying a little more.'
+export const NOTHING_HEARD_TOAST = 'No speech detected. Check your microphone.'
 export const TRANSCRIPTION_TIMEOUT_TOAST = 'Please try again.'
 /** The words went in as they were said. */
 export const ORIGINAL_TRANSCRIPT_INSERTED_TOAST = "Please try again. Couldn't apply the style."
@@ -26,6 +27,8 @@ export const OFFLINE_RECOVERY_FOOTER =
   "Wembrix couldn't reach the internet. Your recording is saved on this computer."
 export const STT_INCOMPLETE_RECOVERY_FOOTER =
   "The transcription service didn't respond in time. Your recording is saved on this computer."
+export const MICROPHONE_LOST_RECOVERY_FOOTER =
+  'Your microphone disconnected. Your recording is saved on this computer.'
 export const ACTIVE_CONFIRM_TOAST = 'Still dictating?'
 export const ACTIVE_CONFIRM_FOOTER = 'Wembrix is still listening.'
 

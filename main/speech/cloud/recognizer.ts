@@ -159,8 +159,10 @@ export function recognizeInCloud(
     abandon()
     warm()
     const isWhole = exit === 'fin'
+    const heard = isWhole || text.length >= textBefore.length ? text : textBefore
     return {
-      text: isWhole || text.length >= textBefore.length ? text : textBefore,
+      // A service that never heard all of it may have understood but the first words.
+      text: exit === null ? '' : heard,
       incomplete: !isWhole,
       error: isWhole ? null : error,
     }

@@ -10,6 +10,11 @@ const transcripts: unknown[] = []
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  await begin()
+  return () => vi.useRealTimers()
+})
+
+async function begin(): Promise<void> {
   const played = playPrograms()
   programs = played.programs
   transcripts.length = 0
@@ -18,8 +23,7 @@ beforeEach(async () => {
     onRefused() {},
   })
   await settle()
-  return () => vi.useRealTimers()
-})
+}
 
 const program = () => programs[0]!
 const settle = () => new Promise((next) => setImmediate(next))
@@ -58,14 +62,24 @@ it('waits for a program that comes up after the end of the take', async () => {
 it.each([
   ['Out of memory', () => program().say({ type: 'error', message: 'Out of memory' })],
   ['stopped unexpectedly', () => program().emit('exit', null, 'SIGSEGV')],
-])('gives what was heard when the program fails: %s', async (message, breakIt) => {
-  await speak()
-  await breakIt()
-  // Who speaks on is still recorded.
-  take.hear(new Int16Array(160))
-  const error = expect.stringContaining(message)
-  expect(await finish()).toEqual({ text: 'confirmed words and a', incomplete: true, error })
-})
+])(
+  'gives what was heard when the program fails at the end, and no mere beginning: %s',
+  async (message, fail) => {
+    const error = expect.stringContaining(message)
+    await speak()
+    const finished = finish()
+    await settle()
+    await fail()
+    expect(await finished).toEqual({ text: 'confirmed words and a', incomplete: true, error })
+
+    await begin()
+    await speak()
+    await fail()
+    // Who speaks on is still recorded.
+    take.hear(new Int16Array(160))
+    expect(await finish()).toEqual({ text: '', incomplete: true, error })
+  },
+)
 
 it('says why when the program never comes up', async () => {
   program().emit('exit', 1, null)

@@ -34,7 +34,8 @@ export function recognizeOnDevice(
 
   async function finish(): Promise<Recognized> {
     await ready
-    if (error !== null) return { text, error, incomplete: true }
+    // It has heard but the beginning, at most.
+    if (error !== null) return { text: '', error, incomplete: true }
     const stopped = await speech.stopStream()
     return { text: stopped.text || text, error: stopped.error, incomplete: stopped.error !== null }
   }
