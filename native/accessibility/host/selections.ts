@@ -9,14 +9,17 @@ import {
   textContents,
 } from '../../../gjs/x11/selection'
 import { pause } from './time'
+import { wakeProgramInFront } from './wake'
 
 /** A program may ask for the same text more than once while it pastes. */
 const QUIET_MS = 80
+/** How long a program may sleep over what it was sent. */
+const WAKE_MS = 20
 /** Clipboard histories leave out what is marked so: the text only passes through. */
 const SECRET = 'x-kde-passwordManagerHint'
 
 export interface Loan {
-  /** Resolves as soon as the text is read after this call; rejects when nobody does in this time. */
+  /** Resolves once the text is read after this call; rejects when nobody does in this time. */
   taken(ms: number): Promise<true>
   /** Puts back what was there, unless the user has copied something in the meantime. */
   end(): Promise<void>
@@ -36,6 +39,11 @@ export function createSelection(name: SelectionName) {
   let lastRead = 0
   let onRead = (): void => {}
 
+  async function wake(): Promise<void> {
+    wakeProgramInFront()
+    await pause(WAKE_MS)
+  }
+
   function giveBack(loan: Contents, contents: Contents): void {
     if (offered() === loan) offer(contents)
   }
@@ -43,6 +51,7 @@ export function createSelection(name: SelectionName) {
   return {
     readText,
     changes,
+    isOwn: () => offered() !== null,
     /** This process keeps what it put back. */
     released,
     /** Offers a text for pasting, until it is given back. */
@@ -56,13 +65,18 @@ export function createSelection(name: SelectionName) {
       lent = loan
       offer(loan)
       return {
-        taken: (ms) =>
-          new Promise((resolve, reject) => {
-            onRead = () => resolve(true)
-            setTimeout(() => reject(new Error('Nobody read the text')), ms)
-          }),
+        async taken(ms) {
+          let isTaken = false
+          onRead = () => {
+            isTaken = true
+          }
+          for (const end = Date.now() + ms; !isTaken; await wake())
+            if (Date.now() > end) throw new Error('Nobody read the text')
+          return true
+        },
         async end() {
-          while (Date.now() - lastRead < QUIET_MS) await pause(QUIET_MS)
+          // One that has read the text but not acted on it would drop it when the clipboard changes hands.
+          while (Date.now() - lastRead < QUIET_MS) await wake()
           if (late) void late.then((text) => giveBack(loan, text))
           else giveBack(loan, contents)
         },
