@@ -66,6 +66,10 @@ it('writes at the caret of an editor, and finds its text again', async () => {
   expect(await text.insertText('Dear')).toMatchObject({ range: { location: 0, length: 4 } })
   await desktop.xdotool('key', 'ctrl+a')
   expect(await text.copySelectedText()).toMatchObject({ text: 'Dear Ann' })
+  await desktop.xdotool('key', 'Home')
+  expect(await text.insertText('My')).toMatchObject({ range: { location: 0, length: 2 } })
+  await desktop.xdotool('key', 'ctrl+a')
+  expect(await text.copySelectedText()).toMatchObject({ text: 'My Dear Ann' })
 
   await desktop.xdotool('key', 'ctrl+a')
   expect(await text.removeSelection()).toMatchObject({ success: true })
@@ -161,7 +165,7 @@ describe('with the clipboard in it', () => {
     owner.stdin.end('precious')
     await until('the copied text', async () => textOn('clipboard') === 'precious')
     owner.kill('SIGSTOP')
-    expect(await paste({ text: 'words' })).toMatchObject({ verified: true })
+    expect(await paste({ text: 'words' })).toEqual({ success: true })
     owner.kill('SIGCONT')
     await until('the copied text', async () => textOn('clipboard') === 'precious')
   })
@@ -185,5 +189,17 @@ it('presses the shortcuts of the keyboard layout in use', async () => {
   execFileSync('setxkbmap', ['dvorak,us'], { env: desktop.env })
   // It shows nobody its field, so that the text has to be pasted.
   await open('Zenity', 'env', ['NO_AT_BRIDGE=1', 'GTK_MODULES=', 'zenity', '--text-info', '--editable'])
-  expect(await text.insertText('in Dvorak')).toMatchObject({ success: true, verified: true })
+  expect(await text.insertText('in Dvorak')).toEqual({
+    success: true,
+    method: 'pasted',
+    appBundleId: 'zenity',
+  })
+  // What it marks tells what is selected there, and the text before tells what the next one has to keep apart from.
+  await text.insertText('too')
+  expect(await text.copySelectedText()).toMatchObject({ error: 'NO_SELECTION' })
+  await desktop.xdotool('key', 'ctrl+a')
+  await until(
+    'the selected text',
+    async () => (await text.copySelectedText()).text?.trim() === 'in Dvorak too',
+  )
 })

@@ -14,7 +14,7 @@ export interface Operations {
   insert(request: InsertRequest): Promise<TextInsertionResult>
   replace(request: ReplaceRequest): Promise<TextInsertionResult>
   read(request: TextAroundRangeRequest): TextAroundRangeResult
-  copySelection(): TextInsertionResult
+  copySelection(): Promise<TextInsertionResult>
   markedText(): Promise<MarkedText>
   notePlace(): Place | null
   /** Whether the user has gone somewhere else since that was noted. */

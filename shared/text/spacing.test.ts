@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { needsSpace } from './spacing'
+import { spacesAround } from './spacing'
 
 it.each([
   ['.', 'And then', true],
@@ -20,5 +20,18 @@ it.each([
   ['d', ', and', false],
   ['。', '你好', false],
 ])('after %j comes %j: %s', (before, text, space) => {
-  expect(needsSpace(before, text)).toBe(space)
+  expect(spacesAround(text, { before, after: '' })).toEqual({ before: space ? ' ' : '', after: '' })
+})
+
+it.each([
+  ['beta', 'o', true],
+  ['beta.', '“', true],
+  ['beta', '😊'.charAt(0), true],
+  ['beta', ' ', false],
+  ['beta', '.', false],
+  ['beta', '\n', false],
+  ['beta\n', 'o', false],
+  ['你好', '世', false],
+])('before the text behind the caret %j comes %j: %s', (text, after, space) => {
+  expect(spacesAround(text, { before: '', after }).after).toBe(space ? ' ' : '')
 })

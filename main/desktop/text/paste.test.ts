@@ -7,6 +7,7 @@ import { createReplaceablePaste } from './replaceable-paste'
 
 const inserted: TextInsertionResult = {
   success: true,
+  verified: true,
   appBundleId: 'Gedit',
   range: { location: 5, length: 4 },
 }
@@ -56,6 +57,9 @@ it('inserts and leaves the clipboard alone, unless told otherwise or unsure', as
   await desk.platform.clipboard.writeText('mine')
   expect(await desk.systemPasteText({ text: ' text ' })).toEqual({ success: true, verified: true })
   expect(desk.calls.start).toHaveBeenCalledWith(inserted, 'text')
+  expect(await onClipboard()).toBe('mine')
+  desk.calls.insertText.mockResolvedValue({ success: true } as typeof inserted)
+  expect(await desk.systemPasteText({ text: 'into a field that nobody can read' })).toEqual({ success: true })
   expect(await onClipboard()).toBe('mine')
   await desk.systemPasteText({ text: 'kept', preserveClipboard: false })
   expect(await onClipboard()).toBe('kept')
@@ -111,25 +115,25 @@ it('never inserts without permission or while the user practises', async () => {
 })
 
 describe('with the main window in front', () => {
-  let beforeCaret: string | null
+  let neighbours: [before: string, after: string] | null
   const insertText = vi.fn(async (_text: string) => {})
   beforeEach(() => {
     insertText.mockClear()
-    const page = { evaluate: async () => beforeCaret, insertText }
+    const page = { evaluate: async () => neighbours, insertText }
     desk.state.window = { isDestroyed: () => false, isFocused: () => true, page } as unknown as AppWindow
   })
 
-  it('types into its page, with a space after the take before', async () => {
-    beforeCaret = ''
+  it('types into its page, with spaces between its text and what stands there', async () => {
+    neighbours = ['', '']
     expect(await desk.systemPasteText({ text: 'One.' })).toEqual({ success: true, verified: true })
-    beforeCaret = '.'
+    neighbours = ['.', 'T']
     await desk.systemPasteText({ text: 'Two.' })
-    expect(insertText.mock.calls).toEqual([['One.'], [' Two.']])
+    expect(insertText.mock.calls).toEqual([['One.'], [' Two. ']])
     expect(desk.calls.insertText).not.toHaveBeenCalled()
   })
 
   it('asks for a field where there is none', async () => {
-    beforeCaret = null
+    neighbours = null
     expect(await desk.systemPasteText({ text: 'a' })).toMatchObject({
       clipboardOnly: true,
       error: FOCUS_TEXT,

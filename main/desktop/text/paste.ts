@@ -2,7 +2,7 @@
 // get it from there.
 
 import type { AppWindow, Platform } from '../../../platform'
-import { needsSpace } from '../../../shared/text/spacing'
+import { type Ends, spacesAround } from '../../../shared/text/spacing'
 import type { SystemPasteInput, SystemPasteReplaceInput, SystemPasteResult } from '../../ipc/schemas'
 import type { RunTool } from '../tools'
 import type { AccessibilityText } from './accessibility'
@@ -79,10 +79,11 @@ export function createPaste(deps: PasteDeps) {
     }
     lastPaste.remember(result, text)
     corrections.startPasteCorrectionWatch(result, text)
-    const verified = result.verified !== false
+    const { verified, awaited = text } = result
     // A terminal that is late would run the line breaks of the text as it was said.
-    if (preserveClipboard === false || !verified) await writeClipboardText(result.awaited ?? text)
-    return { success: true, verified }
+    if (preserveClipboard === false || verified === false) await writeClipboardText(awaited)
+    // Most programs that are pasted into show nobody whether the text stands there.
+    return { success: true, ...(verified !== undefined && { verified }) }
   }
 
   /** What stands in the way of inserting anywhere, if anything does. */
@@ -108,9 +109,10 @@ export function createPaste(deps: PasteDeps) {
     if (refused) return refused
     const window = getFocusedMainWindow()
     if (window) {
-      const before = await characterBeforeCaret(window)
-      if (before === null) return giveUp(text, focusText)
-      const typed = await window.page.insertText(needsSpace(before, text) ? ` ${text}` : text).then(
+      const neighbours = await neighboursOfCaret(window)
+      if (!neighbours) return giveUp(text, focusText)
+      const { before, after } = spacesAround(text, neighbours)
+      const typed = await window.page.insertText(before + text + after).then(
         () => true,
         () => false,
       )
@@ -131,7 +133,7 @@ export function createPaste(deps: PasteDeps) {
     const refused = await refuse(text)
     if (refused) return refused
     const window = getFocusedMainWindow()
-    if (window && (await characterBeforeCaret(window)) === null) return giveUp(text, focusText)
+    if (window && !(await neighboursOfCaret(window))) return giveUp(text, focusText)
     const previous = lastPaste.getActive()
     if (previous) {
       const replaced = await accessibility.replaceTextInRange(text, previous).catch(() => null)
@@ -210,28 +212,32 @@ export function createPaste(deps: PasteDeps) {
   }
 }
 
-const CHARACTER_BEFORE_CARET = `(() => {
+const NEIGHBOURS_OF_CARET = `(() => {
   const element = document.activeElement
   if (!element) return null
   if (['INPUT', 'TEXTAREA'].includes(element.tagName)) {
     const { value, selectionStart, selectionEnd } = element
-    return selectionStart === selectionEnd ? value.charAt(selectionStart - 1) : ''
+    return selectionStart === selectionEnd ? [value.charAt(selectionStart - 1), value.charAt(selectionStart)] : ['', '']
   }
   if (!element.isContentEditable && element.getAttribute('role') !== 'textbox') return null
   const selection = getSelection()
-  if (!selection.isCollapsed || !selection.anchorNode) return ''
+  if (!selection.isCollapsed || !selection.anchorNode) return ['', '']
   const { anchorNode, anchorOffset } = selection
-  selection.modify('extend', 'backward', 'character')
-  const character = selection.toString()
-  selection.collapse(anchorNode, anchorOffset)
-  return character
+  return ['backward', 'forward'].map((direction) => {
+    selection.modify('extend', direction, 'character')
+    const character = selection.toString()
+    selection.collapse(anchorNode, anchorOffset)
+    return character
+  })
 })()`
 
-/** Empty at the beginning of a field and beside a selection; null when no field of the page has the focus. */
-async function characterBeforeCaret(window: AppWindow): Promise<string | null> {
+/** Empty at the ends of a field and beside a selection; null when no field of the page has the focus. */
+async function neighboursOfCaret(window: AppWindow): Promise<Ends | null> {
   try {
-    const character = await window.page.evaluate(CHARACTER_BEFORE_CARET)
-    return typeof character === 'string' ? character : null
+    const characters = await window.page.evaluate(NEIGHBOURS_OF_CARET)
+    if (!Array.isArray(characters)) return null
+    const [before = '', after = ''] = characters.map(String)
+    return { before, after }
   } catch {
     return null
   }

@@ -1,24 +1,49 @@
 import Atspi from 'gi://Atspi?version=2.0'
 import Gdk from 'gi://Gdk?version=3.0'
 import { clearUpAfter } from '../../../gjs/program/memory'
+import { isOwnPress } from './keys'
 
-/** Modifiers, function keys, Pause and keys with a picture on them: one of them is held to dictate. */
-function leavesCaret(symbol: number): boolean {
+/** A hand that leaves the mouse moves it a little. */
+const TREMBLE = 12
+
+interface Moment {
+  keys: number
+  x: number
+  y: number
+}
+
+export interface Activity {
+  now(): Moment
+  /** Whether the user may have moved the caret or marked something else since then, by a key or the mouse. */
+  since(moment: Moment): boolean
+}
+
+/** Copying, modifiers, function keys, Pause and keys with a picture on them: one of them is held to dictate. */
+function leavesCaret(symbol: number, modifiers: number): boolean {
+  if (symbol === Gdk.KEY_c && (modifiers & Gdk.ModifierType.CONTROL_MASK) !== 0) return true
   return (symbol >= 0xffbe && symbol <= 0xffee) || symbol >> 16 === 0x1008 || symbol === Gdk.KEY_Pause
 }
 
-/** The answer changes whenever the user may have moved the caret, by a key or the mouse. */
-export function watchActivity(): () => string {
+export function watchActivity(): Activity {
   let keys = 0
   const device = Atspi.Device.new()
-  device.add_key_watcher((_: unknown, pressed: boolean, _code: number, symbol: number) => {
+  device.add_key_watcher((_: unknown, pressed: boolean, code: number, symbol: number, modifiers: number) => {
     clearUpAfter(1000)
-    if (pressed && !leavesCaret(symbol)) keys++
+    if (pressed && !isOwnPress(code) && !leavesCaret(symbol, modifiers)) keys++
   })
   const pointer = Gdk.Display.get_default().get_default_seat().get_pointer()
-  return () => {
+
+  function now(): Moment {
     const [, x, y] = pointer.get_position()
     // A device that nothing refers to is thrown away, and stops watching.
-    return device && `${keys} ${x} ${y}`
+    return device && { keys, x, y }
+  }
+
+  return {
+    now,
+    since(moment) {
+      const { keys, x, y } = now()
+      return keys !== moment.keys || Math.hypot(x - moment.x, y - moment.y) > TREMBLE
+    },
   }
 }

@@ -70,7 +70,10 @@ export const NATIVE_TOOLKITS = new Set(['gtk', 'GTK', 'Qt'])
 /** The role of a field whose text is never read. */
 export const PASSWORD = 'password text'
 
-export function offers(element: Element, face: 'Text' | 'EditableText' | 'Collection'): boolean {
+export function offers(
+  element: Element,
+  face: 'Text' | 'EditableText' | 'Hypertext' | 'Collection',
+): boolean {
   return element.get_interfaces().includes(face)
 }
 

@@ -1,7 +1,9 @@
 // A text field of another program, in UTF-16 units. Most programs count its text in characters.
 
+import Atspi from 'gi://Atspi?version=2.0'
 import type { TextRange } from '../../../main/desktop/text/addon-types'
-import { NATIVE_TOOLKITS, offers, PASSWORD, selectionOf, textOf } from './element'
+import type { Ends } from '../../../shared/text/spacing'
+import { type Element, NATIVE_TOOLKITS, offers, PASSWORD, selectionOf, textOf } from './element'
 import type { Focused } from './focus'
 
 export interface Field {
@@ -13,14 +15,18 @@ export interface Field {
   fitted(text: string): string
   /** Where the next text goes: the selection, or the caret as an empty range. */
   target(): TextRange
-  /** The character before the place where the next text goes; empty at the beginning, and beside a selection. */
-  characterBefore(): string
-  /** What the selected text begins and ends with; a text in its place must not run into its neighbours. */
-  selectedBlanks(): { before: string; after: string }
+  /** The characters on both sides of the caret; empty at the ends. */
+  neighbours(): Ends
+  /** The blanks that the selected text begins and ends with, which a text in its place needs too; null without a selection. */
+  selectedBlanks(): Ends | null
   /** Whether a stretch begins and ends so; kinds of blanks don't count, since pages exchange them. */
   shows(range: TextRange, beginning: string, ending: string): boolean
   /** Where a text stands that was put at this place: there, or at the one other place that has it. */
   find(text: string, placed: TextRange | undefined): TextRange | null
+  /** Another one whenever the text has changed, in all likelihood. */
+  glance(): string
+  /** The field as it is now: a page may have made it anew. */
+  again(): Field
   /** Asks the program to select; it may take a moment. */
   select(range: TextRange): void
   /** Null when the program refused. The range is missing when what happened could not be seen. */
@@ -30,12 +36,38 @@ export interface Field {
 const UNIT_TOOLKITS = new Set(['Qt', 'Gecko'])
 export const countsInUnits = (toolkit: string): boolean => UNIT_TOOLKITS.has(toolkit)
 
+/** Stands in a text for something that isn't text, such as a picture or a line of its own. */
+export const EMBEDDED = '\ufffc'
+
+/** In a rich field of a page each line is an element of its own, and may have more of them: the innermost has the text. */
+export function atCaret(focused: Focused): Focused {
+  if (NATIVE_TOOLKITS.has(focused.toolkit)) return focused
+  const { get_link_index, get_link } = Atspi.Hypertext.prototype
+  let { element } = focused
+  while (offers(element, 'Hypertext')) {
+    const link: number = get_link_index.call(element, element.get_caret_offset())
+    const part: Element = link < 0 ? null : get_link.call(element, link)?.get_object(0)
+    if (!part || !offers(part, 'Text') || part.get_caret_offset() < 0) break
+    element = part
+  }
+  return { ...focused, element }
+}
+
+/** LibreOffice keeps what a direct call puts into a document, but not what it puts into a cell or a shape. */
+const forgetsText = ({ element, role }: Focused): boolean =>
+  role === 'paragraph' && element.get_parent()?.get_role_name() !== 'document text'
+
+/** A cell of a spreadsheet that nobody writes in now; some programs name the table in its place. */
+export const isWholeCell = ({ element, role, isEditable }: Focused): boolean =>
+  isEditable && (role === 'table' || (role === 'table cell' && element.get_caret_offset() < 0))
+
 const plain = (text: string): string => text.replace(/\s/g, ' ')
 
-export function createField({ element, role, toolkit, isMultiLine, isSingleLine }: Focused): Field {
+export function createField(focused: Focused): Field {
+  const { element, role, toolkit, isMultiLine, isSingleLine } = atCaret(focused)
   const isSecret = role === PASSWORD
   // Browsers say that they have taken a text, and haven't; and their pages only notice what is pasted.
-  const takesText = NATIVE_TOOLKITS.has(toolkit) && offers(element, 'EditableText')
+  const takesText = NATIVE_TOOLKITS.has(toolkit) && offers(element, 'EditableText') && !forgetsText(focused)
   const hasOneLine = isSingleLine || (takesText && !isMultiLine)
   const countsUnits = countsInUnits(toolkit)
 
@@ -77,15 +109,19 @@ export function createField({ element, role, toolkit, isMultiLine, isSingleLine 
     isSecret,
     fitted: (text) => (hasOneLine ? plain(text) : text),
     target,
-    characterBefore() {
-      if (isSecret || selectionOf(element)) return ''
+    neighbours() {
+      if (isSecret) return { before: '', after: '' }
       // In a long text, reading all up to the caret would take its time.
       const caret = element.get_caret_offset()
-      return caret > 0 ? textOf(element, caret - 1, caret) : ''
+      return {
+        before: caret > 0 ? textOf(element, caret - 1, caret) : '',
+        after: caret >= 0 ? textOf(element, caret, caret + 1) : '',
+      }
     },
     selectedBlanks() {
-      const selection = isSecret ? null : selectionOf(element)
-      const text = selection ? textOf(element, selection.start, selection.end) : ''
+      const selection = selectionOf(element)
+      if (!selection) return null
+      const text = isSecret ? '' : textOf(element, selection.start, selection.end)
       if (!text.trim()) return { before: '', after: '' }
       return { before: text.slice(0, text.search(/\S/)), after: text.slice(text.trimEnd().length) }
     },
@@ -97,6 +133,8 @@ export function createField({ element, role, toolkit, isMultiLine, isSingleLine 
       if (location < 0 || all.includes(plain(text), location + 1)) return null
       return { location, length: text.length }
     },
+    glance: () => `${element.get_character_count()} ${element.get_caret_offset()}`,
+    again: () => createField(focused),
     select(range) {
       const start = toOffset(range.location)
       const end = toOffset(range.location + range.length)

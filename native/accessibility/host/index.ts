@@ -6,12 +6,15 @@ import Gtk from 'gi://Gtk?version=3.0'
 import { readLines } from '../../../gjs/program/lines'
 import { startWithoutTheme } from '../../../gjs/program/theme'
 import type { Answer, Operations, Request } from '../protocol'
+import { watchActivity } from './activity'
 import { connect } from './element'
 import { createFocus } from './focus'
 import { createInserter } from './insert'
+import { watchMarks } from './marks'
 import { createPlaces } from './places'
 import { createReader } from './read'
 import { createScreenReader } from './screen-context'
+import { createSelectedText } from './selected'
 import { createSelection } from './selections'
 
 startWithoutTheme()
@@ -20,7 +23,9 @@ connect()
 const focus = createFocus()
 const clipboard = createSelection('CLIPBOARD')
 const marked = createSelection('PRIMARY')
-const inserter = createInserter(focus, { clipboard, marked })
+const activity = watchActivity()
+const marks = watchMarks(marked, activity)
+const inserter = createInserter(focus, { clipboard, marked }, marks, activity)
 
 /** Texts go in one after the other, in the order they were sent. */
 let inserting: Promise<unknown> = Promise.resolve()
@@ -36,6 +41,7 @@ const operations: Operations = {
   markedText: async () => ({ text: await marked.readText(), mark: marked.changes() }),
   ...createPlaces(),
   ...createReader(focus),
+  ...createSelectedText(focus, marks),
   ...createScreenReader(focus),
 }
 

@@ -2,14 +2,15 @@
 
 import type { TextInsertionResult, TextRange } from '../../../main/desktop/text/addon-types'
 import { escapeHtml } from '../../../shared/text/html'
-import { needsSpace } from '../../../shared/text/spacing'
+import { type Ends, spacesAround } from '../../../shared/text/spacing'
 import type { InsertRequest, ReplaceRequest } from '../protocol'
-import { harmlessInTerminal, hasTerminalKeys } from '../terminals'
-import { watchActivity } from './activity'
+import { harmlessInTerminal, hasTerminalKeys, pastesBesideSelection } from '../terminals'
+import type { Activity } from './activity'
 import { offers } from './element'
-import { createField, type Field } from './field'
+import { createField, type Field, isWholeCell } from './field'
 import type { Focus, Focused } from './focus'
 import { modifiersReleased, press } from './keys'
+import type { Marks } from './marks'
 import { frontProgram, type Program } from './program'
 import type { Selection } from './selections'
 import { isTerminalIn } from './terminal'
@@ -20,6 +21,7 @@ const RELEASE_MS = 1500
 const TAKEN_MS = 1500
 const ARRIVAL_MS = 600
 const SELECTION_MS = 150
+const CELL_MS = 500
 const UNDO_MS = 80
 
 export interface Inserter {
@@ -30,6 +32,8 @@ export interface Inserter {
 interface PasteOptions {
   terminalKeys?: boolean
   resetFormatting?: boolean
+  /** The text takes the place of another one. */
+  isSelected?: boolean
 }
 
 interface Selections {
@@ -40,43 +44,49 @@ interface Selections {
 
 interface LastText {
   programId: string
-  /** The space between it and the text before it, if it needed one. */
-  gap: string
+  /** What went in around it. */
+  blanks: Ends
   text: string
   range?: TextRange
-  /** Of the user, when the text stood. */
-  activity: string
+  /** When the text stood. */
+  moment: ReturnType<Activity['now']>
 }
 
 const FAILED = { success: false, error: 'FAILED' } as const
+const NO_FIELD = { success: false, error: 'NO_FOCUSED_FIELD' } as const
+const NO_BLANKS: Ends = { before: '', after: '' }
 
-export function createInserter(focus: Focus, selections: Selections): Inserter {
-  const activity = watchActivity()
+export function createInserter(
+  focus: Focus,
+  selections: Selections,
+  marks: Marks,
+  activity: Activity,
+): Inserter {
   let last: LastText | null = null
 
   async function insert({ text, undoFirst, resetFormatting }: InsertRequest): Promise<TextInsertionResult> {
     const program = frontProgram()
-    if (!program) return { success: false, error: 'NO_FOCUSED_FIELD' }
+    if (!program) return NO_FIELD
     const result = await insertInto(program, text, undoFirst, resetFormatting)
     return { ...result, appBundleId: program.id }
   }
 
   function remember(
     programId: string,
-    gap: string,
+    blanks: Ends,
     text: string,
     result: TextInsertionResult,
-    after = '',
   ): TextInsertionResult {
-    const known = withoutBlanks(result, gap.length, after.length)
-    if (result.success) last = { programId, gap, text, range: known.range, activity: activity() }
+    const known = withoutBlanks(result, blanks)
+    if (result.success) last = { programId, blanks, text, range: known.range, moment: activity.now() }
     return known
   }
 
-  function gapBefore(text: string, program: Program, field: Field | null): string {
-    const isAfterLast = last?.programId === program.id && last.activity === activity()
-    const before = field ? field.characterBefore() : isAfterLast ? last!.text.slice(-1) : ''
-    return needsSpace(before, text) ? ' ' : ''
+  /** Where the field doesn't tell, the last text stands before the next one unless the user has done something since. */
+  function neighboursIn(program: Program, field: Field | null): Ends {
+    if (field) return field.neighbours()
+    const isAfterLast = last?.programId === program.id && !activity.since(last.moment)
+    return { before: isAfterLast ? last!.text.slice(-1) : '', after: '' }
   }
 
   async function insertInto(
@@ -89,31 +99,54 @@ export function createInserter(focus: Focus, selections: Selections): Inserter {
     if (isTerminalIn(program, focused)) {
       // What is selected there was printed, and can't be taken back.
       if (!text) return FAILED
-      const gap = gapBefore(text, program, toReadable(focused))
-      const line = gap + harmlessInTerminal(text)
-      return remember(program.id, gap, text, await paste(null, line, { terminalKeys: true }))
+      const { before } = spacesAround(text, neighboursIn(program, toReadable(focused)))
+      const pasted = await paste(null, before + harmlessInTerminal(text), { terminalKeys: true })
+      return remember(program.id, { before, after: '' }, text, pasted)
     }
-    if (focused && !mayTakeText(focused)) return { success: false, error: 'NO_FOCUSED_FIELD' }
+    if (focused && !mayTakeText(focused)) return NO_FIELD
+    if (focused && isWholeCell(focused)) {
+      // Pasted on the cell, a text would take the place of what it holds, and each line a cell of its own.
+      const isOpen = text !== '' && (await openCell(program))
+      return isOpen ? insertInto(program, text, undoFirst, resetFormatting) : NO_FIELD
+    }
 
     const field = toField(focused)
     if (!text) return removeSelected(field)
     const terminalKeys = hasTerminalKeys(program.id)
     let target: TextRange | null = null
-    let gap: string | null = null
+    let blanks: Ends | null = null
     // An undo in a program that the last text didn't go to would take back the user's own work. Where that text came
     // from another process, whoever asks for the undo knows.
     if (undoFirst && (last === null || last.programId === program.id)) {
       if (field && last) target = field.find(last.text, last.range)
       else if (!terminalKeys) {
-        gap = last?.gap ?? null
+        blanks = last?.blanks ?? null
         await undo()
       }
     }
-    if (field && target && !field.takesText && !(await select(field, target))) await undo()
-    const { before = '', after = '' } = (!target && field?.selectedBlanks()) || {}
-    gap ??= target ? '' : before + gapBefore(text, program, field)
-    const result = await put(field, target, gap + text + after, { terminalKeys, resetFormatting })
-    return remember(program.id, gap, text, result, after)
+    if (field && target) {
+      blanks = NO_BLANKS
+      if (!(await select(field, target)) && !field.takesText) await undo()
+    }
+    if (pastesBesideSelection(program.id) && marks.isFresh() && (await marks.textIn(program)))
+      await removeSelected(field)
+    const selected = field?.selectedBlanks() ?? null
+    blanks ??= selected ?? spacesAround(text, neighboursIn(program, field))
+    const result = await put(field, target, blanks.before + text + blanks.after, {
+      terminalKeys,
+      resetFormatting,
+      isSelected: selected !== null,
+    })
+    return remember(program.id, blanks, text, result)
+  }
+
+  /** Begins to write in a cell, behind what it holds. */
+  async function openCell(program: Program): Promise<boolean> {
+    if (!(await modifiersReleased(RELEASE_MS)) || !press(null, 'F2')) return false
+    return soon(CELL_MS, () => {
+      const focused = focus.in(program)
+      return focused !== null && !isWholeCell(focused)
+    })
   }
 
   async function removeSelected(field: Field | null): Promise<TextInsertionResult> {
@@ -129,9 +162,10 @@ export function createInserter(focus: Focus, selections: Selections): Inserter {
     const program = frontProgram()
     const field = program?.id === appBundleId ? toField(focus.in(program)) : null
     if (!field?.shows(range, expectedPrefix, expectedSuffix)) return { ...FAILED, appBundleId }
-    if (!field.takesText && !(await select(field, range))) return { ...FAILED, appBundleId }
-    const result = await put(field, range, text, {})
-    return { ...remember(appBundleId, '', text, result), appBundleId }
+    const isSelected = await select(field, range)
+    if (!isSelected && !field.takesText) return { ...FAILED, appBundleId }
+    const result = await put(field, range, text, { isSelected })
+    return { ...remember(appBundleId, NO_BLANKS, text, result), appBundleId }
   }
 
   async function put(
@@ -141,7 +175,9 @@ export function createInserter(focus: Focus, selections: Selections): Inserter {
     options: PasteOptions,
   ): Promise<TextInsertionResult> {
     const fitted = field?.fitted(text) ?? text
-    if (!field?.takesText) return paste(field, fitted, options)
+    // What is pasted over a text takes one undo to bring that back; a direct call would delete first, and take two.
+    const pasted = field?.takesText && !options.isSelected ? FAILED : await paste(field, fitted, options)
+    if (pasted.success || !field?.takesText) return pasted
     const done = field.replace(target, fitted)
     return done ? { success: true, method: 'inserted', ...done } : FAILED
   }
@@ -153,6 +189,7 @@ export function createInserter(focus: Focus, selections: Selections): Inserter {
   ): Promise<TextInsertionResult> {
     if (!(await modifiersReleased(RELEASE_MS))) return FAILED
     const location = field?.target().location
+    const before = field?.glance()
     const loans = [await selections.clipboard.lend(text, resetFormatting ? plainHtml(text) : undefined)]
     // Which of the two a terminal pastes with this shortcut differs between them.
     if (terminalKeys) loans.push(await selections.marked.lend(text))
@@ -162,18 +199,19 @@ export function createInserter(focus: Focus, selections: Selections): Inserter {
     if (pressed && !(await taken)) return { success: true, method: 'pasted', verified: false, awaited: text }
     await Promise.all(loans.map((loan) => loan.end()))
     if (!pressed) return FAILED
-    const range = field && location !== undefined ? await arrival(field, location, text) : undefined
-    return { success: true, method: 'pasted', verified: true, range }
+    const arrived = field && location !== undefined && (await arrival(field, location, text, before))
+    return { success: true, method: 'pasted', ...arrived }
   }
 
   return { insert, replace }
 }
 
 /** The range is that of the text itself: a later text that takes its place must leave the blanks standing. */
-function withoutBlanks(result: TextInsertionResult, before: number, after: number): TextInsertionResult {
+function withoutBlanks(result: TextInsertionResult, { before, after }: Ends): TextInsertionResult {
   if (!result.range) return result
   const { location, length } = result.range
-  return { ...result, range: { location: location + before, length: length - before - after } }
+  const range = { location: location + before.length, length: length - before.length - after.length }
+  return { ...result, range }
 }
 
 async function undo(): Promise<void> {
@@ -188,11 +226,24 @@ async function select(field: Field, range: TextRange): Promise<boolean> {
   })
 }
 
-/** A program takes a pasted text into its field some moments after it has read it. */
-async function arrival(field: Field, location: number, text: string): Promise<TextRange | undefined> {
+/**
+ * A program takes a pasted text into its field some moments after it has read it. Nothing is said of a field that has
+ * made something else of the text, or can't be read.
+ */
+async function arrival(
+  field: Field,
+  location: number,
+  text: string,
+  before?: string,
+): Promise<Pick<TextInsertionResult, 'range' | 'verified'>> {
   const range = { location, length: text.length }
-  const arrived = !field.isSecret && (await soon(ARRIVAL_MS, () => field.shows(range, text, text)))
-  return arrived ? range : undefined
+  try {
+    if (field.isSecret) return {}
+    if (await soon(ARRIVAL_MS, () => field.again().shows(range, text, text))) return { range, verified: true }
+    return field.again().glance() === before ? { verified: false } : {}
+  } catch {
+    return {}
+  }
 }
 
 async function soon(ms: number, isSo: () => boolean): Promise<boolean> {

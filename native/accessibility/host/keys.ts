@@ -28,6 +28,25 @@ const heldModifiers = (): number => keyboardState() & MIXES_IN
 /** Which of the keyboard layouts is in use that the user switches between. */
 const layoutInUse = (): number => (keyboardState() >> 13) & 3
 
+/** How late the desktop may tell of a key that this program has pressed. */
+const ECHO_MS = 2000
+/** What this program has pressed, and until when that may be told of. */
+const own: { code: number; until: number }[] = []
+
+function click(code: number): void {
+  own.push({ code, until: Date.now() + ECHO_MS })
+  Atspi.generate_keyboard_event(code, null, Atspi.KeySynthType.PRESS)
+  Atspi.generate_keyboard_event(code, null, Atspi.KeySynthType.RELEASE)
+}
+
+/** To be asked once for each press that the desktop tells of: whether it was none of the user's. */
+export function isOwnPress(code: number): boolean {
+  while (own[0] && own[0].until < Date.now()) own.shift()
+  const at = own.findIndex((press) => press.code === code)
+  if (at >= 0) own.splice(at, 1)
+  return at >= 0
+}
+
 /** False when the user still holds a modifier after this time: it would turn the next key into another one. */
 export async function modifiersReleased(ms: number): Promise<boolean> {
   for (let waited = 0; heldModifiers() !== 0; waited += 10) {
@@ -41,7 +60,10 @@ export async function modifiersReleased(ms: number): Promise<boolean> {
  * Presses a shortcut now. A modifier that the user holds is used as it is and left alone, since a made-up
  * release would end a recording that is bound to it; any other held modifier forbids the shortcut.
  */
-export function press(modifier: Modifier | null, key: 'c' | 'v' | 'z' | 'Insert' | 'BackSpace'): boolean {
+export function press(
+  modifier: Modifier | null,
+  key: 'c' | 'v' | 'z' | 'Insert' | 'BackSpace' | 'F2',
+): boolean {
   const held = heldModifiers()
   if (held !== 0 && (!modifier || held !== MODIFIERS[modifier])) return false
   const key_code = codeOf(key)
@@ -50,8 +72,7 @@ export function press(modifier: Modifier | null, key: 'c' | 'v' | 'z' | 'Insert'
   const pressesModifier = modifierCode !== null && !held
   const { PRESS, RELEASE } = Atspi.KeySynthType
   if (pressesModifier) Atspi.generate_keyboard_event(modifierCode, null, PRESS)
-  Atspi.generate_keyboard_event(key_code, null, PRESS)
-  Atspi.generate_keyboard_event(key_code, null, RELEASE)
+  click(key_code)
   if (pressesModifier) Atspi.generate_keyboard_event(modifierCode, null, RELEASE)
   return true
 }

@@ -1,16 +1,11 @@
-// Reads where the user is: the selection, and the text around an earlier insert.
+// Reads the text around an earlier insert.
 
 import Atspi from 'gi://Atspi?version=2.0'
 import type { Operations } from '../protocol'
-import { type Element, NATIVE_TOOLKITS, offers, PASSWORD, selectionOf, textOf } from './element'
-import { countsInUnits } from './field'
+import { type Element, offers, PASSWORD, textOf } from './element'
+import { atCaret, countsInUnits } from './field'
 import type { Focus, Focused } from './focus'
-import { press } from './keys'
 import { frontProgram } from './program'
-import { isTerminalLike } from './terminal'
-
-/** Stands in a text for something that isn't text, such as a picture or a paragraph of its own. */
-const EMBEDDED = '\ufffc'
 
 const NOT_IN_FRONT = { success: false, error: 'NOT_IN_FRONT' } as const
 
@@ -23,7 +18,7 @@ function isAlive(element: Element): boolean {
   }
 }
 
-export function createReader(focus: Focus): Pick<Operations, 'read' | 'copySelection' | 'postCopy'> {
+export function createReader(focus: Focus): Pick<Operations, 'read'> {
   /** The field that was read last. */
   let followed: Element | null = null
   let measured: { element: Element; place: number; surplus: number; half: number } | null = null
@@ -45,8 +40,9 @@ export function createReader(focus: Focus): Pick<Operations, 'read' | 'copySelec
   return {
     read({ range, margin, appBundleId, isSameField }) {
       const program = frontProgram()
-      const focused = program?.id === appBundleId ? focus.in(program) : null
-      if (!focused || focused.role === PASSWORD || !offers(focused.element, 'Text')) return NOT_IN_FRONT
+      const outer = program?.id === appBundleId ? focus.in(program) : null
+      if (!outer || outer.role === PASSWORD || !offers(outer.element, 'Text')) return NOT_IN_FRONT
+      const focused = atCaret(outer)
       const { element } = focused
       if (isSameField && followed !== element && followed && isAlive(followed)) return NOT_IN_FRONT
       followed = element
@@ -68,38 +64,6 @@ export function createReader(focus: Focus): Pick<Operations, 'read' | 'copySelec
         reachedEnd: text.length <= size,
         ...(isCaretIn && { caret: windowStart + before }),
       }
-    },
-
-    copySelection() {
-      const program = frontProgram()
-      if (!program) return { success: false, error: 'NO_FOCUSED_FIELD' }
-      const appBundleId = program.id
-      const nothing = { success: false, error: 'NO_SELECTION', appBundleId } as const
-      const uncertain = { success: false, error: 'FAILED', appBundleId } as const
-      let focused: Focused | null
-      try {
-        focused = focus.in(program)
-      } catch {
-        // A program that hangs can't be made to copy either.
-        return nothing
-      }
-      if (!focused || !offers(focused.element, 'Text'))
-        // A terminal can't be made to copy either, so that nothing is what can be had.
-        return isTerminalLike(program, focused) ? nothing : { ...uncertain, error: 'NO_FOCUSED_FIELD' }
-      const { element, role, toolkit, isEditable } = focused
-      if (role === PASSWORD) return nothing
-      const selection = selectionOf(element)
-      const text = selection ? textOf(element, selection.start, selection.end) : ''
-      if (text && !text.includes(EMBEDDED)) return { success: true, text, appBundleId }
-      if (isTerminalLike(program, focused)) return nothing
-      // Parts of a page have a selection of their own, which this element doesn't know.
-      const hasParts = !NATIVE_TOOLKITS.has(toolkit) && element.get_child_count() > 0
-      return text || !isEditable || hasParts ? uncertain : nothing
-    },
-
-    postCopy() {
-      const program = frontProgram()
-      return !!program && !isTerminalLike(program, focus.in(program)) && press('Control_L', 'c')
     },
   }
 }

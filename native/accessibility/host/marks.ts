@@ -1,0 +1,43 @@
+// What was marked last, in any program. The window system hands it out, also for programs that show nobody their text.
+
+import Gdk from 'gi://Gdk?version=3.0'
+import Gtk from 'gi://Gtk?version=3.0'
+import { clearUpAfter } from '../../../gjs/program/memory'
+import type { Activity } from './activity'
+import { frontProgram, type Program } from './program'
+import type { Selection } from './selections'
+
+/** Of the key or the mouse that marked a text, the desktop may tell after the mark itself. */
+const SETTLE_MS = 150
+
+export interface Marks {
+  /** The text that was marked last, if it was in this program; it may be long since it was. */
+  textIn(program: Program): Promise<string>
+  /** Whether the user has done nothing since that could have taken the mark away. */
+  isFresh(): boolean
+  /** Another number for each mark. */
+  count(): number
+}
+
+export function watchMarks(marked: Selection, activity: Activity): Marks {
+  let programId: string | undefined
+  /** When the text was marked; null right after that. */
+  let moment: ReturnType<Activity['now']> | null = null
+  let settling: number | undefined
+
+  Gtk.Clipboard.get(Gdk.atom_intern('PRIMARY', false)).connect('owner-change', () => {
+    clearUpAfter(1000)
+    programId = marked.isOwn() ? undefined : frontProgram()?.id
+    moment = null
+    clearTimeout(settling)
+    settling = setTimeout(() => {
+      moment = activity.now()
+    }, SETTLE_MS)
+  })
+
+  return {
+    textIn: async (program) => (programId === program.id ? marked.readText() : ''),
+    isFresh: () => moment === null || !activity.since(moment),
+    count: marked.changes,
+  }
+}
