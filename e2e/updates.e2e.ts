@@ -58,8 +58,10 @@ afterAll(async () => {
 /** Somebody who makes releases with a key and settings of their own. */
 function createMaker(folder: string, releaseSettings: Settings) {
   const { releasePublicKey: _, ...given } = releaseSettings
+  const node = execFileSync('bash', [join(root, 'scripts/long-term-node.sh')], { encoding: 'utf8' }).trim()
   const env = {
     ...process.env,
+    PATH: `${node}:${process.env.PATH}`,
     WEMBRIX_RELEASE_SETTINGS: join(folder, 'release-settings.json'),
     WEMBRIX_RELEASE_KEY: join(folder, 'release-key.pem'),
   }

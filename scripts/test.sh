@@ -11,6 +11,8 @@ echo "── build"
 npm run --silent build
 echo "── unit tests"
 npm run --silent unit
+echo "── unit tests on the Node that people get"
+PATH="$(bash scripts/long-term-node.sh):$PATH" npm run --silent unit
 echo "── the whole application on a virtual desktop"
 results=.cache/e2e.json
 rm -f $results

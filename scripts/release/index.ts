@@ -9,6 +9,7 @@ import { join, resolve } from 'node:path'
 import { parseArgs } from 'node:util'
 import { type Release, signedText } from '../../platform/linux/release'
 import { layOutApplication } from './application'
+import { checkNode } from './node'
 import { APPLICATION_PLACE, FILE_RIGHTS, makePackage } from './package'
 import { readMaker } from './settings'
 
@@ -31,6 +32,7 @@ try {
 
 function makeRelease(folder: string): void {
   if (!/^\d+\.\d+\.\d+$/.test(version)) throw new Error(`"${version}" is no version like 1.2.3`)
+  checkNode(process.versions.node, process.release.lts !== undefined, new Date())
   const { settings, key } = readMaker(process.env)
   const arch = execFileSync('dpkg', ['--print-architecture'], { encoding: 'utf8' }).trim()
   const name = `wembrix_${version}_${arch}`
