@@ -5,13 +5,17 @@ export const colors = {
   /** Text and dark surfaces: a deep slate instead of black. */
   ink: '#233444',
   inkStrong: '#1A2430',
-  inkSoft: '#5D6D7D',
+  /** Small text that steps back, on every light ground. */
+  inkSoft: '#546475',
+  /** On dark ground, or for ornaments: too faint to be read on paper. */
   inkFaint: '#93A0AC',
   /** Backgrounds: warm paper, white cards, hairlines between them. */
   paper: '#F7F6F4',
   card: '#FFFFFF',
   line: '#E6E3DD',
   lineStrong: '#DCD8D1',
+  /** Around whatever can be filled in or switched, which weak eyes must find. */
+  edge: '#7F8C98',
   /** The voice: whatever listens, works or is switched on. Small text in the strong one reads on every light ground. */
   accent: '#5DC6C3',
   accentStrong: '#1F716E',

@@ -10,7 +10,7 @@ interface FieldProps {
 }
 
 export const inputLook =
-  'w-full rounded-control border border-line-strong bg-card px-3 text-ink select-text outline-none transition-colors placeholder:text-ink-soft hover:border-ink-faint focus-visible:border-accent-strong focus-visible:ring-3 focus-visible:ring-accent-soft disabled:bg-paper disabled:text-ink-faint aria-invalid:border-danger aria-invalid:focus-visible:ring-danger-soft'
+  'w-full rounded-control border border-edge bg-card px-3 text-ink select-text outline-none transition-colors placeholder:text-ink-soft hover:border-ink-soft focus-visible:border-accent-strong focus-visible:ring-3 focus-visible:ring-accent-soft disabled:bg-paper disabled:text-ink-soft aria-invalid:border-danger aria-invalid:focus-visible:ring-danger-soft'
 
 interface FrameProps extends FieldProps {
   id: string

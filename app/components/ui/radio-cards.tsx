@@ -29,7 +29,7 @@ export function RadioCards<Value extends string>(props: RadioCardsProps<Value>) 
             <span className="block font-medium text-ink-strong">{title}</span>
             {hint && <span className="mt-0.5 block text-caption text-ink-soft">{hint}</span>}
           </span>
-          <span className="grid size-4.5 shrink-0 place-items-center rounded-pill border border-ink-faint">
+          <span className="grid size-4.5 shrink-0 place-items-center rounded-pill border border-edge">
             <RadioGroup.Indicator className="size-2.5 rounded-pill bg-accent-strong" />
           </span>
         </RadioGroup.Item>

@@ -36,7 +36,7 @@ interface SelectProps {
 }
 
 const fieldLook =
-  'flex h-9 w-full items-center gap-2 rounded-control border border-line-strong bg-card px-3 transition-colors hover:border-ink-faint data-[state=open]:border-accent-strong disabled:opacity-50'
+  'flex h-9 w-full items-center gap-2 rounded-control border border-edge bg-card px-3 transition-colors hover:border-ink-soft data-[state=open]:border-accent-strong disabled:opacity-50'
 
 export function Select(props: SelectProps) {
   const { value, items, onChange, label, placeholder = 'Select…', disabled, trigger } = props

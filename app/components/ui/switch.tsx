@@ -24,7 +24,7 @@ export function Switch({ checked, onChange, loading, disabled, id, label, labell
       disabled={disabled}
       onClick={() => loading || onChange(!checked)}
       className={`relative h-6 w-10 shrink-0 rounded-pill transition-colors duration-200 disabled:opacity-50 aria-disabled:opacity-50 ${
-        checked ? 'bg-ink' : 'bg-ink-faint/70'
+        checked ? 'bg-ink' : 'bg-edge'
       }`}
     >
       <span

@@ -33,7 +33,7 @@ export function LanguageSelect(props: LanguageSelectProps) {
           items={options.map(({ flag, ...option }) => ({ ...option, icon: <span aria-hidden>{flag}</span> }))}
           onChange={onChange}
           disabled={disabled}
-          className={`flex items-center border border-line-strong bg-card transition-colors hover:border-ink-faint disabled:opacity-50 ${shapes[variant]} ${props.triggerClassName ?? ''}`}
+          className={`flex items-center border border-edge bg-card transition-colors hover:border-ink-soft disabled:opacity-50 ${shapes[variant]} ${props.triggerClassName ?? ''}`}
           contentClassName={`capitalize ${props.contentClassName ?? 'min-w-48'}`}
           trigger={() => (
             <>

@@ -35,7 +35,7 @@ export const DictionaryEntryRow = memo(function DictionaryEntryRow(props: Dictio
         ) : (
           <>
             <span className="truncate text-ink-soft">{entry.from}</span>
-            <span className="px-2 text-ink-faint">→</span>
+            <span className="px-2 text-ink-soft">→</span>
             {/* However many misspellings there are, what they become is in sight. */}
             <span className="max-w-1/2 shrink-0 truncate font-medium text-ink-strong">{entry.to}</span>
           </>

@@ -44,7 +44,7 @@ export function WordFields({
   return (
     <>
       {field('from', 'Misspelling', misspellingPlaceholder, 200, 'flex-[1.4]')}
-      <ArrowRight className="size-4 shrink-0 self-center text-ink-faint" aria-hidden />
+      <ArrowRight className="size-4 shrink-0 self-center text-ink-soft" aria-hidden />
       {field('to', correct, correct, 100)}
     </>
   )

@@ -61,7 +61,7 @@ function AdaptingItem({ icon, label, value, to, onNavigate }: AdaptingItemProps)
       <span className="min-w-0 flex-1">
         <span className="flex items-center text-caption text-ink-soft">
           <span className="min-w-0 flex-1 truncate">{label}</span>
-          {leads && <ChevronRight className="-mr-1 size-3.5 shrink-0 text-ink-faint" aria-hidden />}
+          {leads && <ChevronRight className="-mr-1 size-3.5 shrink-0 text-ink-soft" aria-hidden />}
         </span>
         <span className="block truncate font-semibold tracking-[-0.01em] text-ink-strong">{value}</span>
       </span>

@@ -12,7 +12,7 @@ interface SearchFieldProps {
 
 export const SearchField = ({ label, value, onChange, className = '' }: SearchFieldProps) => (
   <div className={`relative ${className}`}>
-    <Search className="absolute top-2.5 left-3 size-4 text-ink-faint" aria-hidden />
+    <Search className="absolute top-2.5 left-3 size-4 text-ink-soft" aria-hidden />
     <input
       type="search"
       aria-label={label}

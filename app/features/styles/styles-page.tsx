@@ -90,7 +90,7 @@ export function StylesPage() {
               onChange={(filter) => show(tab, { filter })}
               className={`grid size-9 shrink-0 place-items-center rounded-control border transition-colors ${
                 view.filter === TONE_TAG_ALL
-                  ? 'border-line-strong bg-card text-ink-soft hover:border-ink-faint'
+                  ? 'border-edge bg-card text-ink-soft hover:border-ink-soft'
                   : 'border-accent bg-accent-soft/60 text-accent-strong'
               }`}
               contentClassName="min-w-44"

@@ -160,7 +160,7 @@ const Choice = ({ icon, label, isChosen, onClick }: ChoiceProps) => (
       aria-checked={isChosen}
       onClick={onClick}
       className={`flex h-12 w-full items-center gap-3 rounded-control border px-3 text-left transition-colors ${
-        isChosen ? 'border-accent bg-accent-soft/40' : 'border-line bg-card hover:border-ink-faint'
+        isChosen ? 'border-accent-strong bg-accent-soft/40' : 'border-line bg-card hover:border-ink-faint'
       }`}
     >
       <span className="grid size-7 place-items-center">{icon}</span>
@@ -168,7 +168,7 @@ const Choice = ({ icon, label, isChosen, onClick }: ChoiceProps) => (
         {label}
       </span>
       <span
-        className={`grid size-5 place-items-center rounded-full transition ${isChosen ? 'bg-accent-strong text-white' : 'border border-line-strong text-transparent'}`}
+        className={`grid size-5 place-items-center rounded-full transition ${isChosen ? 'bg-accent-strong text-white' : 'border border-edge text-transparent'}`}
       >
         <Check className="size-3" strokeWidth={3} aria-hidden />
       </span>

@@ -102,7 +102,7 @@ export function PersonaEditorInline({ savedPersona, template, onChange }: Person
       className={`rounded-card border bg-card text-ink transition-colors ${
         isOverLimit
           ? 'border-danger'
-          : 'border-line-strong focus-within:border-accent-strong focus-within:ring-3 focus-within:ring-accent-soft'
+          : 'border-edge focus-within:border-accent-strong focus-within:ring-3 focus-within:ring-accent-soft'
       }`}
     >
       <div className="flex items-center gap-1 border-b border-line p-1.5">
