@@ -27,7 +27,7 @@ export function SeeInActionDialog({ slides, isLoading, onClose }: SeeInActionDia
       closeButton={false}
       focusSelf
       onClose={onClose}
-      className="h-fit w-[760px] overflow-hidden"
+      className="h-fit w-[min(760px,calc((100vh-11rem)*16/9))] overflow-hidden"
     >
       <div ref={frame} className="relative aspect-video overflow-hidden bg-ink-strong">
         <div className="flex h-full">
@@ -71,10 +71,10 @@ export function SeeInActionDialog({ slides, isLoading, onClose }: SeeInActionDia
                 aria-label={slide.title}
                 aria-current={index === selected}
                 onClick={() => goTo(index)}
-                className="group grid h-6 place-items-center rounded-pill px-1"
+                className="group grid h-6 min-w-6 place-items-center rounded-pill px-1"
               >
                 <span
-                  className={`h-2 rounded-pill transition-all duration-200 ${index === selected ? 'w-6 bg-accent-strong' : 'w-2 bg-line-strong group-hover:bg-ink-faint'}`}
+                  className={`h-2 rounded-pill transition-all duration-200 ${index === selected ? 'w-6 bg-accent-strong' : 'w-2 bg-edge group-hover:bg-ink-soft'}`}
                 />
               </button>
             ))}

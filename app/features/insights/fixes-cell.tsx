@@ -16,7 +16,7 @@ export function FixesStatCell({ fixes }: { fixes: FixesInsights }) {
       label="Fixes this month"
       value={formatCount(fillerWords.total + dictionaryFixes.total)}
     >
-      <dd className="mt-0.5 flex items-center gap-1 text-caption text-ink-soft">
+      <dd className="mt-0.5 flex items-center gap-0.5 text-caption text-ink-soft">
         <span className="truncate">
           {counted(fillerWords.total, 'filler', 'fillers', formatCount)} ·{' '}
           {formatCount(dictionaryFixes.total)} dictionary
@@ -25,7 +25,7 @@ export function FixesStatCell({ fixes }: { fixes: FixesInsights }) {
           <button
             type="button"
             aria-label="What fixes this month covers"
-            className="grid size-4 shrink-0 place-items-center rounded-full text-ink-faint hover:text-ink"
+            className="grid -my-1 size-6 shrink-0 place-items-center rounded-full text-ink-soft hover:text-ink"
           >
             <Info className="size-3.5" aria-hidden />
           </button>

@@ -6,6 +6,7 @@ import { LAST_STEP, TOUR_STEPS } from '../../tour/steps'
 import { canNavigateTourFreely, stepStatus, useTour } from '../../tour/store'
 import { TourTooltip } from '../../tour/tooltip'
 
+const LINK = '-mx-1.5 h-6 min-w-8 rounded-small px-1.5 text-ink-soft hover:bg-ink/5 hover:text-ink'
 const ICONS: LucideIcon[] = [AudioLines, Palette, BookA, Zap]
 
 const ProgressRing = ({ completed, total }: { completed: number; total: number }) => (
@@ -36,6 +37,7 @@ export function TourProgressCard() {
   }, [offersNext])
 
   const card = useRef<HTMLElement>(null)
+  useEffect(() => card.current!.scrollIntoView({ block: 'nearest', behavior: 'instant' }), [])
   const isAskedFor = pickerVisible || isActive
   // biome-ignore lint/correctness/useExhaustiveDependencies: each step takes the button away that led to it.
   useEffect(() => {
@@ -83,12 +85,12 @@ export function TourProgressCard() {
             <>
               <button
                 type="button"
-                className="text-ink-soft hover:text-ink"
+                className={LINK}
                 onClick={currentStep >= LAST_STEP ? tour.exitTour : tour.advanceStep}
               >
                 Skip
               </button>
-              <button type="button" className="text-ink-soft hover:text-ink" onClick={tour.exitTour}>
+              <button type="button" className={LINK} onClick={tour.exitTour}>
                 End
               </button>
             </>
@@ -133,7 +135,7 @@ function StepRow({ index, label, tour }: StepRowProps) {
         disabled={isLocked}
         aria-current={status === 'active' ? 'step' : undefined}
         onClick={() => tour.goToStep(index)}
-        className={`group flex h-9 w-full items-center gap-2.5 rounded-small px-1.5 text-left transition-colors enabled:hover:bg-ink/5 ${
+        className={`group flex h-9 w-full short:h-8 items-center gap-2.5 rounded-small px-1.5 text-left transition-colors enabled:hover:bg-ink/5 ${
           status === 'active' ? 'bg-accent-soft/45 font-medium text-ink-strong' : 'text-ink-soft'
         }`}
       >
@@ -144,9 +146,7 @@ function StepRow({ index, label, tour }: StepRowProps) {
         >
           <Icon className="size-3.5" aria-hidden />
         </span>
-        <span className={`min-w-0 flex-1 truncate ${isDone ? 'text-ink-faint line-through' : ''}`}>
-          {label}
-        </span>
+        <span className={`min-w-0 flex-1 truncate ${isDone ? 'line-through' : ''}`}>{label}</span>
         {!isLocked && (
           <ChevronRight className="size-4 opacity-0 transition-opacity group-hover:opacity-100" aria-hidden />
         )}
