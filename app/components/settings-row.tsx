@@ -32,7 +32,8 @@ export function SettingsRow({ title, hint, error, titleId, children, className =
           </p>
         )}
       </div>
-      {children}
+      {/* Two controls stay together, wherever they stand. */}
+      {children && <div className="flex max-w-full items-center gap-4">{children}</div>}
     </div>
   )
 }

@@ -94,10 +94,11 @@ export const RefinementEntry = memo(function RefinementEntry(props: RefinementEn
       ref={props.ref}
       data-entry={item.uid}
       onMouseEnter={() => props.onMouseEnter?.(item)}
-      className={`group rounded-card px-4 py-3 transition-colors ${active ? 'bg-paper' : ''} ${textOnly ? '[contain-intrinsic-size:auto_160px] [content-visibility:auto]' : ''}`}
+      className={`group @container rounded-card px-4 py-3 transition-colors ${active ? 'bg-paper' : ''} ${textOnly ? '[contain-intrinsic-size:auto_160px] [content-visibility:auto]' : ''}`}
     >
-      <header className="flex min-h-8 items-center gap-2">
-        <p className="min-w-0 truncate text-caption text-ink-soft tabular-nums">
+      {/* In a narrow window the buttons have a line of their own, which is kept free where they are missing. */}
+      <header className="flex min-h-8 items-center gap-x-2 @max-lg:min-h-14 @max-lg:flex-wrap @max-lg:content-start">
+        <p className="min-w-0 truncate text-caption text-ink-soft tabular-nums @max-lg:h-6 @max-lg:basis-full @max-lg:leading-6">
           <time dateTime={item.created}>{formatTimeOnly(item.created)}</time>
           {app && app.toLowerCase() !== 'unknown' && ` | ${app}`}
         </p>

@@ -14,17 +14,17 @@ export function BillingHistoryTab() {
   const { data, isLoading, isFetching, refetch } = useBillingHistory(page, true)
   const records = data?.records ?? []
   return (
-    <div className="flex min-h-0 flex-1 flex-col">
+    <div className="@container flex min-h-0 flex-1 flex-col short:flex-none">
       <h2 className="text-lead font-semibold text-ink-strong">Billing history</h2>
       <p className="text-ink-soft">Invoices and successful top-ups</p>
       <div className="mt-4 min-h-0 scroll-pt-11 overflow-auto rounded-card border border-line">
-        <table className="w-full min-w-[690px] table-fixed border-separate border-spacing-0 text-left">
+        <table className="w-full min-w-[460px] table-fixed border-separate border-spacing-0 text-left">
           <thead>
             <tr>
               {COLUMNS.map((name) => (
                 <th
                   key={name}
-                  className="sticky top-0 z-10 border-b border-line bg-paper px-3.5 py-2.5 text-caption font-medium tracking-wide text-ink-soft uppercase first:w-50 last:w-22 nth-2:w-22 nth-4:w-28 nth-5:w-28"
+                  className="sticky top-0 z-10 border-b border-line bg-paper px-3.5 py-2.5 text-caption font-medium tracking-wide text-ink-soft uppercase first:w-50 last:w-22 nth-2:w-22 nth-4:w-28 nth-5:w-28 @max-2xl:px-2.5 @max-2xl:first:w-30 @max-2xl:last:w-20 @max-2xl:nth-2:w-19 @max-2xl:nth-4:hidden @max-2xl:nth-5:w-24"
                 >
                   {name}
                 </th>

@@ -17,31 +17,28 @@ const SETTLED_LOOK = 'bg-success/12 text-success'
 export function RecordRow({ record, index }: { record: BillingRecord; index: number }) {
   const { uid, invoice, status, amount, currency, createdAt, planCode, credits } = record
   const activity = formatBillingPlanLabel(planCode)
+  const talkTime = `+${formatCreditsAsTalkTime(credits, 'pro')}`
   const look = statusLooks[status.trim().toLowerCase()] ?? SETTLED_LOOK
   return (
     <tr
-      className="animate-appear [--appear-duration:220ms] *:h-14 *:border-b *:border-line *:px-3.5 last:*:border-b-0"
+      className="animate-appear [--appear-duration:220ms] *:h-14 *:border-b *:border-line *:px-3.5 last:*:border-b-0 @max-2xl:*:px-2.5 @max-2xl:*:py-2"
       style={{ animationDelay: `${Math.min(index, LAST_DELAYED_ROW) * ROW_DELAY_MS}ms` }}
     >
-      <td className="truncate text-ink-soft">{formatWhen(createdAt, Date.now())}</td>
+      <td className="text-ink-soft">{formatWhen(createdAt, Date.now())}</td>
       <td>
         <span className={`rounded-pill px-2.5 py-1 text-caption font-medium ${look}`}>
           {status || 'Paid'}
         </span>
       </td>
       <td>
-        <p className="truncate font-medium text-ink-strong" title={activity}>
-          {activity}
-        </p>
-        {invoice && (
-          <p className="truncate text-caption text-ink-soft" title={`Invoice ${invoice}`}>
-            Invoice {invoice}
-          </p>
-        )}
+        <p className="font-medium text-ink-strong">{activity}</p>
+        {invoice && <p className="text-caption text-ink-soft">Invoice {invoice}</p>}
       </td>
-      <td className="font-medium text-success">+{formatCreditsAsTalkTime(credits, 'pro')}</td>
+      <td className="font-medium text-success @max-2xl:hidden">{talkTime}</td>
       <td className="tabular-nums">
         {currency} {amount.toFixed(2)}
+        {/* In a narrow window it has no column of its own. */}
+        <p className="font-medium text-success @2xl:hidden">{talkTime}</p>
       </td>
       <td>
         {uid ? (

@@ -66,7 +66,7 @@ export function AboutSection() {
       >
         <span className="text-ink tabular-nums select-text">{version}</span>
         <Tooltip text={label}>
-          <span className="-ml-3 flex rounded-control">
+          <span className="flex rounded-control">
             <button
               type="button"
               aria-label={label}

@@ -127,7 +127,7 @@ const TalkShortcutRow = ({ label, description, keycap, onChange, disabled }: Tal
     <KeyCap size="medium">{printedKey(keycap)}</KeyCap>
     <Button
       look="secondary"
-      className="-ml-2 aria-disabled:opacity-45"
+      className="aria-disabled:opacity-45"
       aria-label={`Change shortcut: ${label}`}
       // One that is disabled could not take the keyboard back from the dialog.
       aria-disabled={disabled}

@@ -63,23 +63,31 @@ export function Sidebar({ items, activeKey, onSelect }: SidebarProps) {
       {/* What stands at the foot is always in sight, however much there is above it. */}
       <div className="scrollbar-none flex min-h-0 flex-1 flex-col justify-between gap-2 overflow-y-auto px-3 pt-2 pb-3">
         <nav aria-label="Sidebar navigation">
-          <ul className="space-y-1">{items.filter(({ key }) => UPPER_KEYS.includes(key)).map(row)}</ul>
+          <ul className="space-y-1 short:space-y-0">
+            {items.filter(({ key }) => UPPER_KEYS.includes(key)).map(row)}
+          </ul>
         </nav>
         <div>
           {isTourCardVisible && <TourProgressCard />}
-          <TalkTimeCard
-            firstName={profile?.firstName}
-            isAccountOpen={activeKey === 'account'}
-            onSelect={onSelect}
-          />
+          {/* On a small screen it makes room for the tour: the talk time stands above the page as well. */}
+          <div className={isTourCardVisible ? '[@media(height<850px)]:hidden' : ''}>
+            <TalkTimeCard
+              firstName={profile?.firstName}
+              isAccountOpen={activeKey === 'account'}
+              onSelect={onSelect}
+            />
+          </div>
         </div>
       </div>
       <div className="mb-3 flex flex-col gap-2 px-3 empty:hidden">
         <BackendUpdateNudgeButton />
         <UpdateNudgeButton className="w-full" />
       </div>
-      <nav aria-label="Sidebar secondary navigation" className="px-3 pb-2">
-        <ul className="space-y-1">
+      <nav
+        aria-label="Sidebar secondary navigation"
+        className={`px-3 pb-2 ${isTourActive ? 'short:hidden' : ''}`}
+      >
+        <ul className="space-y-1 short:space-y-0">
           <li>
             <NavItem
               label="Feedback"
