@@ -34,6 +34,7 @@ export function MainWindow() {
   const { active, content, select } = useActivePage()
   const { hasOnboarded } = useAuth()
   const tour = useTour()
+  const tourPage = tour.isActive ? TOUR_PAGES[tour.currentStep] : undefined
   useTourAutostart()
   useEffect(() => {
     const timer = setTimeout(() => void loadAllPages(), PRELOAD_AFTER_MS)
@@ -41,14 +42,14 @@ export function MainWindow() {
   }, [])
   return (
     <div className="drag-area flex h-full">
-      <Sidebar items={mainNavItems} activeKey={active} onSelect={select} />
+      <Sidebar items={mainNavItems} activeKey={tourPage ?? active} onSelect={select} />
       <div id={TOUR_DIM_AREA_ID} className="flex min-w-0 flex-1 flex-col">
         <Topbar />
         <main
           tabIndex={-1}
           className="no-drag-area min-h-0 flex-1 overflow-hidden rounded-tl-panel border-t border-l border-line bg-card outline-none"
         >
-          <MainContent content={content} />
+          <MainContent content={tourPage ?? content} />
         </main>
         <OfflineBanner />
       </div>
@@ -63,10 +64,9 @@ export function MainWindow() {
   )
 }
 
-/** The page that was chosen, or the one that the tour is about. */
 function MainContent({ content }: { content: ContentKey }) {
   const { isActive, currentStep } = useTour()
-  const Page = pages[(isActive && TOUR_PAGES[currentStep]) || content]
+  const Page = pages[content]
   if (isActive && currentStep === TOUR_STEP_INDEX.tryWembrix) {
     return <TourExploreModesScreen accountPage={<Page />} />
   }

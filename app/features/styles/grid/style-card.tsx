@@ -61,6 +61,7 @@ export function StyleCard(props: StyleCardProps) {
         ) : (
           <button
             type="button"
+            aria-label={`Assign apps to ${tone.label}`}
             data-tour-target={assignTarget}
             onClick={onAssign}
             className="-ml-1.5 flex h-8 items-center gap-1 rounded-small px-1.5 text-caption font-medium text-ink-soft transition-colors hover:bg-ink/5 hover:text-ink"

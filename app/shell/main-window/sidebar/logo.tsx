@@ -3,7 +3,7 @@ import { resource } from '../../../components/resource'
 
 const LOGO_GIF_DURATION_MS = 8000
 
-/** The mark speaks while it is pointed at, and falls silent after a while. */
+/** The mark speaks while it is pointed at, and falls silent after a while. Heard is the name beside it. */
 export function Logo() {
   const [play, setPlay] = useState(0)
   useEffect(() => {
@@ -18,13 +18,19 @@ export function Logo() {
     // biome-ignore lint/a11y/useKeyWithClickEvents: likewise
     <div className="no-drag-area flex items-center gap-2.5" onPointerEnter={start} onClick={start}>
       {play === 0 ? (
-        <img src={resource('icons/avatar-svg.svg')} alt="wembrix-logo-static" className="size-7" />
+        <img
+          src={resource('icons/avatar-svg.svg')}
+          alt="wembrix-logo-static"
+          aria-hidden
+          className="size-7"
+        />
       ) : (
         // The address differs each time, or the picture would go on from where it was.
         <img
           key={play}
           src={`${resource('icons/logo-avatar.gif')}?${play}`}
           alt="wembrix-logo-animated"
+          aria-hidden
           className="size-7"
         />
       )}
