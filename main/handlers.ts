@@ -69,6 +69,7 @@ export function registerHandlers(
     return runtime
   })
   registerRescueStoreHandlers(handle, {
+    ...core.persistence,
     getRescueStore: () => runtime?.rescue ?? null,
     clearPageDatabases: () => platform.session.clearStorage('indexeddb'),
   })

@@ -45,15 +45,16 @@ export function registerDbHandlers(handle: Handle, { database, history, toneUsag
   handle('db-tone-usage-replace-with-server-records', toneUsage.replaceToneUsageForUserWithServerRecords)
 }
 
-interface RescueHandlerDeps {
+interface RescueHandlerDeps extends Pick<Stores, 'history'> {
   /** Null until the dictation runtime is built. */
   getRescueStore(): RescueStore | null
   clearPageDatabases(): Promise<void>
 }
 
+/** The window knows a recording by the uid that its take has now, wherever an upload has given it another one. */
 export function registerRescueStoreHandlers(
   handle: Handle,
-  { getRescueStore, clearPageDatabases }: RescueHandlerDeps,
+  { history, getRescueStore, clearPageDatabases }: RescueHandlerDeps,
 ): void {
   function store(): RescueStore {
     const current = getRescueStore()
@@ -62,9 +63,16 @@ export function registerRescueStoreHandlers(
   }
 
   handle(rescueChannels.SAVE, (input) => store().save(input))
-  handle(rescueChannels.LIST, () => store().list())
-  handle(rescueChannels.GET, ({ key }) => store().get(key))
-  handle(rescueChannels.DELETE, ({ key }) => store().delete(key))
+  handle(rescueChannels.LIST, () =>
+    store()
+      .list()
+      .map(({ transcriptionUid: uid, ...recording }) => ({
+        ...recording,
+        transcriptionUid: uid && history.getPresentUid(uid),
+      })),
+  )
+  handle(rescueChannels.GET, ({ key }) => store().get(history.getFirstUid(key.trim())))
+  handle(rescueChannels.DELETE, ({ key }) => store().delete(history.getFirstUid(key.trim())))
   handle(rescueChannels.CLEAR, () => store().clear())
   handle(rescueChannels.PURGE_SILENT, () => store().purgeSilent())
   handle(rescueChannels.IMPORT, (row) => store().import(row))

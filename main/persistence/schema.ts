@@ -69,7 +69,8 @@ CREATE TABLE IF NOT EXISTS history (
   voice_command_raw TEXT,
   voice_command_name TEXT,
   created_at TEXT NOT NULL,
-  synced INTEGER NOT NULL DEFAULT 0
+  synced INTEGER NOT NULL DEFAULT 0,
+  first_uid TEXT
 );
 
 CREATE TABLE IF NOT EXISTS tone_usage (
@@ -107,8 +108,8 @@ CREATE UNIQUE INDEX IF NOT EXISTS tone_widget_selection_user_package_idx
 PRAGMA user_version = 1;
 `
 
-/** Columns that the earliest databases lack, in the order in which they came. */
-const LATER_HISTORY_COLUMNS = ['history_type', 'voice_command_raw', 'voice_command_name']
+/** Columns that earlier databases lack, in the order in which they came. */
+const LATER_HISTORY_COLUMNS = ['history_type', 'voice_command_raw', 'voice_command_name', 'first_uid']
 
 /** Text fields of history, all kept encrypted. */
 export const PROTECTED_COLUMNS = [
@@ -126,11 +127,13 @@ export const HOLDS_PLAIN_TEXT = PROTECTED_COLUMNS.map(
   (name) => `substr(${name}, 1, 7) NOT IN ('enc:v1:', '[]')`,
 ).join(' OR ')
 
-// They hold only the rows that still await their upload or their encryption, so that neither has to be looked for.
+// They hold only the rows that still await their upload or their encryption, or have got another uid, so that none of
+// them has to be looked for.
 // The index that goes was one more to write with every take, and the one of the times alone does its work.
 const READ_INDEXES = `
 DROP INDEX IF EXISTS history_newest_idx;
 CREATE INDEX IF NOT EXISTS history_unsynced_idx ON history (user_id, created_at DESC) WHERE synced <> 1;
+CREATE INDEX IF NOT EXISTS history_first_uid_idx ON history (first_uid) WHERE first_uid IS NOT NULL;
 CREATE INDEX IF NOT EXISTS history_plain_idx ON history (uid) WHERE ${HOLDS_PLAIN_TEXT};
 `
 

@@ -60,6 +60,10 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
     deleted.add(uid)
   }
 
+  const getFirstUid = (uid: string): string =>
+    prepare<{ first_uid: string | null }>('SELECT first_uid FROM history WHERE uid = ?').get(uid)
+      ?.first_uid ?? uid
+
   /** The keychain may open the next time: until then nothing poorer may take the row's place. */
   const isLocked = (uid: string) =>
     !crypto.isAvailable() && prepare('SELECT 1 FROM history WHERE uid = ?').get(uid) !== undefined
@@ -75,6 +79,12 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
     saveHistoryRecord,
     getHistoryRecord,
     deleteHistoryRecord,
+
+    /** The uid that a take was made under, and under which its recording is kept. */
+    getFirstUid,
+    /** The uid that a take has by now, which was made under this one. */
+    getPresentUid: (firstUid: string): string =>
+      prepare<{ uid: string }>('SELECT uid FROM history WHERE first_uid = ?').get(firstUid)?.uid ?? firstUid,
 
     appendHistoryToneVariant({ uid, toneName, processedText, appLabel }: ToneVariantInput): void {
       const text = processedText.trim()
@@ -131,13 +141,16 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
       if (pairs.length === 0) return
       const canonicalOwner = canonicalUserId?.trim()
       transaction(() => {
+        const setFirstUid = prepare('UPDATE history SET first_uid = ? WHERE uid = ?')
         for (const { oldUid, newUid } of pairs) {
           const record = getHistoryRecord(oldUid)
           if (!record) continue
+          const firstUid = getFirstUid(oldUid)
           if (newUid !== oldUid) deleteHistoryRecord(oldUid)
           const unowned = record.userId === SPEECH_HISTORY_LOCAL_USER_ID
           const userId = (unowned && canonicalOwner) || record.userId
           saveHistoryRecord({ ...record, uid: newUid, userId, synced: true })
+          if (newUid !== firstUid) setFirstUid.run(firstUid, newUid)
         }
       })
     },
