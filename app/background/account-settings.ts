@@ -6,6 +6,7 @@ import { shortcutSettingsToUserHotkeys } from '../../shared/hotkeys/account'
 import { useAccountInfo } from '../api/account/hooks'
 import { updateUser, useInvalidateAccountInfo } from '../api/account/settings'
 import { useAuth } from '../api/session/auth'
+import { useTimeZone } from '../components/time-zone'
 
 /** The device's hotkeys follow the account. The other way is the shortcut settings' own business. */
 export function useSyncUserShortcuts(): void {
@@ -57,7 +58,7 @@ export async function syncUserTimezone({
   return { ok, updated: ok, timezone, ...(!ok && { message }) }
 }
 
-/** Tells the account where this device is, at most once for each user and window. */
+/** Tells the account where this device is, at most once for each user and window in a time zone. */
 export function useSyncUserTimezone(): void {
   const { token } = useAuth()
   const { data: account } = useAccountInfo()
@@ -65,14 +66,16 @@ export function useSyncUserTimezone(): void {
   const attempted = useRef<string | null>(null)
   const userId = account?.user.id
   const currentTimezone = account?.data.timezone
+  const offset = useTimeZone()
 
   useEffect(() => {
     if (!token || !userId) {
       attempted.current = null
       return
     }
-    if (attempted.current === userId) return
-    attempted.current = userId
+    const attempt = `${userId} ${offset}`
+    if (attempted.current === attempt) return
+    attempted.current = attempt
     let current = true
     void syncUserTimezone({ currentTimezone }).then(({ updated }) => {
       if (updated && current) void invalidate()
@@ -80,5 +83,5 @@ export function useSyncUserTimezone(): void {
     return () => {
       current = false
     }
-  }, [token, userId, currentTimezone, invalidate])
+  }, [token, userId, currentTimezone, offset, invalidate])
 }

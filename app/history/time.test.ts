@@ -19,4 +19,12 @@ it.each([
   expect(formatRelativeTime(iso)).toBe(relative)
 })
 
+it('tells the time of where its reader has flown to', () => {
+  const offset = vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(300)
+  expect(formatTimeOnly('2026-01-01T17:32:00Z')).toBe('12:32 PM')
+  offset.mockReturnValue(-540)
+  expect(formatTimeOnly('2026-01-01T17:32:00Z')).toBe('2:32 AM')
+  offset.mockRestore()
+})
+
 it('tells the time alone', () => expect(formatTimeOnly(at(2026, 1, 1))).toBe('3:07 PM'))

@@ -19,6 +19,7 @@ import { freeMemory, giveBackFreed } from './free-memory'
 import { startHelper } from './helper'
 import { type InstanceLock, takeInstanceLock } from './instance-lock'
 import { createSession } from './session'
+import { followTimeZone } from './time-zone'
 import { createUpdates } from './updates'
 
 /** The web engine takes more memory than all the rest together: this long it waits for another window. */
@@ -93,6 +94,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
     onGivenUp: giveUp,
   })
   giveBackFreed(memoryLibrary)
+  followTimeZone()
   const windows = createWindows(host)
   const session = createSession(host, join(path, 'out/app'))
   windows.onAllClosed(restWithoutWindows)

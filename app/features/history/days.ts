@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import type { SpeechHistoryItem } from '../../history/item'
-import { dayGroupLabel, sameCalendarDay } from '../../history/time'
+import { dayGroupLabel } from '../../history/time'
 
 export interface DayGroup {
   /** Stays the same while takes come and go. */
@@ -21,13 +21,22 @@ export function groupHistoryByDay(items: SpeechHistoryItem[]): DayGroup[] {
   return groups
 }
 
-/** Overnight "Today" becomes "Yesterday": whoever comes back to the window that was left open finds it so. */
+/** Two moments under the same text have the same "Today". */
+const presentDay = (): string => {
+  const now = new Date()
+  return `${now.toDateString()} ${now.getTimezoneOffset()}`
+}
+
+/**
+ * Overnight "Today" becomes "Yesterday", and so it may in another time zone: whoever comes back to the window that was left
+ * open finds it so.
+ */
 export function useNewDay(refresh: () => unknown): void {
   useEffect(() => {
-    let day = new Date()
+    let day = presentDay()
     const look = () => {
-      const now = new Date()
-      if (sameCalendarDay(day, now)) return
+      const now = presentDay()
+      if (day === now) return
       day = now
       void refresh()
     }

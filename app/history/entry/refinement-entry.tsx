@@ -3,6 +3,7 @@ import { memo, type Ref, useState } from 'react'
 import type { ToneListItem } from '../../../shared/tones/catalogue'
 import { ConfirmDialog } from '../../components/confirm-dialog'
 import { StepTransition } from '../../components/step-transition'
+import { useTimeZone } from '../../components/time-zone'
 import type { SpeechHistoryItem } from '../item'
 import { formatTimeOnly } from '../time'
 import { EntryButton } from './entry-button'
@@ -77,6 +78,7 @@ export const RefinementEntry = memo(function RefinementEntry(props: RefinementEn
   } = props
   const { variants, index, variant, view, setSelectedView, showVariant } = useEntryView(item)
   const [isDeleting, setDeleting] = useState(false)
+  useTimeZone()
 
   const isCommand = item.type === 'voice_command'
   const views: EntryView[] = ['raw']

@@ -1,11 +1,12 @@
 // Days without a time, as "2026-12-23". What today is, the backend says.
 
+import { localFormat } from '../../../../shared/local-time'
 import type { ActivityDay, DayTopApp, UserActivity } from './answers'
 
 export const WEEKDAY_INITIALS = ['S', 'M', 'T', 'W', 'T', 'F', 'S']
 
-const monthName = new Intl.DateTimeFormat('en-US', { month: 'short', year: 'numeric' })
-const fullDate = new Intl.DateTimeFormat('en-US', {
+const monthName = localFormat({ month: 'short', year: 'numeric' })
+const fullDate = localFormat({
   weekday: 'short',
   month: 'long',
   day: 'numeric',
@@ -70,7 +71,7 @@ export function getMonthGrid(monthsBack: number, { today, rangeStart, days }: Mo
   const month = toDateKey(first).slice(0, 7)
   return {
     month,
-    caption: monthName.format(first),
+    caption: monthName(first),
     hasEarlier: month > rangeStart.slice(0, 7),
     hasLater: monthsBack > 0,
     cells: fromSunday(first, 42).map(
@@ -101,7 +102,7 @@ export function getHoveredDayInfo(
   const day = days.get(date)
   const dailyWordsCount = dailyWords.find((each) => each.date === date)?.words ?? 0
   return {
-    formattedDate: fullDate.format(parseDateKey(date)),
+    formattedDate: fullDate(parseDateKey(date)),
     requests: day?.requests ?? 0,
     sttSeconds: day?.sttSeconds ?? 0,
     dailyWordsCount,
