@@ -18,13 +18,22 @@ function focus(place: HTMLElement): void {
   place.addEventListener('blur', restore, { once: true })
 }
 
+/** All that stands around a control, and then around what opened the list that it is in. */
+function placesAround(control: HTMLElement): HTMLElement[] {
+  const places: HTMLElement[] = []
+  for (let at = control; at.parentElement && at !== document.body; at = at.parentElement) places.push(at)
+  const list = control.closest('[role=listbox], [role=menu], [role=dialog]')
+  const opener = list && document.querySelector<HTMLElement>(`[aria-controls="${CSS.escape(list.id)}"]`)
+  return opener ? [...places, ...placesAround(opener)] : places
+}
+
 /**
  * The keyboard is never left nowhere. When the control that has it is disabled or goes, the nearest living place around
  * takes over. A control that was only at work gets the keyboard back, unless somebody has gone on meanwhile.
  */
 export function useKeyboardReturn(): void {
   useEffect(() => {
-    /** The control that people were at, and all that stands around it. */
+    /** The control that people were at comes first. */
     let places: HTMLElement[] = []
     let standIn: Element | null = null
     let isOurs = false
@@ -47,11 +56,7 @@ export function useKeyboardReturn(): void {
       timer ??= setTimeout(settle, SETTLE_MS)
     })
     const onFocusIn = ({ target }: FocusEvent) => {
-      if (isOurs) return
-      places = []
-      for (let at = target as HTMLElement; at !== document.body && at.parentElement; at = at.parentElement) {
-        places.push(at)
-      }
+      if (!isOurs) places = placesAround(target as HTMLElement)
     }
     const onFocusOut = ({ target }: FocusEvent) => {
       // Left by somebody who clicked beside it. A window that goes behind others keeps its place.
