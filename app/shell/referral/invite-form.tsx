@@ -17,7 +17,7 @@ export function InviteForm() {
 
   async function handleSendInvite(event: FormEvent): Promise<void> {
     event.preventDefault()
-    if (!email || isPending) return
+    if (!email) return
     if (!isValidEmail(email)) return setInviteEmailError(INVALID)
     if (profile?.email && isSameEmail(profile.email, email)) {
       return setInviteEmailError("That's your own email - invite a friend instead.")

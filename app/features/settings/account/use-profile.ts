@@ -43,7 +43,7 @@ export function useProfile() {
   const changes = useMemo(() => (saved ? changesOf(form, persona, saved) : {}), [form, persona, saved])
 
   async function save(): Promise<void> {
-    if (!saved || isSaving || Object.keys(changes).length === 0) return
+    if (!saved || Object.keys(changes).length === 0) return
     setError(null)
     setLastSent(form)
     setSaving(true)

@@ -34,17 +34,12 @@ function Deletion({ onClose }: { onClose(): void }) {
   const [error, setError] = useState<string | null>(null)
   const [agrees, setAgrees] = useState(false)
   const [isDeleting, setDeleting] = useState(false)
-  /** Two clicks may come before anything is drawn anew. */
-  const isRequested = useRef(false)
   useHeldNavigation(isDeleting)
 
   async function submit(acknowledge: boolean): Promise<void> {
-    if (isRequested.current) return
-    isRequested.current = true
     setError(null)
     setDeleting(true)
     const result = await requestDeletion(acknowledge)
-    isRequested.current = false
     setDeleting(false)
     const next = phaseAfter(result)
     if (next?.name === 'done') clearAtNextStart()
@@ -76,7 +71,7 @@ function Deletion({ onClose }: { onClose(): void }) {
     <Button
       look="destructive"
       aria-disabled={isDeleting || !isReady}
-      onClick={() => isReady && void submit(acknowledge)}
+      onClick={() => isReady && !isDeleting && void submit(acknowledge)}
     >
       {isDeleting && <Spinner />}
       {isDeleting ? 'Deleting…' : label}
