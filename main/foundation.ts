@@ -24,5 +24,5 @@ try {
   ensureUserDataPath()
   if (!(await app.takeSingleInstanceLock())) app.exit(0)
 } catch (error) {
-  giveUp(error)
+  await giveUp(platform, error)
 }

@@ -47,6 +47,8 @@ export interface App {
   whenReady(): Promise<void>
   isReady(): boolean
 
+  /** Tells the user something when there may be nothing else: no window, no folder, no page. Resolves once it is read. */
+  explain(title: string, body: string): Promise<void>
   /** Ends the process at once: no event, no window asked. */
   exit(code: number): never
   /** Before-quit listeners, then all windows close, then will-quit listeners, then the process ends. */

@@ -15,9 +15,26 @@ export function surviveStrayErrors(): void {
   process.on('unhandledRejection', (error) => console.error('Unhandled rejection:', describeError(error)))
 }
 
+const FAULTS_OF_DISKS: Record<string, string> = {
+  EROFS: 'its disk can only be read',
+  EACCES: 'you have no right to do so',
+  EPERM: 'you have no right to do so',
+  ENOSPC: 'its disk is full',
+  EDQUOT: 'your part of its disk is full',
+}
+
+function reasonOf(error: unknown): string {
+  const { code = '', path = 'your home folder' } = error as NodeJS.ErrnoException
+  const fault = FAULTS_OF_DISKS[code]
+  return fault ? `Nothing can be written to ${path}: ${fault}.` : errorText(error)
+}
+
 /** Says why the application could not start, and leaves nothing of it behind. */
-export function giveUp(error: unknown): never {
-  console.error(`Wembrix cannot start: ${errorText(error)}`)
+export async function giveUp({ app }: Pick<Platform, 'app'>, error: unknown): Promise<never> {
+  const reason = reasonOf(error)
+  console.error(`Wembrix cannot start: ${reason}`)
+  // Where no desktop can be reached, nobody is there to read it.
+  await app.explain('Wembrix cannot start', reason).catch(() => {})
   process.exit(1)
 }
 

@@ -79,8 +79,8 @@ export type DesktopCalls = {
   showTray(icon: string, tooltip: string, menu: (string | null)[]): void
   removeTray(): void
   notify(from: string, title: string, body: string): void
-  /** Asks the user; the answer is whether it shall be done. */
-  confirm(title: string, body: string, action: string): boolean
+  /** Asks the user; the answer is whether it shall be done. Without an action there is nothing to choose. */
+  confirm(title: string, body: string, action?: string): boolean
   registerShortcut(accelerator: string): boolean
   unregisterShortcut(accelerator: string): void
   openExternal(url: string): void

@@ -221,6 +221,9 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
       onActivate: never,
       whenReady: () => ready,
       isReady: () => isReady,
+      async explain(title, body) {
+        await desktop.ask('confirm', title, body)
+      },
       exit: (code) => process.exit(code),
       quit: quit.quit,
       onBeforeQuit: quit.onBeforeQuit,

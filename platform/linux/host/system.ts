@@ -89,11 +89,11 @@ export async function notify(from: string, title: string, body: string): Promise
   )
 }
 
-export function confirm(title: string, body: string, action: string): Promise<boolean> {
+export function confirm(title: string, body: string, action?: string): Promise<boolean> {
   const dialog = new Gtk.MessageDialog({ title: 'Wembrix', text: title, secondary_text: body })
   dialog.set_position(Gtk.WindowPosition.CENTER)
-  dialog.add_button('Cancel', Gtk.ResponseType.CANCEL)
-  dialog.add_button(action, Gtk.ResponseType.ACCEPT)
+  dialog.add_button(action ? 'Cancel' : 'Close', Gtk.ResponseType.CANCEL)
+  if (action) dialog.add_button(action, Gtk.ResponseType.ACCEPT)
   return new Promise((resolve) => {
     dialog.connect('response', (_: unknown, response: number) => {
       dialog.destroy()
