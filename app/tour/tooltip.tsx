@@ -27,7 +27,7 @@ export function TourTooltip({ active, targetSelector, text, action }: TourToolti
   return (
     <div
       role="status"
-      className="no-drag-area fixed z-40 w-max animate-appear rounded-card bg-ink-strong p-3 text-caption text-white shadow-xl"
+      className="no-drag-area fixed z-50 w-max animate-appear rounded-card bg-ink-strong p-3 text-caption text-white shadow-xl"
       style={{
         ...(isAbove ? { bottom: innerHeight - target.top + GAP } : { top: target.bottom + GAP }),
         maxWidth: MAX_WIDTH,

@@ -19,8 +19,8 @@ export function ReadyStep({ pictureUrl, primaryHotKey, isBusy, onFinish }: Ready
     fireConfetti()
   }, [])
   return (
-    <main className="flex h-full flex-col items-center justify-center gap-6 px-16 text-center">
-      <MovingPicture src={pictureUrl} alt="Wembrix" className="pointer-events-none h-64" />
+    <main className="flex h-full flex-col items-center justify-center gap-6 px-16 short:gap-3 text-center">
+      <MovingPicture src={pictureUrl} alt="Wembrix" className="pointer-events-none h-64 short:h-48" />
       <h1 className="text-[44px] leading-[1.1] font-semibold tracking-[-0.03em] text-ink-strong">
         You're ready
         <br />

@@ -55,7 +55,7 @@ export function TourProgressCard() {
       tabIndex={-1}
       data-tour-card-anchor=""
       aria-label="Tour"
-      className={`no-drag-area mb-3 rounded-card border border-line bg-card p-2 shadow-sm shadow-ink/5 ${
+      className={`no-drag-area mb-3 scroll-mb-3 rounded-card border border-line bg-card p-2 shadow-sm shadow-ink/5 ${
         startPromptVisible ? 'ring-2 ring-accent' : ''
       }`}
     >
