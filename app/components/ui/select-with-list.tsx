@@ -22,6 +22,7 @@ export const SelectWithList = ({ value, items, onChange, button, className = '' 
     <Kit.Trigger {...button} onKeyDown={ignoreLetters} />
     <Kit.Portal>
       <Kit.Content
+        aria-label={button['aria-label']}
         position="popper"
         sideOffset={6}
         collisionPadding={12}

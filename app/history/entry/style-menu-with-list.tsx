@@ -46,7 +46,7 @@ export function StyleMenuWithList(props: StyleMenuWithListProps) {
           collisionPadding={12}
           className="z-60 max-h-[min(320px,var(--radix-dropdown-menu-content-available-height))] max-w-72 min-w-44 animate-appear overflow-y-auto rounded-card border border-line bg-card p-1.5 shadow-xl shadow-ink-strong/10 outline-none [--appear-duration:120ms]"
         >
-          <Kit.RadioGroup value={`existing:${selectedIndex}`} onValueChange={choose}>
+          <Kit.RadioGroup aria-label="Style" value={`existing:${selectedIndex}`} onValueChange={choose}>
             {variants.map((variant, index) => (
               <Option key={`${variant.createdAt} ${variant.toneName}`} value={`existing:${index}`}>
                 {variantLabel(variant)}

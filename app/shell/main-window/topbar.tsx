@@ -49,7 +49,7 @@ export const Topbar = memo(function Topbar() {
             aria-label={isBasic ? 'Switch to Pro Mode' : 'Switch to Basic Mode'}
             disabled={!isModeReady || isLocked}
             onClick={() => void switchMode(isBasic ? 'soniox' : 'macos-speech')}
-            className="group flex h-7 w-12 rounded-pill bg-line-strong p-0.5 transition-colors disabled:pointer-events-none disabled:opacity-50 data-[pro=true]:bg-ink-strong"
+            className="group flex h-7 w-12 rounded-pill bg-edge p-0.5 transition-colors disabled:pointer-events-none disabled:opacity-50 data-[pro=true]:bg-ink-strong"
           >
             <span className="grid size-6 place-items-center rounded-full bg-card text-ink-soft shadow-sm transition duration-200 group-data-[pro=true]:translate-x-5 group-data-[pro=true]:bg-pro group-data-[pro=true]:text-ink-strong">
               <Zap className="size-3.5 fill-current" aria-hidden />

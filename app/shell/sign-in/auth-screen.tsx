@@ -23,6 +23,9 @@ const AUTH_FLOW_STEPS: AuthFlowStep[] = [
 
 const SIGN_IN_CALLBACK_URL = webSiteUrl('/sign-in')
 
+/** Read out from the lines as they are broken, it would lack a blank. */
+const CONSENT = 'By signing in, you agree to our Terms of Service and Privacy Policy.'
+
 /** The second click of a double click must not open a second page. */
 const DOUBLE_CLICK_MS = 1000
 /** Where the core turns the browser's word into a session. */
@@ -96,8 +99,8 @@ export function AuthScreen() {
           <p className="mt-4 text-lead text-ink-soft">Not writing. Clear thinking.</p>
 
           <div className="mt-12 flex items-center gap-3">
-            <Checkbox id="consent" labelledBy="consent-text" checked={hasConsent} onChange={setConsent} />
-            <p id="consent-text" className="text-ink-soft">
+            <Checkbox id="consent" label={CONSENT} checked={hasConsent} onChange={setConsent} />
+            <p className="text-ink-soft">
               <label htmlFor="consent">By signing in, you agree to our </label>
               <LegalLink type="terms">Terms of Service</LegalLink> and{' '}
               <LegalLink type="privacy">Privacy Policy</LegalLink>.

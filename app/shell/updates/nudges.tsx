@@ -14,7 +14,11 @@ export function UpdateNudgeButton({ className = '' }: { className?: string }) {
         <Button size="small" className={className} onClick={() => void installUpdate().catch(() => {})}>
           <RotateCw className="size-3.5" aria-hidden />
           Restart to update
-          <span className="size-1.5 animate-dot rounded-pill bg-accent" aria-hidden />
+          <span
+            className="size-1.5 animate-dot rounded-pill bg-accent"
+            style={{ animationIterationCount: 4 }}
+            aria-hidden
+          />
         </Button>
       </Tooltip>
     )
@@ -40,7 +44,10 @@ export function BackendUpdateNudgeButton() {
   const nudge = useBackendUpdateNudge()
   const { capture } = useAnalytics()
   if (!nudge.show) return null
-  const { currentVersion, minimumDesktopVersion, downloadUrl, message } = nudge
+  const { currentVersion, minimumDesktopVersion, downloadUrl } = nudge
+  const message =
+    nudge.message ||
+    `Wembrix ${minimumDesktopVersion} or newer is required. Download the latest installer from our website.`
 
   function download(): void {
     capture('button_clicked', {
@@ -61,6 +68,7 @@ export function BackendUpdateNudgeButton() {
     >
       <button
         type="button"
+        aria-label={`Update required. ${message}`}
         onClick={download}
         className="w-full rounded-card border border-pro bg-pro-soft p-3 text-left transition-colors hover:bg-pro/30"
       >
@@ -68,10 +76,7 @@ export function BackendUpdateNudgeButton() {
           <Download className="size-4" aria-hidden />
           Update required
         </span>
-        <span className="mt-1 line-clamp-3 text-caption text-ink-soft">
-          {message ||
-            `Wembrix ${minimumDesktopVersion} or newer is required. Download the latest installer from our website.`}
-        </span>
+        <span className="mt-1 line-clamp-3 text-caption text-ink-soft">{message}</span>
       </button>
     </Tooltip>
   )
