@@ -31,7 +31,7 @@ export function Tile({ tile, onCreateStyle, onOpenInfo }: TileProps) {
           type="button"
           aria-label={`About ${title}`}
           onClick={() => onOpenInfo(tile)}
-          className="absolute inset-x-4 bottom-0 h-11 translate-y-0 rounded-b-card bg-ink pt-3.5 text-caption font-medium text-white transition-transform duration-200 ease-settle group-hover:translate-y-7 hover:bg-ink-strong focus-visible:translate-y-7"
+          className="absolute inset-x-4 bottom-0 h-11 translate-y-0 scroll-mb-10 rounded-b-card bg-ink pt-3.5 text-caption font-medium text-white transition-transform duration-200 ease-settle group-hover:translate-y-7 hover:bg-ink-strong focus-visible:translate-y-7"
         >
           {footnote}
         </button>
