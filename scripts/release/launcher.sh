@@ -3,6 +3,8 @@
 # this user's copy has updated itself to.
 launcher=$(readlink -f "$0")
 installed=${launcher%/bin/*}/lib/wembrix
+# What runs stays whole while a newer package is installed.
+[ ! -e "$installed/current" ] || installed=$(readlink -f "$installed/current")
 updated=${XDG_DATA_HOME:-$HOME/.local/share}/wembrix
 
 newest=$installed

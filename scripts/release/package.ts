@@ -31,7 +31,9 @@ export function makePackage(file: string, options: PackageOptions): void {
   const copy = (source: string, path: string) => copyFileSync(join(root, source), place(path))
 
   copy('scripts/release/launcher.sh', 'usr/bin/wembrix')
+  copy('scripts/release/after-install.sh', 'DEBIAN/postinst')
   copy('scripts/release/before-removal.sh', 'DEBIAN/prerm')
+  copy('scripts/release/after-removal.sh', 'DEBIAN/postrm')
   copy('resources/build/icon.png', `usr/share/icons/hicolor/512x512/apps/${DEEP_LINK_SCHEME}.png`)
   writeFileSync(
     place(`usr/share/applications/${DEEP_LINK_SCHEME}.desktop`),
