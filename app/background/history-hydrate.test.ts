@@ -65,11 +65,11 @@ describe('the history of an account', () => {
     ['fails', new Response('busy', { status: 500 }), 'http_500:busy'],
     ['can not be understood', Response.json({ data: { items: [{ uid: 7 }] } }), 'invalid_response'],
     ['is a maintenance page', new Response('<p>Back soon</p>'), 'invalid_response'],
-  ])('is not stored by half when a page %s', async (_, answer, error) => {
+  ])('is there as far as it has arrived when a page %s, and counts as failed', async (_, answer, error) => {
     const { apiFetch } = backend(many(120), 120, { 50: answer })
     const result = await hydrateTranscriptionHistoryFromBackend({ apiFetch, userUid: user })
-    expect(result).toEqual({ ok: false, count: 0, error })
-    expect(stored).toEqual([])
+    expect(result).toEqual({ ok: false, count: 50, error })
+    expect(stored).toHaveLength(50)
   })
 
   it('leaves out practice, the takes of others, and what came too late for its user', async () => {

@@ -1,5 +1,6 @@
 // Brings the takes that the account made elsewhere into the history of this device.
 
+import { useEffect } from 'react'
 import type { HistoryRecord } from '../../main/ipc/schemas'
 import { toBackendUserUid } from '../../shared/account/uid'
 import type { ApiFetch } from '../../shared/backend/request'
@@ -8,13 +9,24 @@ import { errorText } from '../../shared/error-text'
 import { useAuth } from '../api/session/auth'
 import { upsertHistoryRecordsFromServer } from '../api/takes/client'
 import { getOnboardingTranscriptionUids } from '../api/takes/demo-takes'
+import { replaceUidsAwaitedFromAccount } from '../dictation/rescue-in-flight'
 import { readAccountTakes } from '../history/sync/account-takes'
+import { forgetArrival, noteArrival, noteOutOfReach, onRetryArrival } from '../history/sync/arrival'
 import { recogniseUnanswered } from '../history/sync/arrived'
-import { useOncePerUser } from './once-per-user'
+import {
+  type InterruptedTake,
+  isTextStillToCome,
+  listInterruptedTakes,
+  storeWithInterrupted,
+} from '../history/sync/interrupted'
+import { useIsBackendInReach, useOncePerUser } from './once-per-user'
 
-export type HydrateResult = { ok: true; count: number } | { ok: false; count: 0; error: string }
+/** The first takes are there at once. After that a list that is being looked at is read anew no more often than this. */
+const STORE_EVERY_MS = 1000
 
-/** Stores all pages or none: half a history would look like all of it. */
+export type HydrateResult = { ok: true; count: number } | { ok: false; count: number; error: string }
+
+/** Stores the takes as they arrive, newest first. */
 export async function hydrateTranscriptionHistoryFromBackend({
   apiFetch,
   userUid,
@@ -25,30 +37,61 @@ export async function hydrateTranscriptionHistoryFromBackend({
   /** False once somebody else may have signed in: their history must not get these takes. */
   isCurrent?(): boolean
 }): Promise<HydrateResult> {
-  const failed = (error: string): HydrateResult => ({ ok: false, count: 0, error })
+  let count = 0
+  const failed = (error: string): HydrateResult => ({ ok: false, count, error })
   const owner = toBackendUserUid(userUid)
   if (!owner) return failed('no_user')
   if (!settings.backendUrl.trim()) return failed('missing_backend_url')
 
+  let interrupted: InterruptedTake[] = []
+  let arrived: HistoryRecord[] = []
+  async function store(): Promise<void> {
+    const records = arrived
+    arrived = []
+    await recogniseUnanswered(records, owner)
+    await storeWithInterrupted(interrupted, records, owner, () => upsertHistoryRecordsFromServer(records))
+    count += records.length
+    const reached = Date.parse(records.at(-1)?.createdAt ?? '')
+    interrupted = interrupted.filter((take) => isTextStillToCome(take, reached))
+    replaceUidsAwaitedFromAccount(interrupted.map(({ uid }) => uid))
+  }
+
   try {
+    interrupted = await listInterruptedTakes().catch(() => [])
+    replaceUidsAwaitedFromAccount(interrupted.map(({ uid }) => uid))
     const onboarding = getOnboardingTranscriptionUids()
-    const records: HistoryRecord[] = []
+    let storedAt = Number.NEGATIVE_INFINITY
     for await (const takes of readAccountTakes(apiFetch, owner)) {
-      records.push(...takes.filter(({ uid }) => !onboarding.has(uid)))
+      if (!isCurrent()) return failed('superseded')
+      arrived.push(...takes.filter(({ uid }) => !onboarding.has(uid)))
+      if (performance.now() - storedAt < STORE_EVERY_MS) continue
+      await store()
+      storedAt = performance.now()
     }
     if (!isCurrent()) return failed('superseded')
-    await recogniseUnanswered(records, owner)
-    await upsertHistoryRecordsFromServer(records)
-    return { ok: true, count: records.length }
+    await store()
+    return { ok: true, count }
   } catch (error) {
     return failed(errorText(error))
+  } finally {
+    replaceUidsAwaitedFromAccount([])
   }
 }
 
 export function useTranscriptionHistoryHydrate(): void {
-  const { apiFetch } = useAuth()
-  useOncePerUser(async (userUid, isCurrent) => {
+  const { apiFetch, token } = useAuth()
+  const isInReach = useIsBackendInReach()
+  const retry = useOncePerUser(async (userUid, isCurrent) => {
+    noteArrival(userUid, 'arriving')
     const { ok } = await hydrateTranscriptionHistoryFromBackend({ apiFetch, userUid, isCurrent })
+    if (isCurrent()) noteArrival(userUid, ok ? 'complete' : 'failed')
     return ok
   })
+  useEffect(() => onRetryArrival(retry), [retry])
+  useEffect(() => {
+    if (token && !isInReach) noteOutOfReach(toBackendUserUid(token))
+  }, [token, isInReach])
+  useEffect(() => {
+    if (token) return forgetArrival
+  }, [token])
 }

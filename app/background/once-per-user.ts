@@ -1,5 +1,5 @@
 import { onlineManager } from '@tanstack/react-query'
-import { useEffect, useEffectEvent, useRef, useSyncExternalStore } from 'react'
+import { useCallback, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react'
 import { toBackendUserUid } from '../../shared/account/uid'
 import { settings } from '../../shared/build-settings'
 import { useAccountInfo } from '../api/account/hooks'
@@ -28,22 +28,29 @@ export function useSyncUser() {
   return { token: isActive ? token : null, cachedUserId: account?.user.id, isFetched }
 }
 
-const useIsBackendInReach = () =>
+export const useIsBackendInReach = () =>
   useSyncExternalStore(onlineManager.subscribe, () => onlineManager.isOnline())
 
 /**
  * Does something once for each signed-in user of this window. What failed is tried again when more is known of the
- * account, when an outage is over, or in the next window. `work` tells whether it succeeded.
+ * account, when an outage is over, or in the next window. `work` tells whether it succeeded. Gives the operation that
+ * tries it again at once.
  */
-export function useOncePerUser(work: (userUid: string, isCurrent: () => boolean) => Promise<boolean>): void {
+export function useOncePerUser(
+  work: (userUid: string, isCurrent: () => boolean) => Promise<boolean>,
+): () => void {
   const { token, cachedUserId, isFetched } = useSyncUser()
   const isInReach = useIsBackendInReach()
   const lastAttempt = useRef<{ marker: string; success: Promise<boolean> } | null>(null)
   const run = useEffectEvent(work)
+  const [wishes, setWishes] = useState(0)
+  const wishesHeard = useRef(0)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a fetched account, even without an id, is a reason to try again.
   useEffect(() => {
-    if (!token || !isInReach) return
+    const isWished = wishes > wishesHeard.current
+    wishesHeard.current = wishes
+    if (!token || !(isInReach || isWished)) return
     let isLatest = true
     const start = async () => {
       const userUid = await resolveSyncUidPreferAccount(cachedUserId, token)
@@ -59,7 +66,7 @@ export function useOncePerUser(work: (userUid: string, isCurrent: () => boolean)
     return () => {
       isLatest = false
     }
-  }, [token, cachedUserId, isFetched, isInReach])
+  }, [token, cachedUserId, isFetched, isInReach, wishes])
 
   useEffect(() => {
     if (!token) return
@@ -67,4 +74,6 @@ export function useOncePerUser(work: (userUid: string, isCurrent: () => boolean)
       lastAttempt.current = null
     }
   }, [token])
+
+  return useCallback(() => setWishes((before) => before + 1), [])
 }

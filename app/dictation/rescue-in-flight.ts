@@ -1,4 +1,4 @@
-// Recordings whose takes the core is still working on: their entries can't be recovered yet.
+// Recordings whose takes may still get their text by themselves: their entries can't be recovered yet.
 
 import { createStore } from '../api/store'
 
@@ -10,8 +10,15 @@ export const useRescueInFlightUids = inFlight.use
 export const isRescueInFlight = (uid: string | null | undefined): boolean =>
   inFlight.get().includes(uid?.trim() ?? '')
 
-export function replaceRescueInFlightUids(uids: readonly string[]): void {
-  const next = [...new Set(uids.map((uid) => uid.trim()).filter(Boolean))]
+/** Those that the core is still working on, and those whose text may be in the account. */
+const parts: Record<'core' | 'account', readonly string[]> = { core: [], account: [] }
+
+export const replaceRescueInFlightUids = (uids: readonly string[]): void => replace('core', uids)
+export const replaceUidsAwaitedFromAccount = (uids: readonly string[]): void => replace('account', uids)
+
+function replace(part: keyof typeof parts, uids: readonly string[]): void {
+  parts[part] = uids
+  const next = [...new Set([...parts.core, ...parts.account].map((uid) => uid.trim()).filter(Boolean))]
   const current = inFlight.get()
   if (next.length === current.length && next.every((uid) => current.includes(uid))) return
   inFlight.set(next)

@@ -1,15 +1,18 @@
 import { EmptyStateHistoryMonkey } from '../components/illustrations'
 import { FailedNote } from '../components/loaded'
+import { Spinner } from '../components/ui/spinner'
 import { RecordingHint } from '../dictation/shortcuts/recording-hint'
 import type { useLocalSpeechHistory } from './list'
+import { retryArrival, useHistoryArrival } from './sync/arrival'
 
 interface NoEntriesProps
   extends Pick<ReturnType<typeof useLocalSpeechHistory>, 'isLoading' | 'hasFailed' | 'refresh'> {
   className: string
 }
 
-/** Says why there is nothing to be seen: no take yet, or a history that can't be read. */
+/** Says why there is nothing to be seen: no take yet, none that has arrived, or a history that can't be read. */
 export function NoEntries({ isLoading, hasFailed, refresh, className }: NoEntriesProps) {
+  const { stage } = useHistoryArrival()
   if (hasFailed) {
     return (
       <FailedNote onRetry={() => void refresh()}>
@@ -18,6 +21,21 @@ export function NoEntries({ isLoading, hasFailed, refresh, className }: NoEntrie
     )
   }
   if (isLoading) return null
+  if (stage === 'failed') {
+    return (
+      <FailedNote onRetry={retryArrival}>
+        Your history couldn't be loaded from your account. Nothing in it is lost: please try again.
+      </FailedNote>
+    )
+  }
+  if (stage !== 'complete') {
+    return (
+      <output className={`flex animate-appear items-center justify-center gap-2 text-ink-soft ${className}`}>
+        <Spinner />
+        Your history is on its way…
+      </output>
+    )
+  }
   return (
     <div className={`flex animate-appear flex-col items-center text-center ${className}`}>
       <EmptyStateHistoryMonkey className="w-44" />

@@ -3,6 +3,7 @@ import { copyText } from '../../api/clipboard'
 import { TabPage } from '../../components/tab-page'
 import { useRescueInFlightUids } from '../../dictation/rescue-in-flight'
 import { type HistorySurface, useHistoryActions } from '../../history/actions'
+import { ArrivalNote } from '../../history/arrival-note'
 import type { RefinementEntryProps } from '../../history/entry/refinement-entry'
 import type { SpeechHistoryItem } from '../../history/item'
 import { useLocalSpeechHistory } from '../../history/list'
@@ -68,10 +69,12 @@ export function HistoryPage() {
               {...forEntries}
             />
           ))}
-          {hasMore && (
+          {hasMore ? (
             <div ref={end} className="h-10 pt-3 text-center text-caption text-ink-soft">
               {isLoadingMore && 'Loading more…'}
             </div>
+          ) : (
+            <ArrivalNote />
           )}
         </SteadyList>
       ) : (

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { copyText } from '../../api/clipboard'
 import { useRescueInFlightUids } from '../../dictation/rescue-in-flight'
 import { type HistorySurface, useHistoryActions } from '../../history/actions'
+import { ArrivalNote } from '../../history/arrival-note'
 import { RefinementEntry } from '../../history/entry/refinement-entry'
 import { useLocalSpeechHistory } from '../../history/list'
 import { NoEntries } from '../../history/no-entries'
@@ -42,6 +43,7 @@ export function RecentHistory() {
               {...forEntries}
             />
           ))}
+          <ArrivalNote />
         </SteadyList>
       ) : (
         <NoEntries isLoading={isLoading} hasFailed={hasFailed} refresh={refresh} className="py-8" />

@@ -1,0 +1,89 @@
+// Takes that were cut off after their words had been sent: the account may keep a text of which this device never heard.
+// It knows the take by another id, so that only what both certainly share can tell: the moment and the words.
+
+import type { HistoryRecord } from '../../../main/ipc/schemas'
+import {
+  deleteSonioxRescueRecordingByTranscriptionUid,
+  listSonioxRescueRecordingSummaries,
+} from '../../api/rescue/client'
+import { applyTranscriptionBulkSyncRemap, getHistory } from '../../api/takes/client'
+import { linkedUidOf } from '../item'
+
+/** The backend has half a minute for an answer, and its clock is another one. */
+const SAME_MOMENT_MS = 60_000
+/** Styles leave out fillers and change single words. */
+const SAME_WORDS = 0.75
+
+export interface InterruptedTake {
+  uid: string
+  /** When its words were complete. */
+  at: number
+  words: string
+}
+
+export async function listInterruptedTakes(): Promise<InterruptedTake[]> {
+  const recordings = await listSonioxRescueRecordingSummaries()
+  return recordings
+    .map((recording) => ({
+      uid: linkedUidOf(recording),
+      at: Date.parse(recording.updatedAt),
+      words: recording.transcriptSnapshot,
+    }))
+    .filter(({ words }) => words.trim())
+}
+
+const wordsOf = (text: string): string[] => text.toLowerCase().match(/[\p{L}\p{M}\p{N}]+/gu) ?? []
+
+export function isTextOf({ at, words }: InterruptedTake, copy: HistoryRecord): boolean {
+  if (!(Math.abs(Date.parse(copy.createdAt) - at) <= SAME_MOMENT_MS)) return false
+  const said = wordsOf(words)
+  if (copy.type === 'voice_command') return said.join(' ') === wordsOf(copy.voiceCommandName ?? '').join(' ')
+  const written = new Set(copy.processedTexts.flatMap(({ processedText }) => wordsOf(processedText)))
+  return said.filter((word) => written.has(word)).length >= SAME_WORDS * said.length
+}
+
+/** Whether the account may yet name it among its takes, which it lists newest first, and up to this moment by now. */
+export const isTextStillToCome = ({ at }: InterruptedTake, reached: number): boolean =>
+  at - SAME_MOMENT_MS < reached
+
+/** Each take with its text. Where more than one would do, none is certain. */
+export function pairWithTexts(
+  takes: InterruptedTake[],
+  copies: HistoryRecord[],
+): [InterruptedTake, HistoryRecord][] {
+  const pairs = takes.flatMap((take) =>
+    copies
+      .filter((copy) => isTextOf(take, copy))
+      .map((copy): [InterruptedTake, HistoryRecord] => [take, copy]),
+  )
+  return pairs.filter(([take, copy]) => pairs.every(([t, c]) => (t === take) === (c === copy)))
+}
+
+/** A text that has come from the account alone, or is yet to come. */
+async function isUnclaimed({ uid }: HistoryRecord): Promise<boolean> {
+  const record = await getHistory(uid)
+  return !record || record.durationSeconds === 0
+}
+
+/**
+ * Gives interrupted takes the texts that the account has for them, which `store` brings into the history. Their
+ * recordings go once the texts are there.
+ */
+export async function storeWithInterrupted(
+  takes: InterruptedTake[],
+  copies: HistoryRecord[],
+  owner: string,
+  store: () => Promise<void>,
+): Promise<void> {
+  const unclaimed: HistoryRecord[] = []
+  for (const copy of copies) {
+    if (takes.some((take) => isTextOf(take, copy)) && (await isUnclaimed(copy))) unclaimed.push(copy)
+  }
+  const pairs = pairWithTexts(takes, unclaimed)
+  await applyTranscriptionBulkSyncRemap(
+    pairs.map(([{ uid }, copy]) => ({ oldUid: uid, newUid: copy.uid })),
+    { canonicalUserId: owner },
+  )
+  await store()
+  for (const [{ uid }] of pairs) await deleteSonioxRescueRecordingByTranscriptionUid(uid)
+}
