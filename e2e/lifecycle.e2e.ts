@@ -173,7 +173,7 @@ it('is not held up when the session ends, which tells all of its programs at onc
   const toldAt = Date.now()
   process.kill(-core.pid!, 'SIGTERM')
   await ended
-  // So long a page that doesn't react is waited for.
+  // A page that doesn't react would be waited for longer.
   expect(Date.now() - toldAt).toBeLessThan(3000)
   application.restart()
   await until('the page', () => application.inPage('Boolean(window.conveyor)'))

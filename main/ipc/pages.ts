@@ -11,8 +11,6 @@ import type { Requests } from './requests'
 const MAX_FRAME_BYTES = 512 * 1024 * 1024
 const MAX_CALLERS = 100
 const SILENT_CALLER_MS = 2000
-/** A page that has been let go is heard out; it closes its line itself when it ends. */
-const LAST_WORDS_MS = 5000
 
 /** The core's line to one load of a page. */
 export interface PageLink {
@@ -21,7 +19,7 @@ export interface PageLink {
   /** Keeps what is sent until the page has opened its line. Does nothing after `close`. */
   send<C extends keyof Notifications>(channel: C, ...values: Notifications[C]): void
   sendUnchecked(channel: string, ...values: unknown[]): void
-  /** The page is on its way out: it is told nothing more, and what it still says is heard. */
+  /** The page is on its way out: it is told nothing more, and what it still says is heard. Its end ends the line. */
   close(): void
 }
 
@@ -104,7 +102,6 @@ export async function createPages({ call }: Pick<Requests, 'call'>) {
         links.delete(path)
         waiting = null
         over = true
-        setTimeout(() => socket?.terminate(), LAST_WORDS_MS).unref()
       },
     }
   }

@@ -1,10 +1,11 @@
 import { createListeners } from '../listeners'
 import type { AppWindow } from '../window'
 
-/** How long a page may hold up the end of the application. */
-const CLOSE_FORCE_AFTER_MS = 3000
-/** How long the last listeners may. */
-const LAST_WORK_MS = 1000
+/**
+ * How long the end of the application may take altogether. Nobody sees a window by then, and on a busy computer the
+ * pages need their time to say what was chosen last.
+ */
+export const END_WITHIN_MS = 15_000
 
 /** The end of the application, in its order. */
 export function createQuit({ windows, end }: { windows: () => AppWindow[]; end(): void }) {
@@ -12,14 +13,27 @@ export function createQuit({ windows, end }: { windows: () => AppWindow[]; end()
   const willQuit = createListeners()
   const lastWork: Promise<unknown>[] = []
   let quitting = false
+  let limit: NodeJS.Timeout | undefined
+
+  function endNow(): void {
+    if (!limit) return
+    clearTimeout(limit)
+    limit = undefined
+    end()
+  }
 
   function finish(): void {
-    if (!quitting) return
+    if (!quitting || windows().length > 0) return
     quitting = false
     willQuit.emit()
-    if (lastWork.length === 0) return end()
-    const limit = new Promise((late) => setTimeout(late, LAST_WORK_MS))
-    void Promise.race([Promise.allSettled(lastWork), limit]).then(end)
+    if (lastWork.length === 0) return endNow()
+    void Promise.allSettled(lastWork).then(endNow)
+  }
+
+  /** Whoever still has something to do is not waited for any more. */
+  function finishLate(): void {
+    for (const window of windows()) window.destroy()
+    endNow()
   }
 
   return {
@@ -33,18 +47,12 @@ export function createQuit({ windows, end }: { windows: () => AppWindow[]; end()
     quit(): void {
       if (quitting) return
       quitting = true
+      limit = setTimeout(finishLate, END_WITHIN_MS)
       beforeQuit.emit()
       if (windows().length === 0) return finish()
-
-      const forced = setTimeout(() => {
-        for (const window of windows()) window.destroy()
-      }, CLOSE_FORCE_AFTER_MS)
       for (const window of windows()) {
-        window.onClosed(() => {
-          if (windows().length > 0) return
-          clearTimeout(forced)
-          finish()
-        })
+        window.onClosed(finish)
+        window.hide()
         window.close()
       }
     },

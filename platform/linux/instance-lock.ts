@@ -17,8 +17,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { SecondLaunch } from '../app'
+import { END_WITHIN_MS } from '../hosted/quit'
 
-/** How long a second start waits for a first one that is only just beginning, or on its way out. */
+/** How long a second start waits for a first one that is only just beginning. */
 const ANSWER_WITHIN_MS = 3000
 const RETRY_MS = 50
 
@@ -43,6 +44,8 @@ export interface InstanceLock {
 interface Holder {
   pid: number
   door: string
+  /** It is on its way out, and takes no launches any more. */
+  isEnding?: boolean
 }
 
 /**
@@ -54,15 +57,19 @@ export async function takeInstanceLock(options: InstanceLockOptions): Promise<In
   const file = join(options.folder, 'instance.lock')
   mkdirSync(options.folder, { recursive: true, mode: 0o700 })
 
-  let deadline = Date.now() + ANSWER_WITHIN_MS
+  let waitsSince = Date.now()
   let mayEnd = false
   while (true) {
     const lock = await lockFile(file)
     if (lock !== null) {
       const door = await openDoor(options)
-      writeFileSync(file, JSON.stringify({ pid: process.pid, door: door.path } satisfies Holder))
+      const holder: Holder = { pid: process.pid, door: door.path }
+      writeFileSync(file, JSON.stringify(holder))
       return {
-        refuseLaunches: door.close,
+        refuseLaunches() {
+          writeFileSync(file, JSON.stringify({ ...holder, isEnding: true } satisfies Holder))
+          door.close()
+        },
         release() {
           door.close()
           closeSync(lock)
@@ -75,10 +82,10 @@ export async function takeInstanceLock(options: InstanceLockOptions): Promise<In
       end(holder.pid)
       mayEnd = false
     } else if (holder && (await handOver(holder.door, launch))) return null
-    else if (Date.now() > deadline) {
+    else if (Date.now() > waitsSince + (holder?.isEnding ? END_WITHIN_MS : ANSWER_WITHIN_MS)) {
       mayEnd = holder !== null && (await mayEndOther())
       if (!mayEnd) return null
-      deadline = Date.now() + ANSWER_WITHIN_MS
+      waitsSince = Date.now()
     }
     await sleep(RETRY_MS)
   }

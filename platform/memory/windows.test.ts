@@ -1,4 +1,5 @@
 import { describe, expect, it, vi } from 'vitest'
+import { END_WITHIN_MS } from '../hosted/quit'
 import { createMemoryPlatform } from './index'
 
 const look = { title: 'Test', width: 800, height: 600, frame: 'controls' } as const
@@ -83,13 +84,19 @@ describe('quit', () => {
     expect(desktop.ended).toEqual([0])
   })
 
-  it('waits three seconds for a window that stays open', () => {
+  it('waits for a window that stays open and for the last work, but no longer than for both together', async () => {
     vi.useFakeTimers()
     const desktop = createMemoryPlatform()
-    desktop.windows.create(look).onCloseRequest((refuse) => refuse())
+    const window = desktop.windows.create(look)
+    window.onCloseRequest((refuse) => refuse())
+    desktop.app.onWillQuit(() => new Promise(() => {}))
     desktop.app.quit()
+    await vi.advanceTimersByTimeAsync(END_WITHIN_MS / 2)
+    expect(window.isVisible()).toBe(false)
+    window.destroy()
+    await vi.advanceTimersByTimeAsync(END_WITHIN_MS / 2 - 1)
     expect(desktop.ended).toEqual([])
-    vi.advanceTimersByTime(3000)
+    await vi.advanceTimersByTimeAsync(1)
     expect(desktop.ended).toEqual([0])
     vi.useRealTimers()
   })
