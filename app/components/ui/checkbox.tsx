@@ -22,7 +22,8 @@ export function Checkbox({ id, label, labelledBy, checked, onChange, disabled }:
       checked={checked === 'mixed' ? 'indeterminate' : checked}
       onCheckedChange={(next) => onChange(next === true)}
       disabled={disabled}
-      className="grid size-5 shrink-0 place-items-center rounded-[6px] border border-edge bg-card transition-colors hover:border-ink disabled:opacity-45 data-[state=checked]:border-ink data-[state=checked]:bg-ink data-[state=indeterminate]:border-ink data-[state=indeterminate]:bg-ink"
+      // A press beside it counts too.
+      className="relative grid size-5 shrink-0 place-items-center rounded-[6px] border border-edge bg-card transition-colors hover:border-ink disabled:opacity-45 before:absolute before:-inset-1.5 data-[state=checked]:border-ink data-[state=checked]:bg-ink data-[state=indeterminate]:border-ink data-[state=indeterminate]:bg-ink"
     >
       <Kit.Indicator>
         <Mark className="size-3.5 text-white" strokeWidth={3} aria-hidden />
