@@ -46,6 +46,9 @@ export async function startWidget(desktop: VirtualDesktop, state: Partial<Widget
     widgetPauseMedia: { get: () => false },
   }
   send('state-changed', resolveSnapshot(state, settings, DEFAULT_HOTKEYS))
+  // It answers in turn: by then it watches the keys.
+  send('get-frontmost-context', { requestId: 'ready' })
+  await tells('frontmost-context-result')
 
   return {
     pid: child.pid!,

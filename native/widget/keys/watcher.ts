@@ -14,6 +14,7 @@ const KEY_PRESS = 13
 const KEY_RELEASE = 14
 const BUTTON_PRESS = 15
 const BUTTON_RELEASE = 16
+const TRY_AGAIN_MS = 2000
 /** What one of them leaves behind for the next clearing up. */
 const WASTE_OF_AN_EVENT = 1000
 
@@ -25,12 +26,23 @@ interface Hands {
   onButton(button: number, pressed: boolean): void
 }
 
+/** Kept, or the connection would be closed. */
 let server: ReturnType<typeof connectToXServer> | null = null
 
-export function watchHands({ onHeld, onKey, onButton }: Hands): void {
+export function watchHands(hands: Hands): void {
   if (server) return
-  server = connectToXServer()
-  const { root, request, read, listen } = server
+  try {
+    server = watch(hands)
+  } catch (error) {
+    // It may have too many programs to serve right now. The pill works without.
+    printerr(String(error))
+    setTimeout(() => watchHands(hands), TRY_AGAIN_MS)
+  }
+}
+
+function watch({ onHeld, onKey, onButton }: Hands) {
+  const connection = connectToXServer()
+  const { root, request, read, listen } = connection
 
   const name = 'XInputExtension'
   request(QUERY_EXTENSION, 0, name.length, ...new Uint32Array(new TextEncoder().encode(`${name}\0`).buffer))
@@ -64,4 +76,5 @@ export function watchHands({ onHeld, onKey, onButton }: Hands): void {
     clearUpAfter(events.length * WASTE_OF_AN_EVENT)
     for (const happen of events) happen()
   })
+  return connection
 }

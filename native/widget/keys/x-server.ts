@@ -3,6 +3,7 @@
 import Gdk from 'gi://Gdk?version=3.0'
 import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
+import type { Native } from '../native'
 import { COOKIE_NAME, findCookie, parseDisplay } from './authority'
 
 const padded = (length: number): number => Math.ceil(length / 4) * 4
@@ -17,12 +18,26 @@ function readCookie(display: string): Uint8Array | null {
   }
 }
 
+/** In the order in which all programs try them: the file may be left from another server. */
+function addressesOf({ host, display }: ReturnType<typeof parseDisplay>): Native[] {
+  if (host) return [new Gio.NetworkAddress({ hostname: host, port: 6000 + Number(display) })]
+  const path = `/tmp/.X11-unix/X${display}`
+  const { ABSTRACT, PATH } = Gio.UnixSocketAddressType
+  return [ABSTRACT, PATH].map((type) => new Gio.UnixSocketAddress({ path, address_type: type }))
+}
+
+function open([first, ...others]: Native[]): Native {
+  try {
+    return new Gio.SocketClient({ enable_proxy: false }).connect(first, null)
+  } catch (error) {
+    if (others.length === 0) throw error
+    return open(others)
+  }
+}
+
 export function connectToXServer() {
-  const { host, display } = parseDisplay(Gdk.Display.get_default().get_name())
-  const address = host
-    ? new Gio.NetworkAddress({ hostname: host, port: 6000 + Number(display) })
-    : Gio.UnixSocketAddress.new(`/tmp/.X11-unix/X${display}`)
-  const socket = new Gio.SocketClient({ enable_proxy: false }).connect(address, null)
+  const place = parseDisplay(Gdk.Display.get_default().get_name())
+  const socket = open(addressesOf(place))
   const input = new Gio.BufferedInputStream({ base_stream: socket.get_input_stream() })
 
   function read(length: number): DataView {
@@ -42,17 +57,17 @@ export function connectToXServer() {
 
   /** Returns the window that all others stand in. */
   function greet(): number {
-    const cookie = readCookie(display) ?? new Uint8Array()
-    const name = cookie.length > 0 ? COOKIE_NAME : ''
-    const greeting = new Uint8Array(12 + padded(name.length) + padded(cookie.length))
+    const cookie = readCookie(place.display) ?? new Uint8Array()
+    const method = cookie.length > 0 ? COOKIE_NAME : ''
+    const greeting = new Uint8Array(12 + padded(method.length) + padded(cookie.length))
     const head = new DataView(greeting.buffer)
     // Numbers come with their lowest byte first, in version 11 of the protocol.
     head.setUint8(0, 'l'.charCodeAt(0))
     head.setUint16(2, 11, true)
-    head.setUint16(6, name.length, true)
+    head.setUint16(6, method.length, true)
     head.setUint16(8, cookie.length, true)
-    greeting.set(new TextEncoder().encode(name), 12)
-    greeting.set(cookie, 12 + padded(name.length))
+    greeting.set(new TextEncoder().encode(method), 12)
+    greeting.set(cookie, 12 + padded(method.length))
     send(greeting)
 
     const answer = read(8)
