@@ -6,13 +6,13 @@ import type { Native } from '../native'
 import type { Keyboard } from '../ui/comment'
 import { row, text } from '../ui/parts'
 import type { Stack } from '../ui/stack'
-import { createSurface } from '../ui/surface'
+import { createSurface, type Surface } from '../ui/surface'
 import { buildPostPaste } from './post-paste'
 import { buildSurvey, type SurveyKind } from './survey'
 
 /** Long enough to read the thanks. */
 const THANKS_MS = 1600
-/** Nobody has to answer the small question: it leaves when it was overlooked. */
+/** Nobody has to answer: a question that was overlooked leaves. */
 const OVERLOOKED_MS = 15_000
 /** Someone who began to answer may think about it. */
 const FORGOTTEN_MS = 60_000
@@ -26,21 +26,30 @@ interface Deps {
 
 export function createBanners({ stack, send, keyboard, onChange }: Deps) {
   let close: (() => void) | null = null
-  let closeQuestion: (() => void) | null = null
+  let leaving: number | undefined
+  /** Someone has begun to answer. */
+  let touch = () => {}
 
-  function open({ content, release }: { content: Native; release(): void }, onClosed: () => void): void {
+  function open({ content, release }: { content: Native; release(): void }, onClosed = () => {}): void {
     close?.()
     const surface = createSurface({ content, writes: true, onResize: stack.layout })
-    // Above all that may come and go meanwhile: it must stay under the mouse.
-    stack.add(surface, 'first')
+    stack.add(surface)
     close = () => {
       close = null
+      clearTimeout(leaving)
       release()
       stack.remove(surface)
       onClosed()
       onChange()
     }
+    leaveAfter(OVERLOOKED_MS, surface)
+    touch = () => leaveAfter(FORGOTTEN_MS, surface)
     onChange()
+  }
+
+  function leaveAfter(ms: number, surface: Surface): void {
+    clearTimeout(leaving)
+    leaving = setTimeout(() => (surface.hasPointer() ? leaveAfter(ms, surface) : close?.()), ms)
   }
 
   function thank(): void {
@@ -56,22 +65,16 @@ export function createBanners({ stack, send, keyboard, onChange }: Deps) {
   }
 
   function showPostPaste(): void {
-    let leaving: number | undefined
-    const leaveAfter = (ms: number) => {
-      clearTimeout(leaving)
-      leaving = setTimeout(() => close?.(), ms)
-    }
-    const question = buildPostPaste({
-      keyboard,
-      onFeedback(feedback) {
-        send('transcription-feedback', { ...feedback, surface: 'main-widget' })
-      },
-      onTouch: () => leaveAfter(FORGOTTEN_MS),
-      onClose: () => close?.(),
-    })
-    open(question, () => clearTimeout(leaving))
-    closeQuestion = close
-    leaveAfter(OVERLOOKED_MS)
+    open(
+      buildPostPaste({
+        keyboard,
+        onFeedback(feedback) {
+          send('transcription-feedback', { ...feedback, surface: 'main-widget' })
+        },
+        onTouch: () => touch(),
+        onClose: () => close?.(),
+      }),
+    )
   }
 
   function showSurvey(kind: SurveyKind): void {
@@ -83,6 +86,7 @@ export function createBanners({ stack, send, keyboard, onChange }: Deps) {
         send(`${kind}-feedback`, comment ? { ...answer, comment } : answer)
         thank()
       },
+      onTouch: () => touch(),
       onClose: () => close?.(),
     })
     open(survey, () => send(`${kind}-dismissed`))
@@ -93,9 +97,7 @@ export function createBanners({ stack, send, keyboard, onChange }: Deps) {
     showSurvey,
     isShown: () => close !== null,
     close: () => close?.(),
-    /** The question is about the last text: once another take begins, the answer would be taken for that one's. */
-    takeBegins(): void {
-      if (close === closeQuestion) close?.()
-    },
+    /** Questions are about what was dictated before, and a take needs its place for cards of its own. */
+    takeBegins: () => close?.(),
   }
 }

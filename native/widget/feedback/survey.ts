@@ -5,7 +5,7 @@ import { colors } from '../../../shared/design/tokens'
 import type { Native } from '../native'
 import { createComment, type Keyboard } from '../ui/comment'
 import { drawIcon } from '../ui/paint'
-import { button, closeButton, column, row, setClass, stretch, text, withClass } from '../ui/parts'
+import { button, closeButton, column, row, setClass, stretch, text, withClass, withWidth } from '../ui/parts'
 
 const WIDTHS = { csat: 276, nps: 322 }
 
@@ -15,6 +15,8 @@ interface Options {
   kind: SurveyKind
   keyboard: Keyboard
   onAnswer(value: number, comment: string): void
+  /** Someone is at it. */
+  onTouch(): void
   onClose(): void
 }
 
@@ -23,12 +25,13 @@ const QUESTIONS = {
   nps: 'Would you recommend Wembrix to a friend?',
 }
 
-export function buildSurvey({ kind, keyboard, onAnswer, onClose }: Options) {
+export function buildSurvey({ kind, keyboard, onAnswer, onTouch, onClose }: Options) {
   let value: number | null = null
 
   function pick(next: number): void {
     value = next
     more.show()
+    onTouch()
   }
   function submit(): void {
     if (value !== null) onAnswer(value, writing.comment())
@@ -38,6 +41,7 @@ export function buildSurvey({ kind, keyboard, onAnswer, onClose }: Options) {
     placeholder: 'Anything you want to add?',
     width: WIDTHS[kind],
     keyboard,
+    onChange: onTouch,
     onSubmit: submit,
   })
   const send = row([stretch(), button({ label: 'Send', look: 'primary', onClick: submit })])
@@ -48,8 +52,7 @@ export function buildSurvey({ kind, keyboard, onAnswer, onClose }: Options) {
 
   const head = row([stretch(text(QUESTIONS[kind], 'title')), closeButton(onClose)])
   const scale = kind === 'csat' ? buildStars(pick) : buildScores(pick)
-  const content = column([head, scale, more], 12)
-  content.set_size_request(WIDTHS[kind], -1)
+  const content = withWidth(column([head, scale, more], 12), WIDTHS[kind])
   return { content, release: writing.release }
 }
 

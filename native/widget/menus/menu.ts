@@ -6,7 +6,7 @@ import type { Native } from '../native'
 import type { Snapshot } from '../state/snapshot'
 import type { IconName } from '../ui/icons'
 import { createIcon } from '../ui/paint'
-import { column, row, stretch, text, withClass } from '../ui/parts'
+import { column, row, stretch, text, withClass, withWidth } from '../ui/parts'
 import { buildStyleList } from './styles'
 
 const WIDTH = 228
@@ -44,11 +44,11 @@ export function buildMenu(state: Snapshot, actions: MenuActions): Native {
     buildItem({ icon: 'book-open', label: 'Dictionary', run: actions.openDictionary }),
     buildItem({ icon: 'settings', label: 'Settings', run: actions.openSettings }),
   )
-  return sized(column(items, 1))
+  return withWidth(column(items, 1), WIDTH)
 }
 
 export function buildStylesMenu(state: Snapshot, actions: MenuActions): Native {
-  return sized(
+  return withWidth(
     column(
       [
         buildStyleList({
@@ -62,12 +62,8 @@ export function buildStylesMenu(state: Snapshot, actions: MenuActions): Native {
       ],
       1,
     ),
+    WIDTH,
   )
-}
-
-function sized(content: Native): Native {
-  content.set_size_request(WIDTH, -1)
-  return content
 }
 
 const rule = (): Native => withClass(new Gtk.Box(), 'rule')

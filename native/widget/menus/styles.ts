@@ -6,7 +6,8 @@ import { colors } from '../../../shared/design/tokens'
 import type { Native } from '../native'
 import type { ToneOption } from '../state/snapshot'
 import { createIcon } from '../ui/paint'
-import { column, row, setClass, stretch, text, withClass } from '../ui/parts'
+import { column, row, setClass, stretch, text, withClass, withWidth } from '../ui/parts'
+import { roomFor } from '../ui/text-size'
 
 const TALLEST = 300
 
@@ -45,10 +46,9 @@ export function buildStyleList({
     setClass(item, 'active', active)
     return item
   })
-  const list = new Gtk.ScrolledWindow({ hscrollbarPolicy: Gtk.PolicyType.NEVER })
-  list.set_size_request(width, -1)
+  const list = withWidth(new Gtk.ScrolledWindow({ hscrollbarPolicy: Gtk.PolicyType.NEVER }), width)
   list.set_propagate_natural_height(true)
-  list.set_max_content_height(tallest)
+  list.set_max_content_height(roomFor(tallest))
   list.add(column(items, 1))
   return list
 }

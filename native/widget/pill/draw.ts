@@ -2,6 +2,7 @@ import { colors, type } from '../../../shared/design/tokens'
 import type { Native } from '../native'
 import type { Snapshot } from '../state/snapshot'
 import { type Box, drawIcon, roundedBox, setColor, softShadow } from '../ui/paint'
+import { inPoints } from '../ui/text-size'
 import { CANCEL_AT, HEIGHT, type Part, PEEK_WIDTH, waveBox } from './form'
 import { drawWaveform, type Waveform } from './waveform'
 
@@ -108,4 +109,4 @@ function drawLabel(
   drawIcon(context, 'chevron-down', start + width + 10, y + 1, chevron)
 }
 
-export const LABEL_FONT = `${type.family.replaceAll('"', '')} Medium 13px`
+export const LABEL_FONT = `${type.family.replaceAll('"', '')} Medium ${inPoints(13)}`

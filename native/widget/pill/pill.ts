@@ -8,9 +8,10 @@ import type { Native } from '../native'
 import type { Snapshot } from '../state/snapshot'
 import { createFrames } from '../ui/frames'
 import type { Box } from '../ui/paint'
-import { createWindow, isComposited, onScreenChange, workArea } from '../ui/screen'
+import { createWindow, isComposited, keepInPlace, workArea } from '../ui/screen'
 import { cutTo } from '../ui/shape'
 import { advance, springAt } from '../ui/spring'
+import { roomFor } from '../ui/text-size'
 import { drawPill, LABEL_FONT } from './draw'
 import { boxOf, type Form, formOf, HEIGHT, type Part, partAt, waveBox } from './form'
 import { type PillLook, pillLook } from './look'
@@ -22,6 +23,8 @@ const CANVAS = { width: 300, height: 96 }
 /** A little below the middle of the screen, where few programs put anything that matters. */
 const HEIGHT_ON_SCREEN = 0.46
 const LONGEST_LABEL = 130
+/** With large letters, too, the pill has to stay on its canvas. */
+const WIDEST_LABEL = 195
 /** The hand may leave for a moment without the pill folding up under it. */
 const LINGER_MS = 260
 
@@ -251,7 +254,7 @@ export function createPill(deps: Deps) {
     else deps.onToggle()
   }
 
-  onScreenChange(() => {
+  keepInPlace(window, () => {
     place()
     refresh()
   })
@@ -265,7 +268,8 @@ export function createPill(deps: Deps) {
     }
     label.set_text(next.toneLabel, -1)
     label.set_width(-1)
-    if (label.get_pixel_size()[0] > LONGEST_LABEL) label.set_width(LONGEST_LABEL * Pango.SCALE)
+    const longest = Math.min(roomFor(LONGEST_LABEL), WIDEST_LABEL)
+    if (label.get_pixel_size()[0] > longest) label.set_width(longest * Pango.SCALE)
     refresh()
   }
 

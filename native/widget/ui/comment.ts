@@ -5,6 +5,7 @@ import Gtk from 'gi://Gtk?version=3.0'
 import { useTheme } from '../../../gjs/program/theme'
 import type { Native } from '../native'
 import { setClass, text, withClass } from './parts'
+import { roomFor } from './text-size'
 
 const LONGEST = 1000
 
@@ -25,7 +26,7 @@ interface Options {
 
 export function createComment({ placeholder, width, keyboard, onChange, onSubmit }: Options) {
   const view = new Gtk.TextView({ wrapMode: Gtk.WrapMode.WORD_CHAR, acceptsTab: false })
-  view.set_size_request(width - 22, 36)
+  view.set_size_request(roomFor(width) - 22, roomFor(36))
   const hint = text(placeholder, 'caption placeholder')
   hint.set_valign(Gtk.Align.START)
   const layers = new Gtk.Overlay()

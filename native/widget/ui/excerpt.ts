@@ -2,6 +2,7 @@ import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
 import type { Native } from '../native'
 import { column, text, withClass } from './parts'
+import { roomFor } from './text-size'
 
 const LONG_TEXT_HEIGHT = 144
 const CHARACTERS_A_LINE = 42
@@ -25,7 +26,7 @@ export function createExcerpt(width: number) {
       holder.add(words)
     } else {
       const scroller: Native = new Gtk.ScrolledWindow({ hscrollbarPolicy: Gtk.PolicyType.NEVER })
-      scroller.set_min_content_height(LONG_TEXT_HEIGHT)
+      scroller.set_min_content_height(roomFor(LONG_TEXT_HEIGHT))
       scroller.add(words)
       holder.add(scroller)
     }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { hangFrom } from './layout'
+import { hangFrom, holdUnderMouse } from './layout'
 
 const screen = { x: 0, y: 30, width: 1280, height: 770 }
 const pill = { x: 1228, y: 350, width: 40, height: 40 }
@@ -16,4 +16,11 @@ test('cards hang from the pill, at its edge of the screen', () => {
 test('they stand on it where the screen ends too soon, and never leave the screen', () => {
   expect(hangFrom({ ...pill, y: 700 }, [card], 'right', screen)).toEqual([{ x: 968, y: 570 }])
   expect(hangFrom(pill, [{ width: 300, height: 900 }], 'right', screen)).toEqual([{ x: 968, y: 42 }])
+})
+
+test('a card under the mouse stays when the one above it goes, and gives way when that grows', () => {
+  const places = [{ y: 100 }, { y: 180 }]
+  expect(holdUnderMouse(places, [220, 300], 0)).toEqual([{ y: 220 }, { y: 300 }])
+  expect(holdUnderMouse(places, [100, 300], 1)).toEqual([{ y: 100 }, { y: 300 }])
+  expect(holdUnderMouse(places, [60, 140], 1)).toEqual(places)
 })

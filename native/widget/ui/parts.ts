@@ -6,6 +6,7 @@ import { colors } from '../../../shared/design/tokens'
 import type { Native } from '../native'
 import type { IconName } from './icons'
 import { createIcon } from './paint'
+import { roomFor } from './text-size'
 
 export function column(children: Native[], spacing = 0): Native {
   return box(Gtk.Orientation.VERTICAL, children, spacing)
@@ -38,6 +39,12 @@ export function setClass(widget: Native, name: string, on: boolean): void {
   else context.remove_class(name)
 }
 
+/** Wider where the desktop's letters are larger. */
+export function withWidth(widget: Native, width: number): Native {
+  widget.set_size_request(roomFor(width), -1)
+  return widget
+}
+
 export function text(value: string, look: string, width?: number): Native {
   const label = new Gtk.Label({
     label: value,
@@ -48,7 +55,7 @@ export function text(value: string, look: string, width?: number): Native {
   })
   if (width !== undefined) {
     // A label that wraps asks for its natural width; these two hold it to the card's.
-    label.set_size_request(width, -1)
+    withWidth(label, width)
     label.set_max_width_chars(1)
   }
   return withClass(label, ...look.split(' '))

@@ -23,8 +23,34 @@ export function createWindow(type: number): Native {
   return window
 }
 
-/** Runs when monitors, panels or the compositor change. */
-export function onScreenChange(run: () => void): void {
+/** Whoever takes over the screen needs a moment, and tells nobody when it is done. */
+const TAKE_OVER_MS = 1000
+
+/** Keeps a window in its place and above all others, also when monitors go or another window manager takes over. */
+export function keepInPlace(window: Native, place: () => void): void {
   const screen = Gdk.Screen.get_default()
-  for (const signal of ['monitors-changed', 'size-changed', 'composited-changed']) screen.connect(signal, run)
+  let takingOver: number | undefined
+  /** New window managers treat a window that was there before as they like, and one that comes as they should. */
+  function comeAnew(): void {
+    if (window.get_visible()) {
+      window.hide()
+      window.unrealize()
+      window.show()
+    }
+    place()
+  }
+  function takenOver(): void {
+    clearTimeout(takingOver)
+    takingOver = setTimeout(comeAnew, TAKE_OVER_MS)
+  }
+  const handlers = [
+    screen.connect('monitors-changed', place),
+    screen.connect('size-changed', place),
+    screen.connect('composited-changed', takenOver),
+    screen.connect('window-manager-changed', takenOver),
+  ]
+  window.connect('destroy', () => {
+    clearTimeout(takingOver)
+    for (const handler of handlers) screen.disconnect(handler)
+  })
 }

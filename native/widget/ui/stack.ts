@@ -1,9 +1,12 @@
 // Keeps everything that hangs from the pill in one column, at the screen edge where the pill is.
 
-import { hangFrom } from './layout'
+import { hangFrom, holdUnderMouse } from './layout'
 import type { Box } from './paint'
 import { workArea } from './screen'
 import type { Surface } from './surface'
+
+/** Until the mouse has left what could not move under it. */
+const LOOK_AGAIN_MS = 300
 
 interface Deps {
   side(): 'left' | 'right'
@@ -14,12 +17,17 @@ export type Stack = ReturnType<typeof createStack>
 
 export function createStack({ side, pill }: Deps) {
   let surfaces: Surface[] = []
+  let waiting: number | undefined
 
   function layout(): void {
+    clearTimeout(waiting)
     const sizes = surfaces.map((surface) => surface.size())
-    for (const [index, { x, y }] of hangFrom(pill(), sizes, side(), workArea()).entries()) {
-      surfaces[index]?.moveTo(x, y)
-    }
+    const places = hangFrom(pill(), sizes, side(), workArea())
+    const underMouse = surfaces.findIndex((surface) => surface.hasPointer())
+    const tops = surfaces.map((surface) => surface.top())
+    const held = underMouse < 0 ? places : holdUnderMouse(places, tops, underMouse)
+    for (const [index, { x, y }] of held.entries()) surfaces[index]?.moveTo(x, y)
+    if (held.at(-1)?.y !== places.at(-1)?.y) waiting = setTimeout(layout, LOOK_AGAIN_MS)
   }
 
   function add(surface: Surface, at: 'first' | 'last' = 'last'): void {

@@ -5,7 +5,7 @@ import Gtk from 'gi://Gtk?version=3.0'
 import { radii } from '../../../shared/design/tokens'
 import type { Native } from '../native'
 import { createFrames } from './frames'
-import { createWindow, isComposited } from './screen'
+import { createWindow, isComposited, keepInPlace } from './screen'
 import { cutTo } from './shape'
 import { advance, springAt } from './spring'
 
@@ -26,6 +26,7 @@ interface SurfaceOptions extends Face {
   writes?: boolean
   /** Says something that nobody has asked for: a screen reader reads it out. */
   announced?: boolean
+  /** It has another size now, or the screen has: whoever placed it does so anew. */
   onResize?(): void
 }
 
@@ -38,6 +39,11 @@ export function createSurface({ writes, announced, onResize, ...first }: Surface
   window.set_accept_focus(false)
   window.set_focus_on_map(false)
   window.set_keep_above(true)
+  keepInPlace(window, () => {
+    fitMargins()
+    cut()
+    onResize?.()
+  })
   window.set_skip_taskbar_hint(true)
   window.set_skip_pager_hint(true)
   window.stick()
@@ -163,7 +169,11 @@ export function createSurface({ writes, announced, onResize, ...first }: Surface
     window,
     setFace,
     size,
+    /** Where it stands on the screen, or is on its way to. */
+    top: () => top.target,
     hasPointer(): boolean {
+      // It is laid out before it is on the screen.
+      if (!window.get_mapped()) return false
       const pointer = window.get_display().get_default_seat().get_pointer()
       const [, x, y] = window.get_window().get_device_position(pointer)
       return contains(x, y)

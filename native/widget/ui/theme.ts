@@ -3,9 +3,11 @@
 import Gdk from 'gi://Gdk?version=3.0'
 import Gtk from 'gi://Gtk?version=3.0'
 import { colors, motion, radii, type } from '../../../shared/design/tokens'
+import { inPoints } from './text-size'
 
+/** In points, which follow the desktop's text size. */
 const text = ([size]: readonly [number, number], weight = 400) =>
-  `font-size: ${size}px; font-weight: ${weight};`
+  `font-size: ${inPoints(size)}pt; font-weight: ${weight};`
 
 // The user's desktop theme must not reach in, so every node begins from nothing.
 const css = `
@@ -69,6 +71,7 @@ const css = `
 .wembrix .item { border-radius: ${radii.control}px; padding: 7px 10px; }
 .wembrix .item:hover { background-color: ${colors.paper}; }
 .wembrix .item:active, .wembrix .item.active { background-color: ${colors.accentSoft}; }
+.wembrix .item:active .caption, .wembrix .item.active .caption { color: ${colors.ink}; }
 .wembrix .item .name { ${text([13, 18], 500)} color: ${colors.inkStrong}; }
 .wembrix .rule { background-color: ${colors.line}; min-height: 1px; margin: 5px 10px; }
 
