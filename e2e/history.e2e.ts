@@ -70,7 +70,9 @@ it('deletes a take for good, or says that it could not', async () => {
   await pageSays(application, "Couldn't delete that.")
   expect(await uids()).toContain(first)
 
+  services.faults.add({ method: 'DELETE', path: '/transcription/history/*', times: 1, delayMs: 1000 })
   await deleteFirst()
+  await pageSays(application, 'Deleting…')
   await until('the entry to go', async () => (await uids())[0] === second)
   await application.stop()
   application.restart()

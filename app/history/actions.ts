@@ -5,7 +5,7 @@ import type { AnalyticsProperties } from '../../shared/analytics/shared-properti
 import { useAnalytics } from '../analytics/use-analytics'
 import { toUserMessage } from '../api/errors'
 import { showErrorToast, showSuccessToast } from '../components/ui/toasts'
-import { useDeleteLocalSpeechHistory } from './delete'
+import { useDeleteLocalSpeechHistory, useUidsBeingDeleted } from './delete'
 import type { SpeechHistoryItem } from './item'
 import { OFFLINE_REPROCESS_MESSAGE, useHistoryToneReprocessor } from './reprocess'
 import type { TranscriptProcessResult } from './restyle'
@@ -107,6 +107,7 @@ export function useHistoryActions(surface: HistorySurface) {
     forEntries: { ...actions, toneOptions },
     /** The takes that are being worked on. */
     reprocessingUids,
+    deletingUids: useUidsBeingDeleted(),
     offlineNote: { open: isOffline, onClose: () => setOffline(false) },
   }
 }

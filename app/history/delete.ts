@@ -1,4 +1,5 @@
-import { useMutation } from '@tanstack/react-query'
+import { useMutation, useMutationState } from '@tanstack/react-query'
+import { useMemo } from 'react'
 import { type ApiFetch, buildHeaders } from '../../shared/backend/request'
 import { backendUrl, settings } from '../../shared/build-settings'
 import { errorText } from '../../shared/error-text'
@@ -37,10 +38,22 @@ export async function deleteTranscriptionHistoryOnBackend({
   }
 }
 
+const DELETION = ['history', 'delete']
+
+/** The takes that are being deleted, whichever page has asked for it. */
+export function useUidsBeingDeleted(): readonly string[] {
+  const deletions = useMutationState({
+    filters: { mutationKey: DELETION, status: 'pending' },
+    select: ({ state }) => state.variables as string[],
+  })
+  return useMemo(() => deletions.flat(), [deletions])
+}
+
 /** Each take goes everywhere before the next. Here nothing goes of one that the backend could not delete. */
 export function useDeleteLocalSpeechHistory() {
   const { apiFetch } = useAuth()
   return useMutation({
+    mutationKey: DELETION,
     mutationFn: async (uids: string[]): Promise<true> => {
       for (const uid of uids) {
         if (!(await deleteTranscriptionHistoryOnBackend({ apiFetch, uid })).ok) {

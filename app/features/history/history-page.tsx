@@ -44,7 +44,7 @@ export function HistoryPage() {
   const [nearness] = useState(() => createNearness(area))
   const end = useLoadingAhead({ area, hasMore, loadMore, count: items.length })
 
-  const { reprocessingUids, forEntries, offlineNote } = useHistoryActions(surface)
+  const { reprocessingUids, deletingUids, forEntries, offlineNote } = useHistoryActions(surface)
   const inFlightUids = useRescueInFlightUids()
 
   const [enteredUid, setEnteredUid] = useState<string | null>(null)
@@ -63,6 +63,7 @@ export function HistoryPage() {
               day={day}
               activeUid={uidIn(day, activeUid)}
               reprocessingUids={reprocessingUids}
+              deletingUids={deletingUids}
               inFlightUids={inFlightUids}
               onMouseEnter={enter}
               nearness={nearness}
@@ -95,6 +96,7 @@ interface DayProps extends ForEntries {
   day: DayGroup
   activeUid: string | null
   reprocessingUids: readonly string[]
+  deletingUids: readonly string[]
   inFlightUids: readonly string[]
 }
 
@@ -110,7 +112,8 @@ const isSame = (before: DayProps, after: DayProps): boolean =>
     name === 'day' ? isSameDay(before.day, value) : before[name as keyof DayProps] === value,
   )
 
-const Day = memo(function Day({ day, activeUid, reprocessingUids, inFlightUids, ...forEntries }: DayProps) {
+const Day = memo(function Day(props: DayProps) {
+  const { day, activeUid, reprocessingUids, deletingUids, inFlightUids, ...forEntries } = props
   return (
     <section className="mb-5">
       <h2 className="sticky -top-8 z-10 bg-card px-4 py-2 text-caption font-semibold tracking-wide text-ink-soft uppercase">
@@ -122,6 +125,7 @@ const Day = memo(function Day({ day, activeUid, reprocessingUids, inFlightUids, 
           item={item}
           active={item.uid === activeUid}
           isReprocessing={reprocessingUids.includes(item.uid)}
+          isBeingDeleted={deletingUids.includes(item.uid)}
           rescueInFlight={inFlightUids.includes(item.uid)}
           {...forEntries}
         />

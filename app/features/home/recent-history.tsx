@@ -19,7 +19,7 @@ const surface: HistorySurface = {
 
 export function RecentHistory() {
   const { data, isLoading, hasFailed, refresh } = useLocalSpeechHistory({ limit: RECENT_HISTORY_COUNT })
-  const { reprocessingUids, forEntries, offlineNote } = useHistoryActions(surface)
+  const { reprocessingUids, deletingUids, forEntries, offlineNote } = useHistoryActions(surface)
   const inFlightUids = useRescueInFlightUids()
   const [enteredUid, setEnteredUid] = useState<string | null>(null)
 
@@ -38,6 +38,7 @@ export function RecentHistory() {
               item={item}
               active={item === active}
               isReprocessing={reprocessingUids.includes(item.uid)}
+              isBeingDeleted={deletingUids.includes(item.uid)}
               rescueInFlight={inFlightUids.includes(item.uid)}
               onMouseEnter={({ uid }) => setEnteredUid(uid)}
               {...forEntries}

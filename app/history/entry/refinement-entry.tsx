@@ -4,6 +4,7 @@ import type { ToneListItem } from '../../../shared/tones/catalogue'
 import { ConfirmDialog } from '../../components/confirm-dialog'
 import { StepTransition } from '../../components/step-transition'
 import { useTimeZone } from '../../components/time-zone'
+import { Spinner } from '../../components/ui/spinner'
 import type { SpeechHistoryItem } from '../item'
 import { formatTimeOnly } from '../time'
 import { EntryButton } from './entry-button'
@@ -28,6 +29,7 @@ export interface RefinementEntryProps {
   toneOptions: ToneListItem[]
   /** It is being restyled or recovered. */
   isReprocessing: boolean
+  isBeingDeleted?: boolean
   /** The core is still working on the take. */
   rescueInFlight?: boolean
   active?: boolean
@@ -73,6 +75,7 @@ export const RefinementEntry = memo(function RefinementEntry(props: RefinementEn
     textOnly = false,
     toneOptions,
     isReprocessing,
+    isBeingDeleted = false,
     rescueInFlight = false,
     active = false,
   } = props
@@ -140,17 +143,24 @@ export const RefinementEntry = memo(function RefinementEntry(props: RefinementEn
                 onRetry={() => props.onRetry(item)}
               />
             )}
-            <div
-              className={`ml-auto flex shrink-0 transition-opacity group-hover:opacity-100 group-has-focus-visible:opacity-100 ${active ? '' : 'opacity-0'}`}
-            >
-              <FeedbackButtons item={item} variant={variant} />
-              <EntryButton label="Copy" onClick={() => props.onCopy(item, text)}>
-                <Copy className="size-4" aria-hidden />
-              </EntryButton>
-              <EntryButton label="Delete" className="text-danger" onClick={() => setDeleting(true)}>
-                <Trash2 className="size-4" aria-hidden />
-              </EntryButton>
-            </div>
+            {isBeingDeleted ? (
+              <output className="ml-auto flex shrink-0 items-center gap-1.5 text-caption text-ink-soft">
+                <Spinner className="size-3" />
+                Deleting…
+              </output>
+            ) : (
+              <div
+                className={`ml-auto flex shrink-0 transition-opacity group-hover:opacity-100 group-has-focus-visible:opacity-100 ${active ? '' : 'opacity-0'}`}
+              >
+                <FeedbackButtons item={item} variant={variant} />
+                <EntryButton label="Copy" onClick={() => props.onCopy(item, text)}>
+                  <Copy className="size-4" aria-hidden />
+                </EntryButton>
+                <EntryButton label="Delete" className="text-danger" onClick={() => setDeleting(true)}>
+                  <Trash2 className="size-4" aria-hidden />
+                </EntryButton>
+              </div>
+            )}
           </>
         )}
       </header>

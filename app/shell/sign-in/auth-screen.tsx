@@ -31,6 +31,7 @@ const DOUBLE_CLICK_MS = 1000
 /** Where the core turns the browser's word into a session. */
 const EXCHANGE_PATH = '/electron/token'
 const EXCHANGE_FAILED = 'Signing in could not be finished. Check your connection and try again.'
+const EXCHANGE_REFUSED = 'This sign-in is no longer valid. Please sign in again.'
 
 async function requestBrowserSignIn(): Promise<void> {
   if (!window.requestAuth) throw new Error('Signing in needs the Wembrix application.')
@@ -57,8 +58,11 @@ export function AuthScreen() {
   useEffect(
     () =>
       window.onAuthError?.((context) => {
-        if (readAuthPushError(context).path !== EXCHANGE_PATH) return
-        setFeedback({ kind: 'error', text: EXCHANGE_FAILED })
+        const { path, code, status = 0 } = readAuthPushError(context)
+        if (path !== EXCHANGE_PATH) return
+        // The service has answered. The browser's word holds for a few minutes, and once.
+        const isRefused = code === 'INVALID_TOKEN' || (status >= 400 && status < 500)
+        setFeedback({ kind: 'error', text: isRefused ? EXCHANGE_REFUSED : EXCHANGE_FAILED })
       }),
     [],
   )

@@ -12,7 +12,17 @@ export const insightsKeys = {
   historyPaceByMonth: () => ['insights', 'historyPaceByMonth'],
 }
 
-export const useUserActivity = () => useAuthApiQuery(insightsKeys.userActivity(), fetchUserActivity)
+/** Read again with every take as long as there is nothing to show: the first one brings it. */
+export function useUserActivity() {
+  const cache = useQueryClient()
+  const query = useAuthApiQuery(insightsKeys.userActivity(), fetchUserActivity)
+  const isEmpty = query.data?.days.length === 0
+  useEffect(() => {
+    if (isEmpty)
+      return subscribeHistoryChanged(() => void cache.invalidateQueries({ queryKey: insightsKeys.all }))
+  }, [cache, isEmpty])
+  return query
+}
 export const useFixesInsights = () => useAuthApiQuery(insightsKeys.fixes(), fetchFixesInsights)
 
 /** Read from the takes on this device, and again whenever one is added or goes. */
