@@ -5,6 +5,8 @@ export const NOTHING_HEARD_TOAST = 'No speech detected. Check your microphone.'
 export const TRANSCRIPTION_TIMEOUT_TOAST = 'Please try again.'
 /** The words went in as they were said. */
 export const ORIGINAL_TRANSCRIPT_INSERTED_TOAST = "Please try again. Couldn't apply the style."
+export const STYLE_FAILED_FOOTER = "Couldn't apply the style. Please try again."
+export const STYLE_REFUSED_FOOTER = "Couldn't apply the style. You're out of talk time."
 export const TAKE_NOT_SAVED_TOAST = "Wembrix couldn't finish that take. Please try again."
 export const GENERIC_FAILURE_TOAST = "Wembrix couldn't finish that. Please try again."
 export const INSERT_FAILED_TOAST = "Wembrix couldn't insert your text. Open History to copy it."

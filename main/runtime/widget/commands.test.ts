@@ -168,7 +168,7 @@ it('gives the text on the card another style, on the clipboard too', async () =>
     command('paste-tone-change', { toneId })
     await wait(1000)
   }
-  expect(told()).toBe('<hey> &\nyou')
+  expect(told()).toBe("<hey> &\nyou | Couldn't apply the style. You're out of talk time.")
   expect(shown().pasteActiveToneId).toBe('chat')
   expect(charges).toHaveBeenCalledTimes(2)
 })

@@ -16,6 +16,8 @@ import {
   FINISH_BEFORE_SWITCHING_TOAST,
   PRO_NEEDS_CREDITS_FALLBACK_TOAST,
   SELECT_TEXT_STYLE_TOAST,
+  STYLE_FAILED_FOOTER,
+  STYLE_REFUSED_FOOTER,
 } from '../texts/texts'
 
 // A command's fields come from another program: of the wrong type they count as missing.
@@ -107,7 +109,8 @@ export function createWidgetCommands(
       const appName = ctx.focusedApp.cached()?.name ?? 'Unknown'
       ctx.run('restyle-variant', db.appendToneVariant(rowUid, label, styled.text, appName))
     }
-    report.showPasteReadyDialog(card, { toneUpdate: true })
+    const refusal = styled.failure === 'refused' ? STYLE_REFUSED_FOOTER : STYLE_FAILED_FOOTER
+    report.showPasteReadyDialog(card, { toneUpdate: true, footerText: isStyled ? null : refusal })
   }
 
   /** The tooltip of the selection bubble may ask to turn it off on the way to its settings. */

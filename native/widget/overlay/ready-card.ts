@@ -57,10 +57,15 @@ export function buildReadyCard(first: ReadyCard, actions: ReadyActions) {
   })
   // Above what changes its height, so that nothing moves away under the mouse.
   const choices = row([chip, stretch(), thumbs.buttons], 8)
-  const warning = first.footer ? [text(first.footer, 'caption', WIDTH)] : []
-  const content = column([head, choices, thumbs.reasons, list, excerpt.holder, ...warning], 12)
+  const warning = text('', 'caption', WIDTH)
+  warning.set_no_show_all(true)
+  const content = column([head, choices, thumbs.reasons, list, excerpt.holder, warning], 12)
 
   function update(card: ReadyCard): void {
+    // What was wrong with the text from the beginning is so in every style.
+    const footer = card.footer ?? first.footer
+    warning.set_text(footer ?? '')
+    warning.set_visible(footer !== null)
     excerpt.setText(card.title)
     const active = card.tones.find(({ id }) => id === card.activeToneId)
     toneName.set_text(active?.label ?? 'Style')
