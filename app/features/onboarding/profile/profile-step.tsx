@@ -109,7 +109,8 @@ const Part = ({ label, children }: { label: string; children: ReactNode }) => (
     initial={{ opacity: 0, y: 10, filter: 'blur(4px)' }}
     animate={{ opacity: 1, y: 0, filter: 'blur(0px)' }}
     exit={{ opacity: 0, y: 6 }}
-    className="flex max-w-full items-center gap-3"
+    // The blur reaches into the space around: the engine would leave traces of it there.
+    className="-m-2 flex max-w-[calc(100%+1rem)] items-center gap-3 p-2"
   >
     <span className="shrink-0">{label}</span>
     {children}
