@@ -2,7 +2,7 @@
 
 import { hashKey, type QueryClient, type QueryKey } from '@tanstack/react-query'
 import type { AccountDataResource } from '../../main/ipc/schemas'
-import { userKeys } from '../api/account/hooks'
+import { userKeys } from '../api/account/keys'
 import { subscribeToAnswers } from '../api/query'
 import { toneKeys } from '../api/tones/hooks'
 
@@ -19,15 +19,19 @@ export function resourceForQueryKey(queryKey: QueryKey): AccountDataResource | n
   return hashKey(prefix) === hashKey(toneKeys.withAppsPrefix) ? 'tones' : null
 }
 
+/** What a window reads as it opens, the core has just read for itself. */
+const OPENING_MS = 10_000
+
 /** Equal data keeps its identity in the cache, so a refetch that brought nothing new is not reported. */
 export function createDataChangeTracker(resourceOf: (queryKey: QueryKey) => AccountDataResource | null) {
-  const reported = new Map<string, unknown>()
+  const known = new Map<string, unknown>()
   return {
     resolve(queryHash: string, queryKey: QueryKey, data: unknown): AccountDataResource | null {
       const resource = resourceOf(queryKey)
-      if (!resource || data === undefined || reported.get(queryHash) === data) return null
-      reported.set(queryHash, data)
-      return resource
+      if (!resource || data === undefined || known.get(queryHash) === data) return null
+      const isNews = known.has(queryHash) || performance.now() > OPENING_MS
+      known.set(queryHash, data)
+      return isNews ? resource : null
     },
   }
 }

@@ -71,6 +71,10 @@ it('tells the core of new data only, and not of what the window wrote itself', a
   const told: string[] = []
   const stop = reportDataChanges(cache, (resource) => told.push(resource))
   const fetch = (queryKey: string[], data: unknown) => cache.fetchQuery({ queryKey, queryFn: () => data })
+  const time = vi.spyOn(performance, 'now').mockReturnValue(1000)
+  await fetch(['tones', 'list'], [])
+  expect(told).toEqual([])
+  time.mockReturnValue(60_000)
   await fetch(['user', 'usage'], { words: 1 })
   await fetch(['user', 'usage'], { words: 1 })
   cache.setQueryData(['user', 'usage'], { words: 2 })

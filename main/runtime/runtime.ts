@@ -249,8 +249,8 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     },
     setOnboardingHold: activation.setOnboardingHold,
 
-    /** The stored session is good. */
-    sessionValid: () => void accountData.refresh(['account', 'usage', 'tones']),
+    /** The stored session is good: what is known of its account already is not asked for again. */
+    sessionValid: accountData.revalidateIfStale,
     accountLoaded: () => accountData.refresh(['account']),
     /** Nobody asked for that: what is being said is kept, and everything that was said before. */
     sessionEnded(user: unknown): Promise<void> {

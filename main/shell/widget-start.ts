@@ -18,13 +18,15 @@ export function createWidgetStart(deps: WidgetStartDeps) {
   return async function showWidgetIfSessionValid({
     skipEmailVerificationCheck = false,
   } = {}): Promise<WidgetStartResult> {
+    // It runs for as long as somebody is signed in, and the whole window asks for it at each start.
+    if (deps.widget.isRunning()) return { shown: true, reason: 'shown' }
     const session = await deps.checkSession()
     if (session.emailVerified === undefined) return { shown: false, reason: 'no-session' }
     if (!skipEmailVerificationCheck && !session.emailVerified) {
       return { shown: false, reason: 'email-unverified' }
     }
     deps.notifyRuntimeSessionValid()
-    if (!deps.widget.isRunning()) deps.widget.start()
+    deps.widget.start()
     deps.syncActivationPolicy()
     return { shown: true, reason: 'shown' }
   }

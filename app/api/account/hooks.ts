@@ -17,25 +17,8 @@ import {
   readCachedReferralProgramFlag,
 } from './flags'
 import { fetchAccountInfo } from './info'
+import { userKeys } from './keys'
 import { createOrGetReferralCode, fetchReferredUsers, sendReferralInvite } from './referrals'
-
-const key = (name: string) => () => ['user', name] as const
-export const userKeys = {
-  all: ['user'] as const,
-  accountInfo: key('accountInfo'),
-  organizationAssociations: key('organizationAssociations'),
-  stats: key('stats'),
-  apps: key('apps'),
-  subscription: key('subscription'),
-  usage: key('usage'),
-  currentWeekCreditSummary: key('currentWeekCreditSummary'),
-  weeklyUsageBreakdown: key('weeklyUsageBreakdown'),
-  referralCode: key('referralCode'),
-  referredUsers: key('referredUsers'),
-  referralProgramFlag: key('referralProgramFlag'),
-  creditBannerFlag: key('creditBannerFlag'),
-  bubbleWidgetFlag: key('bubbleWidgetFlag'),
-}
 
 /** `enabled` narrows what holds anyway: nothing is asked for while nobody is signed in. */
 type HookOptions<T> = QueryOptions<T> & { enabled?: boolean }

@@ -4,7 +4,7 @@ import { renderHook } from '@testing-library/react'
 import { expect, it } from 'vitest'
 import { normalizeAccountInfo } from '../../../shared/account/info'
 import { createSurroundings, playCore } from '../../page.fixture'
-import { userKeys } from './hooks'
+import { userKeys } from './keys'
 import { useUpdateUserModelPreference } from './settings'
 
 const account = (id: string) => normalizeAccountInfo({ id, email: `${id}@example.com`, sttModel: 'basic' })

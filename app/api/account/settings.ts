@@ -6,7 +6,7 @@ import type { AuthResult } from '../../../main/ipc/schemas'
 import type { AccountInfo } from '../../../shared/account/info'
 import { isLikelyOfflineError, OFFLINE_ERROR_MESSAGE } from '../errors'
 import { broadcastInvalidation } from '../query'
-import { userKeys } from './hooks'
+import { userKeys } from './keys'
 
 /** Never rejects: what went wrong is in the result. */
 export async function updateUser(fields: Record<string, unknown>): Promise<AuthResult> {

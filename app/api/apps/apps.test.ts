@@ -1,6 +1,6 @@
 import { QueryClient } from '@tanstack/react-query'
 import { expect, it, vi } from 'vitest'
-import { userKeys } from '../account/hooks'
+import { userKeys } from '../account/keys'
 import { accountKeys } from '../billing/hooks'
 import { RESOLVING, resolveNotesUnlock, syncNotesEligibilityWithUsage, UNLOCKED } from './notes-unlock'
 import { resolveSiblingAction, type UserApp } from './siblings'

@@ -2,7 +2,7 @@
 
 import { hashKey, type QueryClient, useQueryClient } from '@tanstack/react-query'
 import { useEffect } from 'react'
-import { userKeys } from '../account/hooks'
+import { userKeys } from '../account/keys'
 import { accountKeys, useNotesEligibility } from '../billing/hooks'
 import type { NotesEligibility } from '../billing/notes'
 import { subscribeToAnswers } from '../query'

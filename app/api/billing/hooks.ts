@@ -1,7 +1,7 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query'
 import type { ApiFetch } from '../../../shared/backend/request'
 import { MINUTE_MS } from '../../../shared/durations'
-import { userKeys } from '../account/hooks'
+import { userKeys } from '../account/keys'
 import { broadcastInvalidation, useAuthApiQuery } from '../query'
 import { useAuth } from '../session/auth'
 import {

@@ -1,8 +1,10 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react'
+import { normalizeAccountInfo } from '../../../shared/account/info'
 import type { ApiFetch } from '../../../shared/backend/request'
 import { useAnalytics } from '../../analytics/use-analytics'
 import { fetchAccountInfo } from '../account/info'
+import { userKeys } from '../account/keys'
 import { shareEqualWrites } from '../equal-writes'
 import { apiFetch } from '../transport'
 import { createOwnFetch } from './own-fetch'
@@ -29,6 +31,7 @@ export function useAuth(): AuthContextValue {
 
 export function AuthProvider({ children }: { children: ReactNode }) {
   const { capture } = useAnalytics()
+  const cache = useQueryClient()
   const [session] = useState(() =>
     createSession({
       getUser: async () => (await window.getUser?.()) ?? null,
@@ -37,6 +40,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       signOutCore: async () => window.conveyor.auth?.authSignOut(),
       isAccountVerified: async () => (await fetchAccountInfo())?.user.emailVerified === true,
       showWidget: async () => window.conveyor.app.showWidget(),
+      onUser: (record) => cache.setQueryData(userKeys.accountInfo(), normalizeAccountInfo(record)),
       capture,
     }),
   )

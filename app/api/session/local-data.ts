@@ -2,7 +2,7 @@
 
 import { DEFAULT_HOTKEYS } from '../../../shared/hotkeys/vocabulary'
 import { recall, remember } from '../../storage'
-import { userKeys } from '../account/hooks'
+import { userKeys } from '../account/keys'
 import { audioAnalyticsBuffer } from '../audio-analytics-buffer'
 import { broadcastInvalidation } from '../query'
 import { clearAllSonioxRescueRecordings } from '../rescue/migration'

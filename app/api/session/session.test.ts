@@ -13,6 +13,7 @@ beforeEach(() => {
     signOutClient: vi.fn(async () => {}),
     signOutCore: vi.fn(async () => {}),
     isAccountVerified: vi.fn(async () => false),
+    onUser: vi.fn(),
     showWidget: vi.fn(async () => {}),
     capture: vi.fn(),
   }

@@ -36,6 +36,8 @@ export interface SessionDeps {
   signOutCore(): Promise<unknown>
   isAccountVerified(): Promise<boolean>
   showWidget(): Promise<unknown>
+  /** The user's record, before anybody can ask for it. */
+  onUser(record: unknown): void
   capture(event: string, properties?: Record<string, unknown>): void
 }
 
@@ -67,6 +69,7 @@ export function createSession(deps: SessionDeps) {
     if (!token) return
     const hasOnboarded = extractHasOnboarded(record) ?? true
     const isNew = token !== getState().token
+    deps.onUser(record)
     set({
       token,
       hasOnboarded,
@@ -88,7 +91,7 @@ export function createSession(deps: SessionDeps) {
   }
 
   async function checkAccount(): Promise<void> {
-    if (!(await deps.isAccountVerified())) return
+    if (!getState().emailVerified && !(await deps.isAccountVerified())) return
     set({ emailVerified: true })
     await deps.showWidget()
   }

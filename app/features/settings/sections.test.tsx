@@ -5,7 +5,7 @@ import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-libra
 import type { ComponentType } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { normalizeAccountInfo } from '../../../shared/account/info'
-import { userKeys } from '../../api/account/hooks'
+import { userKeys } from '../../api/account/keys'
 import { readSetting } from '../../history/auto-delete'
 import { createSurroundings, playCore } from '../../page.fixture'
 import { HistorySyncSection } from './history-sync-section'

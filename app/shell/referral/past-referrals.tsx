@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
-import { userKeys } from '../../api/account/hooks'
+import { userKeys } from '../../api/account/keys'
 import { nudgeReferral, type ReferredUser } from '../../api/account/referrals'
 import { toUserMessage } from '../../api/errors'
 import { useAuth } from '../../api/session/auth'

@@ -19,14 +19,19 @@ import type { RendererHost } from './host'
 interface HostedRuntime {
   controller: { showToast(message: string): void; showActionCard(card: WidgetActionCardInput): void }
   host: RendererHost
-  accountData: { refresh(resources: AccountDataResource[]): Promise<unknown> }
+  accountData: { refresh(resources: AccountDataResource[]): Promise<unknown>; revalidateIfStale(): void }
   credits: { applyDeductionByWordCount(charge: CreditDeductionInput): void }
   settings: RuntimeSettings
   setOnboardingHold(hold: boolean): Promise<void>
 }
 
 export function registerDictationRuntimeHandlers(handle: Handle, getRuntime: () => HostedRuntime): void {
-  handle(runtimeChannels.HOST_READY, () => getRuntime().host.hostReady())
+  handle(runtimeChannels.HOST_READY, () => {
+    const { accountData, host } = getRuntime()
+    // What the window reads as it opens, it tells nobody.
+    accountData.revalidateIfStale()
+    return host.hostReady()
+  })
   handle(runtimeChannels.HOST_GONE, () => getRuntime().host.hostGone())
   handle(runtimeChannels.SET_ONBOARDING_HOLD, (hold) => getRuntime().setOnboardingHold(hold))
   handle(runtimeChannels.SET_TOUR_STATE, (tour) => getRuntime().host.setTourState(tour))

@@ -2,7 +2,7 @@
 import { act, render, screen } from '@testing-library/react'
 import { expect, it } from 'vitest'
 import { INITIAL_CREDIT_BALANCE_STATE } from '../../../../shared/credits/balance'
-import { userKeys } from '../../../api/account/hooks'
+import { userKeys } from '../../../api/account/keys'
 import { createQueryClient } from '../../../api/query'
 import { applyMirroredSidebarUsage } from '../../../dictation/credit-balance'
 import { markTranscriptionModeReconciled } from '../../../dictation/transcription-mode'

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { memo, useEffect, useState } from 'react'
 import { formatTalkTime, PRO_CREDIT_MULTIPLIER } from '../../../../shared/credits/talk-time'
-import { userKeys } from '../../../api/account/hooks'
+import { userKeys } from '../../../api/account/keys'
 import { WalletIcon } from '../../../components/illustrations'
 import { resolveSidebarTalkTimeSeconds, useSidebarUsageState } from '../../../dictation/credit-balance'
 import { useLocalTranscription } from '../../../dictation/mode-switch'
