@@ -3,6 +3,7 @@
 
 import Atspi from 'gi://Atspi?version=2.0'
 import GLib from 'gi://GLib'
+import { isPageBehind } from './page'
 
 // biome-ignore lint/suspicious/noExplicitAny: the library comes untyped
 type Element = any
@@ -26,14 +27,6 @@ export function windowInFront(pid: number): Element | null {
 /** Whether what these hold is part of what the window in front of its program shows. */
 export function areInFront(holders: Element[]): boolean {
   return isActive(holders.at(-1)) && !holders.some(isPageBehind)
-}
-
-/**
- * The page of another tab: Firefox hides it, and Chromium takes it out of the window. Other containers can't be judged
- * so: some call themselves hidden with all they show.
- */
-export function isPageBehind(element: Element): boolean {
-  return element.get_role() === Atspi.Role.DOCUMENT_WEB && !(has(element, 'SHOWING') && element.get_parent())
 }
 
 /** An element and all that hold it, up to its window. */
@@ -68,6 +61,4 @@ export function isSameProcess(pid: number, windowPid: number): boolean {
   }
 }
 
-const isActive = (window: Element): boolean => has(window, 'ACTIVE')
-const has = (element: Element, state: string): boolean =>
-  element.get_state_set().contains(Atspi.StateType[state])
+const isActive = (window: Element): boolean => window.get_state_set().contains(Atspi.StateType.ACTIVE)

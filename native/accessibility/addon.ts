@@ -27,7 +27,7 @@ export function createAddon(host: string): AccessibilityAddon {
       (await ask('copySelection', undefined)) ?? { success: false, error: 'FAILED' },
     readMarkedText: async () => (await ask('markedText', undefined)) ?? { text: '', mark: 0 },
     notePlace: async () => (await ask('notePlace', undefined)) ?? null,
-    hasMovedOn: async (place) => (await ask('hasMovedOn', place)) ?? false,
+    hasMovedOn: async (place, selected) => (await ask('hasMovedOn', { place, selected })) ?? false,
     readTextAroundRange: async (request) =>
       (await ask('read', request)) ?? { success: false, error: 'FAILED' },
     postCopyShortcut() {

@@ -18,7 +18,7 @@ export interface Operations {
   markedText(): Promise<MarkedText>
   notePlace(): Place | null
   /** Whether the user has gone somewhere else since that was noted. */
-  hasMovedOn(place: Place): boolean
+  hasMovedOn(request: { place: Place; selected?: string }): boolean
   /** False when the keys could not be sent without doing harm. */
   postCopy(): boolean
   screenContext(options?: ScreenContextOptions): Promise<ScreenContext>

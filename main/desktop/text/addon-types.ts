@@ -61,8 +61,9 @@ export interface MarkedText {
   mark: number
 }
 
-/** Where the next text would go, as the module knows it. */
+/** Where the next text would go. The module remembers more of it by its number. */
 export interface Place {
+  id: number
   window: number
 }
 
@@ -84,7 +85,8 @@ export interface AccessibilityAddon {
     request: TextAroundRangeRequest,
   ): TextAroundRangeResult | Promise<TextAroundRangeResult>
   notePlace?(): Promise<Place | null>
-  hasMovedOn?(place: Place): Promise<boolean>
+  /** Whether the user has gone somewhere else since, or that text is no longer what is selected there. */
+  hasMovedOn?(place: Place, selected?: string): Promise<boolean>
   /** Throws when the keys were not sent. */
   postCopyShortcut?(): void
   getScreenContext?(options?: ScreenContextOptions): ScreenContext

@@ -7,8 +7,8 @@ export function createPlaces(accessibility: Pick<AccessibilityText, 'loadMacAxAd
     /** Where a text would go now; null when that can't be told. */
     notePlace: async (): Promise<Place | null> =>
       (await accessibility.loadMacAxAddon()?.notePlace?.()) ?? null,
-    /** Whether a text would go somewhere else by now. */
-    hasMovedOn: async (place: Place | null): Promise<boolean> =>
-      (place && (await accessibility.loadMacAxAddon()?.hasMovedOn?.(place))) ?? false,
+    /** Whether a text would go somewhere else by now, or take the place of another one than was selected there. */
+    hasMovedOn: async (place: Place | null, selected?: string): Promise<boolean> =>
+      (place && (await accessibility.loadMacAxAddon()?.hasMovedOn?.(place, selected))) ?? false,
   }
 }

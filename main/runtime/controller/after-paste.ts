@@ -16,6 +16,8 @@ const SLOW_PROCESSING_MS = 10_000
 interface Pasted extends Output {
   result: SystemPasteResult | null
   pasteMode: string
+  /** The text was kept out of where the user has gone since. */
+  hasMovedOn: boolean
   /** Words may be missing, and the recording that has them is kept. */
   isCut: boolean
   /** The style that the widget showed while the text was made. */
@@ -30,12 +32,13 @@ export function createAfterPaste(
   const { analytics, credits, log, system, widget } = ctx.deps
 
   /** Nothing, when the text stands where it should, whole and in its style. */
-  function tellUser({ take, styled, uid, tone, result, pasteMode, isCut }: Pasted): void {
+  function tellUser({ take, styled, uid, tone, result, pasteMode, hasMovedOn, isCut }: Pasted): void {
     const { text, failure } = styled
     const timedOut = failure === 'timeout'
     const { platform } = system
     if (pasteMode === 'clipboard_only') {
-      if (timedOut) showSavedToHistory(ctx.presenter, buildManualPasteToastMessage(result?.error, platform))
+      if (timedOut && !hasMovedOn)
+        showSavedToHistory(ctx.presenter, buildManualPasteToastMessage(result?.error, platform))
       else {
         const { screenContext } = take
         const toneId = findTone(ctx.tones.options(), tone)?.id ?? null

@@ -208,14 +208,16 @@ describe('a take', () => {
     expect(take.controller.getStatus()).toEqual({ sessionActive: false, takeProcessing: false })
   })
 
-  it.each([
-    ['Short.', 'Short.'],
-    ['', FAILED],
-  ])('leaves what is selected elsewhere alone when a command gives %j there', async (answer, told) => {
-    const take = createRehearsal({ selected, backend: { data: { cleanedTranscript: answer } } })
+  it.each<[string, Partial<Script>, string]>([
+    ['a text', {}, 'Hello, world.'],
+    ['the words as spoken, after the service was waited for', { backend: { afterMs: 60_000 } }, 'hello well'],
+    ['what a command gave', { selected }, 'Hello, world.'],
+    ['an empty answer', { selected, backend: { data: { cleanedTranscript: '' } } }, FAILED],
+  ])('keeps %s out of the window that the user has gone on to, and offers it', async (_, script, told) => {
+    const take = createRehearsal(script)
     await take.dictate(100)
-    take.now.front = 'org.chat'
-    await take.wait(1000)
+    take.now.window = 2
+    await take.wait(script.backend?.afterMs ? 32_000 : 1000)
     expect([take.pasted, take.told(), take.rows.length]).toEqual([[], told, 1])
   })
 

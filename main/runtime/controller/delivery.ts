@@ -58,6 +58,7 @@ export function createDelivery(
           rowUid: uid,
           tone: styled.tone,
           pastedAt: null,
+          pastedIn: null,
           restyles: 0,
         }
         ctx.tones.applyBackendTone(styled.tone)
@@ -82,8 +83,10 @@ export function createDelivery(
             ...(selection && { resetFormatting: true }),
           })
         : system.removeSelection()
-    const hasLeft = selection !== '' && (await job.wait(ctx.focusedApp.hasLeft(take.selectedIn)))
-    const pasting = hasLeft ? leaveOnClipboard(system, text) : insert()
+    // The words of a command belong to what was selected when they were begun, all others to the cursor at their end.
+    const place = await job.wait(selection ? take.selectedIn : take.place)
+    const hasMovedOn = await job.wait(system.hasMovedOn(place, selection || undefined))
+    const pasting = hasMovedOn ? leaveOnClipboard(system, text) : insert()
     const result = await job.wait(pasting).finally(() => {
       // The recording keeps the words until then. After a sign-out nothing of the user may stay behind.
       if (failure !== 'offline' && ctx.userUid() === owner) void store()
@@ -105,7 +108,7 @@ export function createDelivery(
           report.showPasteFailureToast(insertion)
           return
         }
-        afterPaste({ ...output, result, pasteMode, isCut, shownToneId })
+        afterPaste({ ...output, result, pasteMode, hasMovedOn, isCut, shownToneId })
       },
     }
   }

@@ -33,8 +33,9 @@ export interface Script extends EngineScript {
     error?: string
     body?: 'stalls' | 'breaks off'
   }
-  /** The program in front. */
+  /** The program in front, and which of all windows that is. */
   front: string
+  window: number
   paste: SystemPasteResult | null
   /** How long the program in front takes for the text. */
   pasteMs: number
@@ -71,6 +72,7 @@ export function createRehearsal(script: Partial<Script> = {}) {
     engineStop: 'ok',
     backend: {},
     front: 'org.gnome.TextEditor',
+    window: 1,
     paste: { success: true, verified: true },
     pasteMs: 0,
     historyFails: false,
@@ -217,8 +219,8 @@ export function createRehearsal(script: Partial<Script> = {}) {
       }),
       captureScreenContext: async () => 'around the cursor',
       copySelection: async () => now.selected,
-      notePlace: async () => null,
-      hasMovedOn: async () => false,
+      notePlace: async () => ({ id: 0, window: now.window }),
+      hasMovedOn: async (place) => place?.window !== now.window,
       async pasteText({ text }) {
         pasted.push(text)
         if (now.pasteMs) await later(now.pasteMs)

@@ -71,7 +71,7 @@ export function createTakeStart(
       spoken,
       recording: createRecording(rescue, spoken, takeMode),
       selectionCopy,
-      selectedIn: system.notePlace().catch(() => null),
+      selectedIn: system.notePlace(),
       screenContext: selectionCopy.then(() => system.captureScreenContext()).catch(() => ''),
       isReleased: false,
       drop() {},

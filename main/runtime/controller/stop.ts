@@ -166,7 +166,7 @@ export function createTakeStop(
     const { tones } = ctx
     const take: StoppedTake = {
       ...spokenTake,
-      place: system.notePlace().catch(() => null),
+      place: system.notePlace(),
       styleAtEntry: tones.toneId(),
       stages: createStageTimes(),
     }

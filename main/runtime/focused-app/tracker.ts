@@ -54,12 +54,6 @@ export function createFocusedAppTracker({ system, clock, onFocused }: FocusedApp
 
     cached: (): FocusedApp | null => cache?.app ?? null,
 
-    /** Whether another program has come to the front since that reading. */
-    async hasLeft(reading: Promise<FocusedApp | null> | null): Promise<boolean> {
-      const [before, now] = [await reading, await refresh()]
-      return Boolean(before?.packageId && now?.packageId && before.packageId !== now.packageId)
-    },
-
     /** Polls while a take is live. */
     setLive(live: boolean): void {
       stopPolling()

@@ -1,3 +1,4 @@
+import type { Place } from '../../desktop/text/addon-types'
 import type { FocusedApp, SystemPasteResult } from '../../ipc/schemas'
 import { buildInsertionOutcomeAnalytics } from '../analytics/properties'
 import { leaveOnClipboard } from '../controller/clipboard'
@@ -115,6 +116,7 @@ export function createRestyle(
     const last = ctx.s.lastResult
     if (!last) return
     const { usage } = accountData.get()
+    const chosenIn = system.notePlace()
     const previousTone = last.tone || ctx.tones.toneId()
     const shownBefore = ctx.tones.toneId()
     announce('style_override', last.restyles + 1, toneId, previousTone)
@@ -149,9 +151,9 @@ export function createRestyle(
       )
       ctx.run('restyle-variant', variant)
     }
-    const keep = (pastedAt: number | null) => {
+    const keep = (pastedAt: number | null, pastedIn: Place | null = null) => {
       if (!isStillLast()) return
-      ctx.s.lastResult = { ...last, tone: styled.tone, pastedAt, restyles: last.restyles + 1 }
+      ctx.s.lastResult = { ...last, tone: styled.tone, pastedAt, pastedIn, restyles: last.restyles + 1 }
     }
     if (host.getTourState().active) {
       addVariant()
@@ -161,14 +163,18 @@ export function createRestyle(
     }
 
     const request = { text: styled.text, preserveClipboard: true, targetApp: app?.name }
+    const place = last.pastedIn ?? (await job.wait(chosenIn))
+    const hasMovedOn = await job.wait(system.hasMovedOn(place))
     const canReplace = last.pastedAt !== null && clock.now() - last.pastedAt < REPLACE_WINDOW_MS
-    const replaced = canReplace ? await job.wait(system.pasteReplaceText(request)) : null
-    const result = replaced?.success ? replaced : await job.wait(system.pasteText(request))
+    const replaced = canReplace && !hasMovedOn ? await job.wait(system.pasteReplaceText(request)) : null
+    const paste = () => (hasMovedOn ? leaveOnClipboard(system, styled.text) : system.pasteText(request))
+    const result = replaced?.success ? replaced : await job.wait(paste())
+    const pastedIn = result?.clipboardOnly ? null : await job.wait(system.notePlace())
     job.end()
     const restyled = { ...last, source: 'style_override', styled, toneId, previousTone, app } as const
     if (!reportPaste(restyled, result)) return
     addVariant()
-    keep(result?.clipboardOnly ? null : clock.now())
+    keep(result?.clipboardOnly ? null : clock.now(), pastedIn)
   }
 
   async function savePolish({ raw, styled, rowUid, toneId, app }: Restyled): Promise<void> {
@@ -194,7 +200,8 @@ export function createRestyle(
   async function polish(job: Job, raw: string, sourceApp: FocusedApp | null, toneId: string): Promise<void> {
     const { usage } = accountData.get()
     const previousTone = ctx.tones.toneId()
-    const selectedIn = ctx.focusedApp.refresh()
+    const selectedIn = system.notePlace()
+    void ctx.focusedApp.refresh()
     const screenContext = system.captureScreenContext().catch(() => '')
     announce('selected_text_polish', 1, toneId, previousTone)
     ctx.tones.setToneId(toneId)
@@ -224,9 +231,9 @@ export function createRestyle(
       app,
     } as const
     void savePolish(restyled)
-    const hasLeft = await job.wait(ctx.focusedApp.hasLeft(selectedIn))
+    const hasMovedOn = await job.wait(system.hasMovedOn(await job.wait(selectedIn), raw))
     const result = await job.wait(
-      hasLeft
+      hasMovedOn
         ? leaveOnClipboard(system, styled.text)
         : system.pasteText({ text: styled.text, preserveClipboard: true, targetApp: app?.name }),
     )

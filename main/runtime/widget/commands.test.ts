@@ -98,14 +98,14 @@ describe('a style chosen in the widget', () => {
     expect([pasted, rows.map(({ uid }) => uid)]).toEqual([['polite'], ['row-3']])
   })
 
-  it('waits on the card when another program has come to the front', async () => {
+  it('waits on the card when another window has come to the front', async () => {
     const { command, wait, now, pasted, told, calls } = createRehearsal({
       selected,
       backend: styled('short'),
     })
     command('set-tone', { toneId: 'chat' })
     await wait(100)
-    now.front = 'org.chat'
+    now.window = 2
     await wait(1000)
     expect([pasted, told()]).toEqual([[], 'short'])
     expect(calls).toContain('clipboard short')

@@ -3,13 +3,8 @@
 
 import Atspi from 'gi://Atspi?version=2.0'
 import GLib from 'gi://GLib'
-import {
-  areInFront,
-  isPageBehind,
-  isSameProcess,
-  outwards,
-  windowInFront,
-} from '../../../gjs/accessibility/window'
+import { isPageBehind } from '../../../gjs/accessibility/page'
+import { areInFront, isSameProcess, outwards, windowInFront } from '../../../gjs/accessibility/window'
 import { clearUpAfter } from '../../../gjs/program/memory'
 import { answerTo, type Element, offers, type States, statesOf, toolkitOf, Unresponsive } from './element'
 import type { Program } from './program'

@@ -39,7 +39,7 @@ const operations: Operations = {
   insert: (request) => inTurn(() => inserter.insert(request)),
   replace: (request) => inTurn(() => inserter.replace(request)),
   markedText: async () => ({ text: await marked.readText(), mark: marked.changes() }),
-  ...createPlaces(),
+  ...createPlaces({ focus, activity, marks }),
   ...createReader(focus),
   ...createSelectedText(focus, marks),
   ...createScreenReader(focus),

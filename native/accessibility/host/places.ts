@@ -1,14 +1,114 @@
 // Where the user is, for a text that comes later.
 
+import Atspi from 'gi://Atspi?version=2.0'
+import GLib from 'gi://GLib'
+import { addressOf, isPage } from '../../../gjs/accessibility/page'
+import { outwards } from '../../../gjs/accessibility/window'
+import { hasMovedOn, type Surroundings } from '../places'
 import type { Operations } from '../protocol'
-import { frontProgram } from './program'
+import type { Activity } from './activity'
+import { type Element, statesOf } from './element'
+import type { Focus, Focused } from './focus'
+import type { Marks } from './marks'
+import { frontProgram, type Program } from './program'
+import { toldBy } from './selected'
 
-export function createPlaces(): Pick<Operations, 'notePlace' | 'hasMovedOn'> {
+/** So many texts are never on their way at once. */
+const REMEMBERED = 50
+
+interface Noted extends Surroundings {
+  window: number
+  field: Element | null
+  moment: ReturnType<Activity['now']>
+  /** The text that was marked last. */
+  mark: number
+}
+
+export function createPlaces({
+  focus,
+  activity,
+  marks,
+}: {
+  focus: Focus
+  activity: Activity
+  marks: Marks
+}): Pick<Operations, 'notePlace' | 'hasMovedOn'> {
+  const places = new Map<number, Noted>()
+
+  function look(program: Program): Surroundings & { field: Element | null } {
+    const shown = { title: program.windowTitle, address: null, fieldName: null, field: null }
+    try {
+      const focused = focus.in(program)
+      if (!focused) return shown
+      const holders = outwards(focused.element)
+      const page = holders.filter(isPage).at(-1)
+      const field = fieldOf(focused, holders)
+      return { ...shown, address: page && addressOf(page), field, fieldName: field?.get_name() ?? null }
+    } catch {
+      // The program hangs, or its window changes under the look.
+      return shown
+    }
+  }
+
+  /** What a command was spoken for may have been left, or typed over, in the very same field. */
+  function isSelected(text: string, program: Program, { moment, mark }: Noted): boolean {
+    if (!activity.since(moment)) return true
+    const focused = focus.in(program)
+    const told = focused && toldBy(focused)
+    if (!told) return marks.count() === mark
+    return told.isSelected && lettersOf(text).includes(lettersOf(told.text))
+  }
+
   return {
     notePlace() {
       const program = frontProgram()
-      return program && { window: program.window }
+      if (!program) return null
+      const { window } = program
+      const moment = activity.now()
+      const id = GLib.get_real_time()
+      places.set(id, { window, moment, mark: marks.count(), ...look(program) })
+      if (places.size > REMEMBERED) places.delete(places.keys().next().value!)
+      return { id, window }
     },
-    hasMovedOn: (place) => frontProgram()?.window !== place.window,
+
+    hasMovedOn({ place, selected }) {
+      const program = frontProgram()
+      const before = places.get(place.id)
+      // Another process noted it, which had to be ended.
+      if (!program || !before) return program?.window !== place.window
+      const isElsewhere = hasMovedOn(before, {
+        window: program.window,
+        isTouched: activity.since(before.moment),
+        look() {
+          const { field, ...surroundings } = look(program)
+          return { ...surroundings, field: fate(before.field, field) }
+        },
+      })
+      return isElsewhere || (selected !== undefined && !isSelected(selected, program, before))
+    },
   }
 }
+
+/** In a word processor each paragraph is an element: the field is all of the text that they are part of. */
+function fieldOf({ isEditable }: Focused, holders: Element[]): Element | null {
+  if (!isEditable) return null
+  const end = holders.findIndex((holder) => !statesOf(holder).isEditable)
+  return holders[end - 1] ?? null
+}
+
+function fate(before: Element | null, now: Element | null): 'has the cursor' | 'left' | 'gone' {
+  if (!before || !isThere(before)) return 'gone'
+  return before === now ? 'has the cursor' : 'left'
+}
+
+/** An element that its program has thrown away has no states, or none to ask for. */
+function isThere(element: Element): boolean {
+  try {
+    const states = element.get_state_set()
+    return !states.is_empty() && !states.contains(Atspi.StateType.DEFUNCT)
+  } catch {
+    return false
+  }
+}
+
+const lettersOf = (text: string): string => text.replace(/\s/g, '')

@@ -1,7 +1,7 @@
 // Reads the elements around the focused one, the nearest first, until there is enough or the time is up.
 
 import GLib from 'gi://GLib'
-import { isPageBehind } from '../../../gjs/accessibility/window'
+import { isPageBehind } from '../../../gjs/accessibility/page'
 import { clearUpAfter } from '../../../gjs/program/memory'
 import { isControl, roleName } from '../roles'
 import { COLLECTION_ROLES, type Scanned } from '../surroundings'

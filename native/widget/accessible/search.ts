@@ -2,7 +2,8 @@
 
 import Atspi from 'gi://Atspi?version=2.0'
 import GLib from 'gi://GLib'
-import { childrenOf, isPageBehind, windowInFront } from '../../../gjs/accessibility/window'
+import { isPageBehind } from '../../../gjs/accessibility/page'
+import { childrenOf, windowInFront } from '../../../gjs/accessibility/window'
 import type { Native } from '../native'
 
 const CALL_TIMEOUT_MS = 100

@@ -4,7 +4,7 @@ import { applicationName } from '../../../gjs/x11/applications'
 import type { Native } from '../native'
 import { type ActiveWindow, activeWindow } from './active-window'
 import { browserName, hostnameOf, tabTitle } from './browsers'
-import { addressOf, findPage } from './page'
+import { addressInSight, findPage } from './page'
 
 type FrontmostContext =
   | { success: false }
@@ -63,10 +63,10 @@ export function createFrontmost({ ownPid }: { ownPid: number }) {
   function pageUrl({ id, pid, title }: ActiveWindow): string | null {
     const key = `${id} ${title}`
     const isKnown = page.key === key
-    const known = isKnown && page.element && addressOf(page.element)
+    const known = isKnown && page.element && addressInSight(page.element)
     if (known || (isKnown && !page.element && Date.now() - page.soughtAt < ASK_AGAIN_MS)) return known
     page = { key, element: findPage(pid), soughtAt: Date.now() }
-    return page.element && addressOf(page.element)
+    return page.element && addressInSight(page.element)
   }
 
   return { read, window }
