@@ -20,7 +20,7 @@ it('offers each new text to the next command, and what is marked in it alone', (
   expect(onSelected).toHaveBeenLastCalledWith({ before: '', text: 'The page is done', after: '' })
 
   const field = screen.getByRole<HTMLTextAreaElement>('textbox')
-  field.setSelectionRange(4, 8)
+  field.setSelectionRange(3, 9)
   fireEvent.select(field)
   expect(onSelected).toHaveBeenLastCalledWith({ before: 'The ', text: 'page', after: ' is done' })
 })

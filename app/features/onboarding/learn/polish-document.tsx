@@ -23,14 +23,12 @@ export interface SelectedText {
   after: string
 }
 
-/** Where nothing is marked, all of the text is meant. */
+/** Where nothing is marked, all of the text is meant. A line break at the end of what is marked stays where it is. */
 function selectedIn({ value, selectionStart, selectionEnd }: HTMLTextAreaElement): SelectedText {
-  if (selectionStart === selectionEnd) return { before: '', text: value, after: '' }
-  return {
-    before: value.slice(0, selectionStart),
-    text: value.slice(selectionStart, selectionEnd),
-    after: value.slice(selectionEnd),
-  }
+  const text = value.slice(selectionStart, selectionEnd).trim()
+  if (!text) return { before: '', text: value, after: '' }
+  const start = value.indexOf(text, selectionStart)
+  return { before: value.slice(0, start), text, after: value.slice(start + text.length) }
 }
 
 interface PolishDocumentProps {

@@ -42,7 +42,7 @@ export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
 
   /** Shows what comes of it. What was said is better than nothing. */
   async function process(where: LearnPhase, job: DemoJob): Promise<void> {
-    const { before, text, after } = selected.current
+    const { before, after } = selected.current
     const sttSource = transcriptionModeToSttSource(engine.transcriptionMode)
     const output = await cache
       .fetchQuery({
@@ -51,8 +51,7 @@ export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
         staleTime: Number.POSITIVE_INFINITY,
       })
       .catch(() => job.text)
-    const isPart = where === 'polish' && job.text === text
-    setOutputs((known) => ({ ...known, [where]: isPart ? before + output + after : output }))
+    setOutputs((known) => ({ ...known, [where]: where === 'polish' ? before + output + after : output }))
     setBegun(null)
   }
   const toneOf = (id: string | null) => tones.find((tone) => tone.id === id)
