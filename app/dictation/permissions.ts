@@ -1,6 +1,12 @@
 import { useCallback, useEffect, useState } from 'react'
 import type { PermissionKind, PermissionStatus, PermissionsSnapshot } from '../../main/ipc/schemas'
 
+/** Where no setting can help: the desktop lacks the service by which other programs' text is reached. */
+export const findMissingService = (permissions: PermissionsSnapshot | null): string | undefined =>
+  permissions?.platform === 'linux' && permissions.accessibility.status === 'denied'
+    ? "Your desktop's accessibility service doesn't run. Install at-spi2-core, then sign in to your desktop again. Until then your words wait on the clipboard: press Ctrl+V."
+    : undefined
+
 /** What was done for a permission, and how it stood afterwards. */
 export type PermissionStep = (
   action: 'request_permission' | 'open_system_settings',

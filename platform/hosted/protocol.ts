@@ -89,6 +89,8 @@ export type DesktopCalls = {
   launchApp(id: string): boolean
   image(file: string, size: number): string | null
   fileIcon(file: string, size: number): string | null
+  /** Whether other programs' text can be reached. */
+  accessibility(): boolean
   cursor(): Point
   workArea(near: Point): Rectangle
   /** Null while the keychain is locked: this never makes it ask for its password. */

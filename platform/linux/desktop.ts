@@ -18,6 +18,7 @@ interface DesktopOptions {
 export function createDesktop({ script, appName, onThere, onGivenUp }: DesktopOptions) {
   let tray: TrayOptions | null = null
   let accessibility = false
+  let isAsking = false
   let online = true
   const shortcuts = new Map<string, () => void>()
   const resume = createListeners()
@@ -41,6 +42,22 @@ export function createDesktop({ script, appName, onThere, onGivenUp }: DesktopOp
     },
     shortcut: (accelerator) => shortcuts.get(accelerator)?.(),
   }
+  /** It may come up after this program did: each read that finds it missing has the next one know better. */
+  function readAccessibility(): boolean {
+    if (accessibility || isAsking) return accessibility
+    isAsking = true
+    program
+      .ask('accessibility')
+      .then((isThere) => {
+        accessibility = isThere
+      })
+      .catch(() => {})
+      .finally(() => {
+        isAsking = false
+      })
+    return false
+  }
+
   const program = startHelper<DesktopEvents, DesktopCalls>({
     script,
     handlers: () => handlers,
@@ -91,7 +108,7 @@ export function createDesktop({ script, appName, onThere, onGivenUp }: DesktopOp
       // Nobody is asked for a microphone here; one that is missing shows when it is used.
       microphone: () => 'granted',
       askForMicrophone: async () => true,
-      isTrustedForAccessibility: () => accessibility,
+      isTrustedForAccessibility: readAccessibility,
       openSettings: () => false,
     },
     installedApps: {

@@ -10,7 +10,16 @@ import { fileIcon, imageFile } from './images'
 import { fetchEncryptionKey, fetchUnlockedKey } from './keychain'
 import { connectToCore } from './pipe'
 import { createShortcuts } from './shortcuts'
-import { confirm, cursor, notify, openExternal, setDefaultHandler, watchSystem, workArea } from './system'
+import {
+  confirm,
+  cursor,
+  hasAccessibility,
+  notify,
+  openExternal,
+  setDefaultHandler,
+  watchSystem,
+  workArea,
+} from './system'
 import { createTray } from './tray'
 
 // It draws next to nothing, and the drawing libraries would take most of its memory. Those that it opens need them.
@@ -35,6 +44,7 @@ const core = connectToCore<DesktopCalls, DesktopEvents>({
     launchApp,
     image: imageFile,
     fileIcon,
+    accessibility: hasAccessibility,
     cursor,
     workArea,
     encryptionKey: fetchUnlockedKey,

@@ -69,9 +69,15 @@ export async function watchSystem(core: Link<DesktopEvents>) {
     })
   }
 
-  const accessibility =
-    session && (await callBus(session, ['org.a11y.Bus', '/org/a11y/bus', 'org.a11y.Bus.GetAddress'], null))
-  return { online: Boolean(network.network_available), accessibility: Boolean(accessibility) }
+  return { online: Boolean(network.network_available), accessibility: await hasAccessibility() }
+}
+
+/** The service starts when somebody asks for it, which may take too long while the user's session begins. */
+export async function hasAccessibility(): Promise<boolean> {
+  const session = await bus(Gio.BusType.SESSION)
+  return (
+    session !== null && callBus(session, ['org.a11y.Bus', '/org/a11y/bus', 'org.a11y.Bus.GetAddress'], null)
+  )
 }
 
 export async function notify(from: string, title: string, body: string): Promise<void> {

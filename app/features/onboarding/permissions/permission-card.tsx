@@ -9,12 +9,14 @@ interface PermissionCardProps {
   state: 'granted' | 'missing' | 'unneeded'
   /** Says beforehand where the button leads. */
   opensSystemSettings: boolean
+  /** What to do where the button would lead nowhere. */
+  help?: string
   isLoading: boolean
   onAllow(): void
 }
 
 export function PermissionCard(props: PermissionCardProps) {
-  const { icon: Icon, title, description, state, opensSystemSettings, isLoading, onAllow } = props
+  const { icon: Icon, title, description, state, opensSystemSettings, help, isLoading, onAllow } = props
   const label = opensSystemSettings ? 'Open System Settings' : 'Allow'
   return (
     <li
@@ -27,9 +29,9 @@ export function PermissionCard(props: PermissionCardProps) {
       </span>
       <div className="min-w-0 flex-1">
         <h2 className="text-lead font-semibold text-ink-strong">{title}</h2>
-        <p className="text-ink-soft">{description}</p>
+        <p className="text-ink-soft">{help ?? description}</p>
       </div>
-      {state === 'missing' ? (
+      {help ? null : state === 'missing' ? (
         <Button
           aria-label={`${label} for ${title}`}
           disabled={isLoading}

@@ -1,4 +1,5 @@
 import { Mic, TextCursorInput } from 'lucide-react'
+import { findMissingService } from '../../../dictation/permissions'
 import { StepBadge } from '../frame/step-badge'
 import { StepHeading } from '../frame/step-heading'
 import { PermissionCard } from './permission-card'
@@ -24,6 +25,7 @@ export function PermissionsStep({ permissions, isLoading, busyKind, request }: P
       title: 'Accessibility permission',
       description: "Lets Wembrix place text where you're writing.",
       opensSystemSettings: true,
+      help: findMissingService(permissions),
     },
   ] as const
   return (

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import type { PermissionKind, PermissionsSnapshot } from '../../../../main/ipc/schemas'
-import { usePermissions } from '../../../dictation/permissions'
+import { findMissingService, usePermissions } from '../../../dictation/permissions'
 
 const NEEDED = ['microphone', 'accessibility'] as const
 const POLL_MS = 1000
@@ -27,6 +27,10 @@ export function usePermissionRequests(isShown: boolean) {
     isLoading: loading,
     busyKind: requested,
     request,
-    isSatisfied: NEEDED.every((kind) => permissionState(permissions, kind) !== 'missing'),
+    isSatisfied: NEEDED.every(
+      (kind) =>
+        permissionState(permissions, kind) !== 'missing' ||
+        (kind === 'accessibility' && findMissingService(permissions)),
+    ),
   }
 }

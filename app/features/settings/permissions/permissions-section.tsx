@@ -3,6 +3,7 @@ import type { PermissionKind, PermissionStatus } from '../../../../main/ipc/sche
 import { SettingsCard, SettingsRow } from '../../../components/settings-row'
 import { THIS_COMPUTER } from '../../../components/this-computer'
 import { Switch } from '../../../components/ui/switch'
+import { findMissingService } from '../../../dictation/permissions'
 import { SectionPicture } from '../section-picture'
 import { PERMISSION_KINDS, usePermissionSwitches } from './use-permission-switches'
 
@@ -18,25 +19,17 @@ const TEXTS: Record<PermissionKind, { title: string; hint: string }> = {
 export function PermissionsSection() {
   const { permissions, loading, running, press } = usePermissionSwitches()
   const isLinux = permissions?.platform === 'linux'
+  const missingService = findMissingService(permissions)
   return (
     <>
       <SettingsCard>
         {PERMISSION_KINDS.map((kind) => {
           const { title, hint } = TEXTS[kind]
           const status = permissions?.[kind].status
-          const isMissingService = isLinux && kind === 'accessibility' && status !== 'granted'
+          const missing = kind === 'accessibility' ? missingService : undefined
           return (
-            <SettingsRow
-              key={kind}
-              title={title}
-              titleId={`permission-${kind}`}
-              hint={hint}
-              error={
-                isMissingService &&
-                "Your desktop's accessibility service doesn't run. Install at-spi2-core, then sign in to your desktop again."
-              }
-            >
-              {isLinux && (status === 'granted' || isMissingService) ? (
+            <SettingsRow key={kind} title={title} titleId={`permission-${kind}`} hint={hint} error={missing}>
+              {isLinux && (status === 'granted' || missing) ? (
                 <Standing status={status} />
               ) : (
                 <Switch
