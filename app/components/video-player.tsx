@@ -56,10 +56,14 @@ export function VideoPlayer({ src, title, poster, autoPlay = false, onEnd }: Vid
         autoPlay={autoPlay}
         // Its host hears nothing of people who don't play it.
         load={autoPlay ? 'visible' : 'play'}
+        // The library would ask the video service for one, and keep each player that waits for the answer.
+        posterLoad="custom"
         playsInline
         onProviderChange={(provider) => {
           if (!isYouTubeProvider(provider)) return
           provider.cookies = false
+          // What it was told last gets no answer any more, and nobody waits for one.
+          provider.destroy = () => {}
           if (frameOrigin) Object.assign(provider, { getOrigin: () => frameOrigin })
         }}
         onPlay={() => setStarted(true)}
