@@ -37,7 +37,7 @@ const TERMINALS = new Set([
 /** Editors that keep the terminal's keys in a window of their own. */
 const MODAL_EDITORS = new Set(['emacs', 'gvim', 'neovide', 'vim'])
 
-/** Where a pasted text leaves what is selected standing, and Backspace removes it. */
+/** Where a pasted text leaves what is selected standing. */
 export const pastesBesideSelection = (appId: string): boolean => appId.toLowerCase() === 'emacs'
 
 /**
@@ -49,6 +49,11 @@ const COPIES_ONLY_SELECTIONS =
 
 export const copiesOnlySelections = (appId: string): boolean =>
   COPIES_ONLY_SELECTIONS.test(appId.toLowerCase())
+
+export const pastesByButton = (appId: string): boolean => appId.toLowerCase() === 'gvim'
+
+/** Where a letter that is typed need not become text. */
+export const typesCommands = (appId: string): boolean => /^(gvim|neovide)$/i.test(appId)
 
 export function isTerminal(appId: string): boolean {
   const id = appId.toLowerCase()

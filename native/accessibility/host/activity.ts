@@ -6,6 +6,8 @@ import { isOwnPress } from './keys'
 /** A hand that leaves the mouse moves it a little. */
 const TREMBLE = 12
 
+const SHORTCUTS = Gdk.ModifierType.CONTROL_MASK | Gdk.ModifierType.MOD1_MASK | Gdk.ModifierType.MOD4_MASK
+
 interface Moment {
   keys: number
   x: number
@@ -16,6 +18,8 @@ export interface Activity {
   now(): Moment
   /** Whether the user may have moved the caret or marked something else since then, by a key or the mouse. */
   since(moment: Moment): boolean
+  /** What the user typed right before; empty when they have done something else since. */
+  typed(): string
 }
 
 /** Copying, modifiers, function keys, Pause and keys with a picture on them: one of them is held to dictate. */
@@ -26,10 +30,15 @@ function leavesCaret(symbol: number, modifiers: number): boolean {
 
 export function watchActivity(): Activity {
   let keys = 0
+  let typed = { character: '', moment: { keys: -1, x: 0, y: 0 } }
   const device = Atspi.Device.new()
   device.add_key_watcher((_: unknown, pressed: boolean, code: number, symbol: number, modifiers: number) => {
     clearUpAfter(1000)
-    if (pressed && !isOwnPress(code) && !leavesCaret(symbol, modifiers)) keys++
+    if (!pressed || isOwnPress(code) || leavesCaret(symbol, modifiers)) return
+    keys++
+    const isShortcut = (modifiers & SHORTCUTS) !== 0
+    const character = isShortcut ? '' : String.fromCodePoint(Gdk.keyval_to_unicode(symbol))
+    typed = { character, moment: now() }
   })
   const pointer = Gdk.Display.get_default().get_default_seat().get_pointer()
 
@@ -39,11 +48,10 @@ export function watchActivity(): Activity {
     return device && { keys, x, y }
   }
 
-  return {
-    now,
-    since(moment) {
-      const { keys, x, y } = now()
-      return keys !== moment.keys || Math.hypot(x - moment.x, y - moment.y) > TREMBLE
-    },
+  function since(moment: Moment): boolean {
+    const { keys, x, y } = now()
+    return keys !== moment.keys || Math.hypot(x - moment.x, y - moment.y) > TREMBLE
   }
+
+  return { now, since, typed: () => (since(typed.moment) ? '' : typed.character) }
 }

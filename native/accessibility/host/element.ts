@@ -19,6 +19,18 @@ export function connect(): void {
   announce()
 }
 
+/** Asks a program for something without waiting for its answer: it may need this one for what it does. */
+export function request(call: () => unknown): void {
+  Atspi.set_timeout(1, 1)
+  try {
+    call()
+  } catch {
+    // The answer is late, as it should be.
+  } finally {
+    Atspi.set_timeout(CALL_MS, CALL_MS)
+  }
+}
+
 /** Many programs show their text only once somebody is there to read it. */
 function announce(): void {
   const enabled = GLib.Variant.new_boolean(true)

@@ -30,7 +30,7 @@ export interface Field {
   /** Asks the program to select; it may take a moment. */
   select(range: TextRange): void
   /** Null when the program refused. The range is missing when what happened could not be seen. */
-  replace(target: TextRange | null, fitted: string): { range?: TextRange; verified: boolean } | null
+  replace(target: TextRange | null, fitted: string): { range?: TextRange; verified?: boolean } | null
 }
 
 const UNIT_TOOLKITS = new Set(['Qt', 'Gecko'])
@@ -157,7 +157,7 @@ export function createField(focused: Focused): Field {
         // Some fields leave the caret behind, and those of Qt send it to the end of all. Anywhere else, the user is
         // typing on.
         if (caret === start || (toolkit === 'Qt' && caret !== end)) element.set_caret_offset(end)
-        if (isSecret) return { verified: true }
+        if (isSecret) return {}
         const upToEnd = textOf(element, 0, end)
         if (!upToEnd.endsWith(fitted)) return { verified: false }
         return { verified: true, range: { location: upToEnd.length - fitted.length, length: fitted.length } }

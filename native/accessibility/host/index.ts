@@ -11,6 +11,7 @@ import { connect } from './element'
 import { createFocus } from './focus'
 import { createInserter } from './insert'
 import { watchMarks } from './marks'
+import { createPaste } from './paste'
 import { createPlaces } from './places'
 import { createReader } from './read'
 import { createScreenReader } from './screen-context'
@@ -25,7 +26,7 @@ const clipboard = createSelection('CLIPBOARD')
 const marked = createSelection('PRIMARY')
 const activity = watchActivity()
 const marks = watchMarks(marked, activity)
-const inserter = createInserter(focus, { clipboard, marked }, marks, activity)
+const inserter = createInserter(focus, createPaste({ clipboard, marked }), marks, activity)
 
 /** Texts go in one after the other, in the order they were sent. */
 let inserting: Promise<unknown> = Promise.resolve()

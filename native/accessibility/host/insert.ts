@@ -1,25 +1,20 @@
 // Puts text where the user is typing: by a direct call where the program has one, otherwise by pasting.
 
 import type { TextInsertionResult, TextRange } from '../../../main/desktop/text/addon-types'
-import { escapeHtml } from '../../../shared/text/html'
 import { type Ends, spacesAround } from '../../../shared/text/spacing'
 import type { InsertRequest, ReplaceRequest } from '../protocol'
-import { harmlessInTerminal, hasTerminalKeys, pastesBesideSelection } from '../terminals'
+import { harmlessInTerminal, hasTerminalKeys, pastesBesideSelection, typesCommands } from '../terminals'
 import type { Activity } from './activity'
 import { offers } from './element'
 import { createField, type Field, isWholeCell } from './field'
 import type { Focus, Focused } from './focus'
 import { modifiersReleased, press } from './keys'
 import type { Marks } from './marks'
+import type { createPaste, PasteOptions } from './paste'
 import { frontProgram, type Program } from './program'
-import type { Selection } from './selections'
 import { isTerminalIn } from './terminal'
-import { pause } from './time'
+import { pause, soon } from './time'
 
-/** The user lets go of the talk key before the text is ready, but may be typing. */
-const RELEASE_MS = 1500
-const TAKEN_MS = 1500
-const ARRIVAL_MS = 600
 const SELECTION_MS = 150
 const CELL_MS = 500
 const UNDO_MS = 80
@@ -27,19 +22,6 @@ const UNDO_MS = 80
 export interface Inserter {
   insert(request: InsertRequest): Promise<TextInsertionResult>
   replace(request: ReplaceRequest): Promise<TextInsertionResult>
-}
-
-interface PasteOptions {
-  terminalKeys?: boolean
-  resetFormatting?: boolean
-  /** The text takes the place of another one. */
-  isSelected?: boolean
-}
-
-interface Selections {
-  clipboard: Selection
-  /** What is marked with the mouse. */
-  marked: Selection
 }
 
 interface LastText {
@@ -58,7 +40,7 @@ const NO_BLANKS: Ends = { before: '', after: '' }
 
 export function createInserter(
   focus: Focus,
-  selections: Selections,
+  paste: ReturnType<typeof createPaste>,
   marks: Marks,
   activity: Activity,
 ): Inserter {
@@ -82,11 +64,12 @@ export function createInserter(
     return known
   }
 
-  /** Where the field doesn't tell, the last text stands before the next one unless the user has done something since. */
+  /** Where the field doesn't tell, the next text comes after the last one, or after what the user has typed since. */
   function neighboursIn(program: Program, field: Field | null): Ends {
     if (field) return field.neighbours()
     const isAfterLast = last?.programId === program.id && !activity.since(last.moment)
-    return { before: isAfterLast ? last!.text.slice(-1) : '', after: '' }
+    if (isAfterLast) return { before: last!.text.slice(-1), after: '' }
+    return { before: typesCommands(program.id) ? '' : activity.typed(), after: '' }
   }
 
   async function insertInto(
@@ -100,7 +83,10 @@ export function createInserter(
       // What is selected there was printed, and can't be taken back.
       if (!text) return FAILED
       const { before } = spacesAround(text, neighboursIn(program, toReadable(focused)))
-      const pasted = await paste(null, before + harmlessInTerminal(text), { terminalKeys: true })
+      const pasted = await paste(null, before + harmlessInTerminal(text), {
+        program,
+        isTerminal: true,
+      })
       return remember(program.id, { before, after: '' }, text, pasted)
     }
     if (focused && !mayTakeText(focused)) return NO_FIELD
@@ -112,14 +98,13 @@ export function createInserter(
 
     const field = toField(focused)
     if (!text) return removeSelected(field)
-    const terminalKeys = hasTerminalKeys(program.id)
     let target: TextRange | null = null
     let blanks: Ends | null = null
     // An undo in a program that the last text didn't go to would take back the user's own work. Where that text came
     // from another process, whoever asks for the undo knows.
     if (undoFirst && (last === null || last.programId === program.id)) {
       if (field && last) target = field.find(last.text, last.range)
-      else if (!terminalKeys) {
+      else if (!hasTerminalKeys(program.id)) {
         blanks = last?.blanks ?? null
         await undo()
       }
@@ -132,17 +117,14 @@ export function createInserter(
       await removeSelected(field)
     const selected = field?.selectedBlanks() ?? null
     blanks ??= selected ?? spacesAround(text, neighboursIn(program, field))
-    const result = await put(field, target, blanks.before + text + blanks.after, {
-      terminalKeys,
-      resetFormatting,
-      isSelected: selected !== null,
-    })
+    const whole = blanks.before + text + blanks.after
+    const result = await put(field, target, whole, selected !== null, { program, resetFormatting })
     return remember(program.id, blanks, text, result)
   }
 
   /** Begins to write in a cell, behind what it holds. */
   async function openCell(program: Program): Promise<boolean> {
-    if (!(await modifiersReleased(RELEASE_MS)) || !press(null, 'F2')) return false
+    if (!(await modifiersReleased()) || !press(null, 'F2')) return false
     return soon(CELL_MS, () => {
       const focused = focus.in(program)
       return focused !== null && !isWholeCell(focused)
@@ -153,18 +135,19 @@ export function createInserter(
     if (field?.target().length === 0) return { success: false, error: 'NO_SELECTION' }
     const isGone = field?.takesText
       ? field.replace(null, '') !== null
-      : (await modifiersReleased(RELEASE_MS)) && press(null, 'BackSpace')
-    return isGone ? { success: true, method: 'removed', verified: true } : FAILED
+      : (await modifiersReleased()) && press(null, 'Delete')
+    return isGone ? { success: true, method: 'removed' } : FAILED
   }
 
   async function replace(request: ReplaceRequest): Promise<TextInsertionResult> {
     const { appBundleId, range, text, expectedPrefix, expectedSuffix } = request
     const program = frontProgram()
-    const field = program?.id === appBundleId ? toField(focus.in(program)) : null
+    if (program?.id !== appBundleId) return { ...FAILED, appBundleId }
+    const field = toField(focus.in(program))
     if (!field?.shows(range, expectedPrefix, expectedSuffix)) return { ...FAILED, appBundleId }
     const isSelected = await select(field, range)
     if (!isSelected && !field.takesText) return { ...FAILED, appBundleId }
-    const result = await put(field, range, text, { isSelected })
+    const result = await put(field, range, text, isSelected, { program })
     return { ...remember(appBundleId, NO_BLANKS, text, result), appBundleId }
   }
 
@@ -172,35 +155,15 @@ export function createInserter(
     field: Field | null,
     target: TextRange | null,
     text: string,
+    isSelected: boolean,
     options: PasteOptions,
   ): Promise<TextInsertionResult> {
     const fitted = field?.fitted(text) ?? text
     // What is pasted over a text takes one undo to bring that back; a direct call would delete first, and take two.
-    const pasted = field?.takesText && !options.isSelected ? FAILED : await paste(field, fitted, options)
+    const pasted = field?.takesText && !isSelected ? FAILED : await paste(field, fitted, options)
     if (pasted.success || !field?.takesText) return pasted
     const done = field.replace(target, fitted)
     return done ? { success: true, method: 'inserted', ...done } : FAILED
-  }
-
-  async function paste(
-    field: Field | null,
-    text: string,
-    { terminalKeys, resetFormatting }: PasteOptions,
-  ): Promise<TextInsertionResult> {
-    if (!(await modifiersReleased(RELEASE_MS))) return FAILED
-    const location = field?.target().location
-    const before = field?.glance()
-    const loans = [await selections.clipboard.lend(text, resetFormatting ? plainHtml(text) : undefined)]
-    // Which of the two a terminal pastes with this shortcut differs between them.
-    if (terminalKeys) loans.push(await selections.marked.lend(text))
-    const taken = Promise.any(loans.map((loan) => loan.taken(TAKEN_MS))).catch(() => false)
-    const pressed = terminalKeys ? press('Shift_L', 'Insert') : press('Control_L', 'v')
-    // The program may still come for the text, and must not find what the user had copied before.
-    if (pressed && !(await taken)) return { success: true, method: 'pasted', verified: false, awaited: text }
-    await Promise.all(loans.map((loan) => loan.end()))
-    if (!pressed) return FAILED
-    const arrived = field && location !== undefined && (await arrival(field, location, text, before))
-    return { success: true, method: 'pasted', ...arrived }
   }
 
   return { insert, replace }
@@ -215,7 +178,7 @@ function withoutBlanks(result: TextInsertionResult, { before, after }: Ends): Te
 }
 
 async function undo(): Promise<void> {
-  if ((await modifiersReleased(RELEASE_MS)) && press('Control_L', 'z')) await pause(UNDO_MS)
+  if ((await modifiersReleased()) && press('Control_L', 'z')) await pause(UNDO_MS)
 }
 
 async function select(field: Field, range: TextRange): Promise<boolean> {
@@ -224,34 +187,6 @@ async function select(field: Field, range: TextRange): Promise<boolean> {
     const { location, length } = field.target()
     return location === range.location && length === range.length
   })
-}
-
-/**
- * A program takes a pasted text into its field some moments after it has read it. Nothing is said of a field that has
- * made something else of the text, or can't be read.
- */
-async function arrival(
-  field: Field,
-  location: number,
-  text: string,
-  before?: string,
-): Promise<Pick<TextInsertionResult, 'range' | 'verified'>> {
-  const range = { location, length: text.length }
-  try {
-    if (field.isSecret) return {}
-    if (await soon(ARRIVAL_MS, () => field.again().shows(range, text, text))) return { range, verified: true }
-    return field.again().glance() === before ? { verified: false } : {}
-  } catch {
-    return {}
-  }
-}
-
-async function soon(ms: number, isSo: () => boolean): Promise<boolean> {
-  for (let waited = 0; waited < ms; waited += 15) {
-    if (isSo()) return true
-    await pause(15)
-  }
-  return false
 }
 
 function toReadable(focused: Focused | null): Field | null {
@@ -281,10 +216,4 @@ const VAGUE = new Set([
 
 function mayTakeText({ element, role, isEditable }: Focused): boolean {
   return isEditable || VAGUE.has(role) || (role === 'document web' && element.get_child_count() === 0)
-}
-
-/** Says itself that it is plain: a bare text would take on the formatting of what it replaces. */
-function plainHtml(text: string): string {
-  const escaped = escapeHtml(text).replace(/\n/g, '<br>')
-  return `<span style="font-weight:normal;font-style:normal;text-decoration:none">${escaped}</span>`
 }

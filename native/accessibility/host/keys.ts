@@ -47,10 +47,13 @@ export function isOwnPress(code: number): boolean {
   return at >= 0
 }
 
-/** False when the user still holds a modifier after this time: it would turn the next key into another one. */
-export async function modifiersReleased(ms: number): Promise<boolean> {
+/** The user lets go of the talk key before the text is ready, but may be typing. */
+const RELEASE_MS = 1500
+
+/** False when the user goes on holding a modifier: it would turn the next key into another one. */
+export async function modifiersReleased(): Promise<boolean> {
   for (let waited = 0; heldModifiers() !== 0; waited += 10) {
-    if (waited >= ms) return false
+    if (waited >= RELEASE_MS) return false
     await pause(10)
   }
   return true
@@ -60,10 +63,7 @@ export async function modifiersReleased(ms: number): Promise<boolean> {
  * Presses a shortcut now. A modifier that the user holds is used as it is and left alone, since a made-up
  * release would end a recording that is bound to it; any other held modifier forbids the shortcut.
  */
-export function press(
-  modifier: Modifier | null,
-  key: 'c' | 'v' | 'z' | 'Insert' | 'BackSpace' | 'F2',
-): boolean {
+export function press(modifier: Modifier | null, key: 'c' | 'v' | 'z' | 'Insert' | 'Delete' | 'F2'): boolean {
   const held = heldModifiers()
   if (held !== 0 && (!modifier || held !== MODIFIERS[modifier])) return false
   const key_code = codeOf(key)

@@ -1,0 +1,81 @@
+// Puts a text where the user is typing by way of the clipboard.
+
+import type { TextInsertionResult } from '../../../main/desktop/text/addon-types'
+import { escapeHtml } from '../../../shared/text/html'
+import { hasTerminalKeys, pastesByButton } from '../terminals'
+import type { Field } from './field'
+import { modifiersReleased, press } from './keys'
+import { pressPasteButton } from './paste-button'
+import type { Program } from './program'
+import type { Selection } from './selections'
+import { soon } from './time'
+
+const TAKEN_MS = 1500
+const ARRIVAL_MS = 600
+
+interface Selections {
+  clipboard: Selection
+  /** What is marked with the mouse. */
+  marked: Selection
+}
+
+export interface PasteOptions {
+  program: Program
+  /** Also where the program is none, as in the terminal of a web-based editor. */
+  isTerminal?: boolean
+  resetFormatting?: boolean
+}
+
+type Paste = (field: Field | null, text: string, options: PasteOptions) => Promise<TextInsertionResult>
+
+export function createPaste({ clipboard, marked }: Selections): Paste {
+  return async (field, text, { program, isTerminal, resetFormatting }) => {
+    if (!(await modifiersReleased())) return { success: false, error: 'FAILED' }
+    const location = field?.target().location
+    const before = field?.glance()
+    const hasButton = pastesByButton(program.id)
+    const terminalKeys = !hasButton && (isTerminal || hasTerminalKeys(program.id))
+    const loans = [await clipboard.lend(text, resetFormatting ? plainHtml(text) : undefined)]
+    // Which of the two a terminal pastes with this shortcut differs between them.
+    if (terminalKeys) loans.push(await marked.lend(text))
+    const taken = Promise.any(loans.map((loan) => loan.taken(TAKEN_MS))).catch(() => false)
+    const isPasting = hasButton
+      ? pressPasteButton(program)
+      : terminalKeys
+        ? press('Shift_L', 'Insert')
+        : press('Control_L', 'v')
+    // The program may still come for the text, and must not find what the user had copied before.
+    if (isPasting && !(await taken))
+      return { success: true, method: 'pasted', verified: false, awaited: text }
+    await Promise.all(loans.map((loan) => loan.end()))
+    if (!isPasting) return { success: false, error: 'FAILED' }
+    const arrived = field && location !== undefined && (await arrival(field, location, text, before))
+    return { success: true, method: 'pasted', ...arrived }
+  }
+}
+
+/**
+ * A program takes a pasted text into its field some moments after it has read it. Nothing is said of a field that has
+ * made something else of the text, or can't be read.
+ */
+async function arrival(
+  field: Field,
+  location: number,
+  text: string,
+  before?: string,
+): Promise<Pick<TextInsertionResult, 'range' | 'verified'>> {
+  const range = { location, length: text.length }
+  try {
+    if (field.isSecret) return {}
+    if (await soon(ARRIVAL_MS, () => field.again().shows(range, text, text))) return { range, verified: true }
+    return field.again().glance() === before ? { verified: false } : {}
+  } catch {
+    return {}
+  }
+}
+
+/** Says itself that it is plain: a bare text would take on the formatting of what it replaces. */
+function plainHtml(text: string): string {
+  const escaped = escapeHtml(text).replace(/\n/g, '<br>')
+  return `<span style="font-weight:normal;font-style:normal;text-decoration:none">${escaped}</span>`
+}
