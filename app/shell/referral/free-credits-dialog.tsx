@@ -56,11 +56,18 @@ export function FreeCreditsDialog({ tab, onTabChange, onClose, nudge }: FreeCred
         onChange={onTabChange}
         tabs={[{ value: 'refer', label: 'Refer' }, ...(users.length > 0 ? [past] : [])]}
       >
-        {/* Stays, with the address that somebody has begun to type. */}
-        <div hidden={tab !== 'refer'}>
-          <Refer code={code?.referralCode ?? null} isFull={users.length >= MAX_REFERRALS} />
+        {/* Both lie in one place, so that the tabs stay where they are under the pointer; the address that somebody has
+        begun to type stays, too. */}
+        <div className="grid grid-cols-[minmax(0,1fr)] *:[grid-area:1/1]">
+          <div inert={tab !== 'refer'} className={tab === 'refer' ? '' : 'invisible'}>
+            <Refer code={code?.referralCode ?? null} isFull={users.length >= MAX_REFERRALS} />
+          </div>
+          {tab === 'past-referrals' && (
+            <div>
+              <PastReferrals users={users} isLoading={isLoading} {...nudge} />
+            </div>
+          )}
         </div>
-        {tab === 'past-referrals' && <PastReferrals users={users} isLoading={isLoading} {...nudge} />}
       </Tabs>
     </Dialog>
   )
