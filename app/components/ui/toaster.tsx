@@ -1,5 +1,5 @@
 import { BookOpen, Check, Info, type LucideIcon, TriangleAlert, X } from 'lucide-react'
-import type { ReactNode } from 'react'
+import type { ReactElement, ReactNode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { type ExternalToast, Toaster, toast } from 'sonner'
 
@@ -26,7 +26,7 @@ function ToastCard({ icon, message, onClose, action }: CardProps) {
   return (
     <div
       className="relative flex max-w-[90vw] items-center gap-3 rounded-card bg-ink px-4 py-3 pr-9 text-white shadow-xl"
-      style={{ width: action ? 420 : 360 }}
+      style={{ width: action ? 420 : WIDTH }}
     >
       {icon}
       <p className="min-w-0 flex-1 break-words">{message}</p>
@@ -59,29 +59,50 @@ function Circle({ icon: Icon, color }: { icon: LucideIcon; color: string }) {
   )
 }
 
+/** Pixels. */
+const WIDTH = 360
+/** Clear of the offline strip. */
+const BOTTOM = 48
+/** Up to where a toast at the bottom reaches, and what is about to move below it. */
+const BOTTOM_AREA = 150
+/** Closer than any control is large. */
+const STEP = 20
+
 const PRIMARY = 'var(--color-accent-strong)'
 
-/** In the middle, cards of any width stand one above the other around it. */
-const placed = (position: NonNullable<ToastOptions['position']> = 'bottom-center') => ({
-  position,
-  className: position.endsWith('center') ? 'left-1/2! -translate-x-1/2' : undefined,
-})
+/** Whether a toast at the bottom would lie on what people may want to press next. */
+function isBottomInUse(): boolean {
+  const left = (innerWidth - WIDTH) / 2
+  for (let x = left; x <= left + WIDTH; x += STEP) {
+    for (let y = innerHeight - BOTTOM_AREA; y < innerHeight; y += STEP) {
+      const there = document.elementFromPoint(x, y)
+      if (there?.closest('button, a, input, textarea') && !there.closest('[data-sonner-toaster]')) return true
+    }
+  }
+  return false
+}
 
-const lastShown = new Map<string, string | number>()
+/** In the middle, cards of any width stand one above the other around it; at the top, beside the top bar's buttons. */
+const middles: Partial<Record<NonNullable<ToastOptions['position']>, string>> = {
+  'bottom-center': 'left-1/2! -translate-x-1/2',
+  'top-center': 'left-[calc(50%-60px)]! -translate-x-1/2',
+}
+
+function show(draw: (id: string | number) => ReactElement, options: ExternalToast): void {
+  // A dialog may be about to close.
+  setTimeout(() => {
+    const position = options.position ?? (isBottomInUse() ? 'top-center' : 'bottom-center')
+    toast.custom(draw, { ...options, position, className: middles[position] })
+  }, 30)
+}
 
 /** The same message again takes the place of the first: it may come from a request and from who asked for it. */
-function showAppToast(message: string, icon: ReactNode, options: ToastOptions = {}): void {
-  const before = lastShown.get(message)
-  if (before !== undefined) toast.dismiss(before)
-  const shown = toast.custom(
-    (id) => <ToastCard icon={icon} message={message} onClose={() => toast.dismiss(id)} />,
-    {
-      ...placed(options.position),
-      duration: options.duration ?? 4000,
-    },
-  )
-  lastShown.set(message, shown)
-}
+const showAppToast = (message: string, icon: ReactNode, options: ToastOptions = {}): void =>
+  show((id) => <ToastCard icon={icon} message={message} onClose={() => toast.dismiss(id)} />, {
+    id: message,
+    duration: 4000,
+    ...options,
+  })
 
 export const showSuccessToast = (message: string, options?: ToastOptions): void =>
   showAppToast(message, <Circle icon={Check} color="#3BA55C" />, options)
@@ -94,7 +115,7 @@ export const showErrorToast = (message: string, options?: ToastOptions): void =>
 
 export function showActionToast(message: string, options: ActionToastOptions): void {
   const { actionLabel, onAction, onDismiss } = options
-  toast.custom(
+  show(
     (id) => (
       <ToastCard
         icon={<Circle icon={BookOpen} color={PRIMARY} />}
@@ -112,19 +133,16 @@ export function showActionToast(message: string, options: ActionToastOptions): v
         }}
       />
     ),
-    {
-      ...placed(options.position),
-      duration: options.duration ?? 12_000,
-    },
+    { duration: options.duration ?? 12_000, position: options.position },
   )
 }
 
 createRoot(document.body.appendChild(document.createElement('div'))).render(
-  // Clear of the offline strip, and to be clicked while a dialog holds back the rest of the page.
+  // To be clicked while a dialog holds back the rest of the page.
   <Toaster
     expand
     position="bottom-center"
-    offset={{ bottom: 48 }}
+    offset={{ bottom: BOTTOM }}
     style={{ fontFamily: 'inherit', pointerEvents: 'auto' }}
   />,
 )
