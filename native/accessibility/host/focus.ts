@@ -117,9 +117,12 @@ function search(root: Element | null): Focused | null {
   }
 }
 
-/** Many programs look for themselves, in one call; but not inside the pages that they show. */
+/**
+ * Many programs look for themselves, in one call; but not inside the pages that they show. LibreOffice would look into
+ * each of the billion cells of a sheet, and never come back.
+ */
 function focusedWithin(element: Element): Element[] {
-  if (!offers(element, 'Collection')) return []
+  if (!offers(element, 'Collection') || element.get_application()?.get_name() === 'soffice') return []
   const { ALL } = Atspi.CollectionMatchType
   const states = Atspi.StateSet.new([Atspi.StateType.FOCUSED])
   const rule = Atspi.MatchRule.new(states, ALL, {}, ALL, [], ALL, [], ALL, false)
