@@ -39,7 +39,7 @@ export function StatCellFrame(props: StatCellFrameProps) {
         <IconDisc icon={icon} className={outlined ? 'bg-accent-soft/50' : undefined} />
         <span className="truncate">{label}</span>
       </dt>
-      <dd className="mt-2 truncate text-title font-bold text-ink-strong tabular-nums in-data-compact:text-lead">
+      <dd className="mt-2 text-title font-bold wrap-break-word text-ink-strong tabular-nums in-data-compact:text-lead">
         {value}
       </dd>
       {children}
