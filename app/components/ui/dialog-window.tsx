@@ -17,7 +17,10 @@ const isListOpen = () =>
 function keyboardPlace(): (Element | null)[] {
   const place = document.activeElement
   const menu = place?.closest('[role=dialog], [role=menu]')
-  return [place === document.body ? null : place, menu ? document.querySelector(`[aria-controls="${CSS.escape(menu.id)}"]`) : null]
+  return [
+    place === document.body ? null : place,
+    menu ? document.querySelector(`[aria-controls="${CSS.escape(menu.id)}"]`) : null,
+  ]
 }
 
 /** For a dialog that came with a new page: what opened it went with the last one. */
