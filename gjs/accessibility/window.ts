@@ -8,6 +8,9 @@ import { isPageBehind } from './page'
 // biome-ignore lint/suspicious/noExplicitAny: the library comes untyped
 type Element = any
 
+/** A sheet of LibreOffice has a billion cells. */
+const MOST_CHILDREN = 1000
+
 /** Null when the program shows none; some programs don't even tell their process number (0). */
 export function windowInFront(pid: number): Element | null {
   const desktop = Atspi.get_desktop(0)
@@ -42,7 +45,8 @@ export function outwards(element: Element): Element[] {
 
 export function childrenOf(element: Element): Element[] {
   const children = []
-  for (let at = 0; at < element.get_child_count(); at++) {
+  const count = Math.min(element.get_child_count(), MOST_CHILDREN)
+  for (let at = 0; at < count; at++) {
     const child = element.get_child_at_index(at)
     if (child) children.push(child)
   }
