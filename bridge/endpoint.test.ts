@@ -1,4 +1,5 @@
 import { once } from 'node:events'
+import { connect as connectTo } from 'node:net'
 import { afterEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { createPages, type Pages } from '../main/ipc/pages'
@@ -102,6 +103,18 @@ test('an address opens one line, and none once its page has gone', async () => {
   const closed = pages.open()
   closed.close()
   await once(new PageSocket(closed.address), 'error')
+})
+
+test('a crowd that says nothing keeps no page out', async () => {
+  const requests = createRequests()
+  requests.handleUnchecked('ping', () => 'pong')
+  pages = await createPages(requests)
+  const { address } = pages.open()
+  const port = Number(new URL(address).port)
+  const crowd = Array.from({ length: 1100 }, () => connectTo(port, '127.0.0.1').on('error', () => {}))
+  await Promise.all(crowd.map((stranger) => once(stranger, 'connect')))
+  expect(await createEndpoint(address, () => {}).invoke('ping')).toBe('pong')
+  for (const stranger of crowd) stranger.destroy()
 })
 
 test('a page that is on its way out is heard, and told nothing more', async () => {

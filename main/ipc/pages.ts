@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { decodeFrame, encodeFrame, type PageFrame } from '../../shared/frames'
 import type { Notifications, PageMessageName, PageMessages } from './notifications'
@@ -9,7 +10,8 @@ import type { Requests } from './requests'
 
 /** Four hours of samples and what travels with them. */
 const MAX_FRAME_BYTES = 512 * 1024 * 1024
-const MAX_CALLERS = 100
+/** More than can arrive between the coming of a page and its first word. */
+const MAX_STRANGERS = 1000
 const SILENT_CALLER_MS = 2000
 
 /** The core's line to one load of a page. */
@@ -32,8 +34,15 @@ export async function createPages({ call }: Pick<Requests, 'call'>) {
   const answers = new Set<Promise<void>>()
 
   const server = createServer((_request, response) => response.writeHead(404).end())
-  // Every user of the computer can knock here: whoever says nothing goes soon, and a crowd costs no takes.
-  server.maxConnections = MAX_CALLERS
+  // Every user of the computer can knock here. Whoever says nothing goes soon, and sooner when there is a crowd: the
+  // page says who it is at once, so that nobody can stand in its way.
+  const strangers = new Set<Duplex>()
+  server.on('connection', (caller) => {
+    strangers.add(caller)
+    caller.once('close', () => strangers.delete(caller))
+    const [oldest] = strangers
+    if (strangers.size > MAX_STRANGERS) oldest?.destroy()
+  })
   server.timeout = SILENT_CALLER_MS
   const sockets = new WebSocketServer({
     noServer: true,
@@ -45,6 +54,7 @@ export async function createPages({ call }: Pick<Requests, 'call'>) {
     const connect = links.get(path)
     if (!connect) return stream.destroy()
     links.delete(path)
+    strangers.delete(stream)
     sockets.handleUpgrade(request, stream, head, connect)
   })
   await new Promise<void>((done, fail) => {
