@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { openerOf } from '../components/keyboard-place'
 
 const SETTLE_MS = 60
 
@@ -22,8 +23,7 @@ function focus(place: HTMLElement): void {
 function placesAround(control: HTMLElement): HTMLElement[] {
   const places: HTMLElement[] = []
   for (let at = control; at.parentElement && at !== document.body; at = at.parentElement) places.push(at)
-  const list = control.closest('[role=listbox], [role=menu], [role=dialog]')
-  const opener = list && document.querySelector<HTMLElement>(`[aria-controls="${CSS.escape(list.id)}"]`)
+  const opener = openerOf(control)
   return opener ? [...places, ...placesAround(opener)] : places
 }
 
