@@ -43,9 +43,9 @@ function ToastCard({ icon, message, onClose, action }: CardProps) {
         type="button"
         aria-label="Dismiss"
         onClick={onClose}
-        className="absolute top-2 right-2 grid size-5 place-items-center rounded-full text-white/60 hover:bg-white/15 hover:text-white"
+        className="absolute top-1.5 right-1.5 grid size-6 place-items-center rounded-full text-white/70 hover:bg-white/15 hover:text-white"
       >
-        <X className="size-3" />
+        <X className="size-3.5" aria-hidden />
       </button>
     </div>
   )

@@ -142,9 +142,7 @@ function useOneAtATime() {
     try {
       await action()
     } catch (error) {
-      // At the bottom it would lie over the button that tries again.
-      const position = 'top-center'
-      showErrorToast(toUserMessage(error, "Couldn't finish setting up. Please try again."), { position })
+      showErrorToast(toUserMessage(error, "Couldn't finish setting up. Please try again."))
     } finally {
       isRunning.current = false
       setBusy(false)
