@@ -154,7 +154,7 @@ try {
   }
   send('overlay-patch', EMPTY_OVERLAY)
 
-  for (const question of ['show-nps-survey', 'show-csat-survey', 'show-post-paste-feedback']) {
+  for (const question of ['show-nps-survey', 'show-csat-survey', 'show-post-paste-feedback'] as const) {
     send(question)
     await sleep(SETTLED_MS)
     await picture(question.slice('show-'.length))

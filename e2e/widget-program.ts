@@ -3,6 +3,7 @@
 import { join } from 'node:path'
 import type { Readable } from 'node:stream'
 import type { WidgetBridgeMessage } from '../main/desktop/widget/channels'
+import type { FromWidget, ToWidget } from '../main/desktop/widget/messages'
 import { resolveSnapshot, type WidgetSnapshot } from '../main/desktop/widget/snapshot'
 import { DEFAULT_HOTKEYS } from '../shared/hotkeys/vocabulary'
 import { readMessages } from '../shared/lines'
@@ -27,11 +28,11 @@ export async function startWidget(desktop: VirtualDesktop, state: Partial<Widget
   readMessages<WidgetBridgeMessage>(child.stdout!, (message) => told.push(message))
 
   /** Channels are named without the prefix that they all have. */
-  function send(channel: string, payload: object = {}): void {
+  function send(channel: keyof ToWidget, payload: object = {}): void {
     child.stdin?.write(`${JSON.stringify({ channel: `widget-bridge:${channel}`, payload })}\n`)
   }
 
-  async function tells(channel: string): Promise<WidgetBridgeMessage> {
+  async function tells(channel: keyof FromWidget): Promise<WidgetBridgeMessage> {
     const find = () => told.findIndex((message) => message.channel === `widget-bridge:${channel}`)
     await until(`the widget's ${channel}`, async () => find() >= 0)
     // What came before it was of no interest; the next question is about what follows.

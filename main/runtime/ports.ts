@@ -8,7 +8,7 @@ import type { RuntimeLog } from '../../shared/log'
 import type { AccountData } from '../backend/account/data'
 import type { CreditBalanceStore } from '../backend/credits/store'
 import type { Place } from '../desktop/text/addon-types'
-import type { WidgetBridgeMessage } from '../desktop/widget/channels'
+import type { StateReport } from '../desktop/widget/messages'
 import type { WidgetCommand } from '../ipc/notifications'
 import type {
   DesktopPlatform,
@@ -61,7 +61,7 @@ export interface EnginePort {
 }
 
 export interface WidgetPort {
-  send(message: WidgetBridgeMessage): void
+  send(report: StateReport): void
   /** Counts the use; tells whether the banner came up. */
   showFeedbackBanner(triggered: boolean): Promise<boolean>
   checkAndMaybeShowRatingPrompt(): Promise<string | null>

@@ -3,8 +3,9 @@
 import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
 import { MAIN_WINDOW_CLASS } from '../../gjs/x11/applications'
+import type { ToWidget } from '../../main/desktop/widget/messages'
 import type { createCapture } from './audio/capture'
-import type { Message, Send } from './bridge/lines'
+import type { Message, Plain, Send } from './bridge/lines'
 import { createBanners } from './feedback/banners'
 import type { createFrontmost } from './frontmost/context'
 import { createTokenOf, isModifier } from './keys/codes'
@@ -20,10 +21,9 @@ import { createPill } from './pill/pill'
 import { createBubble } from './selection/bubble'
 import { selectionEnd } from './selection/place'
 import { watchSelections } from './selection/watch'
-import { isStateChannel, mergeState, type Snapshot } from './state/snapshot'
-import { createTour, type TourHighlight } from './tour/highlight'
+import { isStateMessage, mergeState, type Snapshot, type StateMessage } from './state/snapshot'
+import { createTour } from './tour/highlight'
 import type { Keyboard } from './ui/comment'
-import type { Box } from './ui/paint'
 import { openPopover } from './ui/popover'
 import { createStack } from './ui/stack'
 
@@ -124,7 +124,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     if (closeMenu) return closeMenu()
     if (!state) return
     hint.hide()
-    const does = (channel: string) => () => {
+    const does = (channel: Plain) => () => {
       closeMenu?.()
       send(channel)
     }
@@ -167,16 +167,16 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     }
   }
 
-  function onMessage({ channel, payload = {} }: Message): void {
-    if (isStateChannel(channel)) return onState(channel, payload)
-    const { requestId } = payload
+  function onMessage(message: Message): void {
+    if (isStateMessage(message)) return onState(message)
+    const { channel, payload } = message
     switch (channel) {
       case 'audio-capture-start':
-        return capture.start(String(requestId), payload.deviceLabel as string | undefined)
+        return capture.start(payload.requestId, payload.deviceLabel)
       case 'audio-capture-stop':
         return capture.stop()
       case 'get-frontmost-context':
-        return send('frontmost-context-result', { requestId, ...frontmost.read() })
+        return send('frontmost-context-result', { ...payload, ...frontmost.read() })
     }
     // The rest is to be seen, and nothing is shown before the core has said how.
     if (!state) return
@@ -190,31 +190,30 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
       case 'host-selection-changed':
         if (!payload.text) return bubble.dismiss()
         return bubble.offer({
-          text: String(payload.text),
+          text: payload.text,
           program: null,
-          place: payload.bounds as Box,
-          hint: (payload.hint as string | undefined) ?? null,
+          place: payload.bounds,
+          hint: payload.hint ?? null,
         })
-      case 'tour-highlight': {
-        const highlight = payload as unknown as TourHighlight
-        bubble.coach(highlight.active ? highlight.selectionAction : null)
-        tour.update(highlight)
+      case 'tour-highlight':
+        bubble.coach(payload.active ? payload.selectionAction : null)
+        tour.update(payload)
         return attend()
-      }
       case 'selection-result':
         return onSelection(payload)
       case 'error':
-        return bubble.previewFailed(requestId, payload.message)
+        return bubble.previewFailed(payload.requestId, payload.message)
       case 'processing-finished':
-        return bubble.previewFinished(requestId, payload.text)
+        return bubble.previewFinished(payload.requestId, payload.text)
       case 'paste-result':
         return bubble.pasted(payload)
     }
   }
 
-  function onState(channel: string, payload: Record<string, unknown>): void {
+  function onState(message: StateMessage): void {
+    const { channel, payload } = message
     const before = state
-    state = mergeState(state, channel, payload)
+    state = mergeState(state, message)
     if (!state) return
     const recording = state.phase === 'recording'
     pill.hear(recording ? state.audioSamples : [])
@@ -236,7 +235,9 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     pill.update(state)
     if (before?.widgetPlacement !== state.widgetPlacement) stack.layout()
     bubble.update(before, state)
-    if ('pasteText' in payload || 'toast' in payload) overlay.update(state, payload.pasteToneUpdate === true)
+    if ('pasteText' in payload || 'toast' in payload) {
+      overlay.update(state, 'pasteToneUpdate' in payload && payload.pasteToneUpdate === true)
+    }
   }
 
   function onKey(code: number, pressed: boolean): void {
@@ -255,12 +256,12 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     send('read-selection', { requestId: selectionRequest })
   }
 
-  function onSelection({ requestId, success, text }: Record<string, unknown>): void {
+  function onSelection({ requestId, success, text }: ToWidget['selection-result']): void {
     if (requestId !== selectionRequest) return
     selectionRequest = null
     const pid = frontmost.window()?.pid
     const program = frontmost.read()
-    if (!pid || !program.success || success !== true || typeof text !== 'string') return bubble.dismiss()
+    if (!pid || !program.success || !success || text === undefined) return bubble.dismiss()
     bubble.offer({
       text,
       program: { appName: program.name, packageId: program.bundleId },

@@ -1,9 +1,14 @@
 // Every name that the core and the floating widget exchange. One JSON object a line: {channel, payload?}.
 
+import type { FromWidget, OnTheLine, ToWidget } from './messages'
+
+/** A line as it comes from another program: nothing in it is certain. */
 export interface WidgetBridgeMessage {
   channel: string
   payload?: unknown
 }
+
+type Unused = 'show-widget' | 'hide-widget' | 'recording-started' | 'recording-stopped' | 'paste-ready'
 
 export const WIDGET_BRIDGE_CHANNELS = {
   // From the widget.
@@ -62,4 +67,4 @@ export const WIDGET_BRIDGE_CHANNELS = {
   AUDIO_CAPTURE_STARTED: 'widget-bridge:audio-capture-started',
   AUDIO_CAPTURE_ERROR: 'widget-bridge:audio-capture-error',
   AUDIO_CAPTURE_STOPPED: 'widget-bridge:audio-capture-stopped',
-} as const
+} as const satisfies Record<string, OnTheLine<keyof FromWidget | keyof ToWidget | Unused>>

@@ -1,25 +1,12 @@
 // Which application is in front, and which tab of a browser: the widget knows, the core asks.
 
 import type { DesktopPlatform, FocusedApp } from '../../ipc/schemas'
-import { WIDGET_BRIDGE_CHANNELS, type WidgetBridgeMessage } from './channels'
-
-export interface FrontmostContext {
-  requestId: string
-  success: boolean
-  name?: string
-  bundleId?: string
-  windowTitle?: string | null
-  url?: string | null
-  isBrowser?: boolean
-  browserName?: string | null
-  tabTitle?: string | null
-  hostname?: string | null
-  timestamp?: string | null
-}
+import { WIDGET_BRIDGE_CHANNELS } from './channels'
+import type { FrontmostContext, MessageToWidget } from './messages'
 
 interface FrontmostDeps {
   isRunning(): boolean
-  send(message: WidgetBridgeMessage): void
+  send(message: MessageToWidget): void
   platform: DesktopPlatform
 }
 

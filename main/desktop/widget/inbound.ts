@@ -4,7 +4,8 @@
 import { isWidgetPlacement, type WidgetPlacement } from '../../../shared/settings/widget'
 import type { WidgetCommand } from '../../ipc/notifications'
 import { WIDGET_BRIDGE_CHANNELS as CHANNEL, type WidgetBridgeMessage } from './channels'
-import type { Frontmost, FrontmostContext } from './frontmost'
+import type { Frontmost } from './frontmost'
+import type { FrontmostContext, MessageToWidget } from './messages'
 import type { TonePreviewRequest } from './polish-preview'
 import type { RatingPrompts } from './rating-prompts'
 import type { WidgetState } from './state'
@@ -24,7 +25,7 @@ interface SelectedText {
 }
 
 export interface InboundDeps {
-  send(message: WidgetBridgeMessage): void
+  send(message: MessageToWidget): void
   state: Pick<WidgetState, 'whole' | 'syncPlacement'>
   frontmost: Pick<Frontmost, 'receive'>
   ratingPrompts: Pick<RatingPrompts, 'recordRatingPromptAction' | 'takeRatingPromptAnswered'>

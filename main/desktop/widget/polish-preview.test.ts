@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import type { FrontmostContext } from './frontmost'
+import type { FrontmostContext } from './messages'
 import { createPolishPreview, type PolishPreviewDeps } from './polish-preview'
 
 let sent: [string, unknown][]

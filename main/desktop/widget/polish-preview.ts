@@ -7,8 +7,8 @@ import { countWords } from '../../../shared/credits/balance'
 import { parseJson } from '../../../shared/json'
 import { DEFAULT_BACKEND_URL } from '../../backend/fetch/auth-fetch'
 import type { HistoryRecord, ProcessedText } from '../../ipc/schemas'
-import { WIDGET_BRIDGE_CHANNELS, type WidgetBridgeMessage } from './channels'
-import type { FrontmostContext } from './frontmost'
+import { WIDGET_BRIDGE_CHANNELS } from './channels'
+import type { FrontmostContext, MessageToWidget } from './messages'
 
 const ALLOWED_PROTOCOLS = ['http:', 'https:']
 const WEEKLY_LIMIT_WORDS = ['weekly limit', 'weekly allowance', 'insufficient weekly']
@@ -31,7 +31,7 @@ export interface PolishPreviewDeps {
   getCookie(): string
   getUserId(): string | null
   fetch: HttpFetch
-  send(message: WidgetBridgeMessage): void
+  send(message: MessageToWidget): void
   getFrontmostContext(timeoutMs: number): Promise<FrontmostContext | null>
   captureAnalytics(event: string, properties: Record<string, unknown>): void
   /** The runtime charges the account for it. */
@@ -222,7 +222,7 @@ export function createPolishPreview(deps: PolishPreviewDeps) {
 
     deps.send({
       channel: WIDGET_BRIDGE_CHANNELS.PROCESSING_STARTED,
-      ...(request.requestId && { payload: id }),
+      ...(request.requestId && { payload: { requestId: request.requestId } }),
     })
     try {
       const reply = await post(request)

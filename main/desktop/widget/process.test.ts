@@ -40,9 +40,12 @@ function create(env: Record<string, string> = {}) {
     onMessage: (message) => messages.push(message),
     onPcm: (chunk) => sound.push(chunk),
     onExit: () => counted.count++,
-    onSpawned: () => widget.send({ channel: 'hello', payload: 'first' }),
+    onSpawned: () => tell('hello', 'first'),
   })
 }
+
+/** The program that plays the widget here understands words of its own. */
+const tell = (channel: string, payload?: string) => widget.send({ channel, payload } as never)
 
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'widget-'))
@@ -80,7 +83,7 @@ describe('the widget program', () => {
     widget.start()
     for (const [round, delay] of [2000, 4000, 8000].entries()) {
       await poll(() => pids().length === round + 1)
-      widget.send({ channel: 'exit' })
+      tell('exit')
       await poll(() => exits.count === round + 1)
       vi.advanceTimersByTime(delay - 1)
       expect(widget.isRunning()).toBe(false)
@@ -88,7 +91,7 @@ describe('the widget program', () => {
       expect(widget.isRunning()).toBe(true)
     }
     await poll(() => pids().length === 4)
-    widget.send({ channel: 'exit' })
+    tell('exit')
     await poll(() => exits.count === 4)
     vi.advanceTimersByTime(60_000)
     expect(widget.isRunning()).toBe(false)

@@ -6,6 +6,7 @@ import { basename } from 'node:path'
 import type { Readable } from 'node:stream'
 import { readMessages } from '../../../shared/lines'
 import type { WidgetBridgeMessage } from './channels'
+import type { MessageToWidget } from './messages'
 
 const WIDGET_AUDIO_PIPE_FD = 3
 const WIDGET_BRIDGE_CONFIG = { MAX_RESTARTS: 3, RESTART_BASE_DELAY_MS: 2000 }
@@ -128,7 +129,7 @@ export function createWidgetProcess(deps: WidgetProcessDeps) {
   }
 
   /** Dropped when nobody is there to read it: state that must survive is kept and sent whole later. */
-  function send(message: WidgetBridgeMessage): void {
+  function send(message: MessageToWidget): void {
     if (isRunning()) child?.stdin?.write(`${JSON.stringify(message)}\n`)
   }
 

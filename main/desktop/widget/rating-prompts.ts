@@ -6,6 +6,7 @@ import type { RatingPromptState } from '../../persistence/settings/rating'
 import type { DeviceSettings } from '../../persistence/settings/settings'
 import { createQueue } from '../queue'
 import { WIDGET_BRIDGE_CHANNELS } from './channels'
+import type { MessageToWidget } from './messages'
 
 export type RatingPromptStore = Pick<DeviceSettings, 'ratingPromptStates' | 'usageActivity'>
 
@@ -42,7 +43,7 @@ function localDay(date: Date): string {
 
 interface RatingPromptDeps {
   store: RatingPromptStore
-  send(message: { channel: string }): void
+  send(message: MessageToWidget): void
   now?(): number
 }
 

@@ -6,7 +6,6 @@ import type {
   WidgetPlacement,
   WidgetVisibilityMode,
 } from '../../../shared/settings/widget'
-import { WIDGET_BRIDGE_CHANNELS, type WidgetBridgeMessage } from './channels'
 
 export interface WidgetTone {
   id: string
@@ -146,13 +145,13 @@ export const toShellState = (snapshot: WidgetSnapshot): WidgetShellState => ({
   everydayAvailable: snapshot.everydayAvailable,
 })
 
-const toRecordingPatch = (snapshot: WidgetSnapshot): WidgetRecordingPatch => ({
+export const toRecordingPatch = (snapshot: WidgetSnapshot): WidgetRecordingPatch => ({
   audioLevel: snapshot.audioLevel,
   audioSamples: snapshot.audioSamples,
   hasTranscript: snapshot.hasTranscript,
 })
 
-const toReviewPatch = (snapshot: WidgetSnapshot): WidgetReviewPatch => ({
+export const toReviewPatch = (snapshot: WidgetSnapshot): WidgetReviewPatch => ({
   toneOptions: snapshot.toneOptions,
   activeToneId: snapshot.activeToneId,
   toneLabel: snapshot.toneLabel,
@@ -160,7 +159,7 @@ const toReviewPatch = (snapshot: WidgetSnapshot): WidgetReviewPatch => ({
   hasTranscript: snapshot.hasTranscript,
 })
 
-const toOverlay = (snapshot: WidgetSnapshot): WidgetOverlay =>
+export const toOverlay = (snapshot: WidgetSnapshot): WidgetOverlay =>
   Object.fromEntries(
     Object.keys(EMPTY_OVERLAY).map((field) => [field, snapshot[field as keyof WidgetOverlay]]),
   ) as unknown as WidgetOverlay
@@ -169,57 +168,3 @@ export const withoutOverlayOneShots = (snapshot: WidgetSnapshot): WidgetSnapshot
   ...snapshot,
   ...EMPTY_OVERLAY,
 })
-
-const {
-  STATE_CHANGED,
-  SHELL_STATE_CHANGED,
-  RECORDING_PATCH,
-  REVIEW_PATCH,
-  OVERLAY_PATCH,
-  HOST_SELECTION_CHANGED,
-} = WIDGET_BRIDGE_CHANNELS
-
-/** What the runtime alone decides while it is active; the main window's reports on these are ignored then. */
-export const RUNTIME_OWNED_STATE_CHANNELS: readonly string[] = [
-  STATE_CHANGED,
-  SHELL_STATE_CHANGED,
-  RECORDING_PATCH,
-  REVIEW_PATCH,
-  OVERLAY_PATCH,
-]
-
-/** A report's fields replace those it names; all others keep their values. */
-export function mergeReport(
-  current: Partial<WidgetSnapshot> | null,
-  { channel, payload }: WidgetBridgeMessage,
-  settings: WidgetSettings,
-  hotkeys: UserHotkeys,
-): WidgetSnapshot {
-  const fields = RUNTIME_OWNED_STATE_CHANNELS.includes(channel) ? (payload as object) : {}
-  return resolveSnapshot({ ...current, ...fields }, settings, hotkeys)
-}
-
-/** What the widget is told after a report, or null when the report does not concern it. */
-export function projectReport(
-  snapshot: WidgetSnapshot,
-  { channel, payload }: WidgetBridgeMessage,
-): WidgetBridgeMessage | null {
-  switch (channel) {
-    case STATE_CHANGED:
-      return { channel, payload: snapshot }
-    case SHELL_STATE_CHANGED:
-      return { channel, payload: toShellState(snapshot) }
-    case RECORDING_PATCH:
-      return { channel, payload: toRecordingPatch(snapshot) }
-    case REVIEW_PATCH:
-      return { channel, payload: toReviewPatch(snapshot) }
-    case OVERLAY_PATCH: {
-      const { pasteToneUpdate = null } = (payload ?? {}) as { pasteToneUpdate?: boolean | null }
-      return { channel, payload: { ...toOverlay(snapshot), pasteToneUpdate } }
-    }
-    case HOST_SELECTION_CHANGED:
-      return { channel, payload }
-    default:
-      return null
-  }
-}

@@ -4,10 +4,9 @@
 import type { UserHotkeys } from '../../../shared/hotkeys/vocabulary'
 import type { WidgetInteractionMode, WidgetVisibilityMode } from '../../../shared/settings/widget'
 import { WIDGET_BRIDGE_CHANNELS, type WidgetBridgeMessage } from './channels'
+import type { MessageToWidget, StateReport, ToWidget } from './messages'
+import { mergeReport, projectReport, RUNTIME_OWNED_STATE_CHANNELS } from './reports'
 import {
-  mergeReport,
-  projectReport,
-  RUNTIME_OWNED_STATE_CHANNELS,
   resolveSnapshot,
   toShellState,
   type WidgetSettings,
@@ -15,15 +14,10 @@ import {
   withoutOverlayOneShots,
 } from './snapshot'
 
-export interface TourHighlight {
-  active: boolean
-  shortcut?: string | null
-  coachSelectionConfirm?: boolean
-  selectionAction?: 'polish' | 'voice' | null
-}
+export type TourHighlight = { active: boolean } & Partial<ToWidget['tour-highlight']>
 
 export interface WidgetStateDeps {
-  send(message: WidgetBridgeMessage): void
+  send(message: MessageToWidget): void
   settings: WidgetSettings
   getCurrentHotkeys(): UserHotkeys
   isRuntimeActive(): boolean
@@ -47,7 +41,7 @@ export function createWidgetState({ send, settings, ...deps }: WidgetStateDeps) 
     send({ channel: WIDGET_BRIDGE_CHANNELS.STATE_CHANGED, payload: withoutOverlayOneShots(change(fields)) })
   }
 
-  function report(message: WidgetBridgeMessage): void {
+  function report(message: StateReport): void {
     known = mergeReport(known, message, settings, deps.getCurrentHotkeys())
     const projection = projectReport(known, message)
     if (projection) send(projection)
@@ -60,7 +54,8 @@ export function createWidgetState({ send, settings, ...deps }: WidgetStateDeps) 
       if (!message?.channel) return
       deps.wakeRendererForDictation()
       if (deps.isRuntimeActive() && RUNTIME_OWNED_STATE_CHANNELS.includes(message.channel)) return
-      report(message)
+      // Another name, or other fields, change nothing.
+      report(message as StateReport)
     },
     whole: (): WidgetSnapshot => change({}),
     forget(): void {

@@ -1,5 +1,6 @@
 import type { RuntimeClock, TimerHandle } from '../../../shared/clock'
 import { WIDGET_BRIDGE_CHANNELS } from '../../desktop/widget/channels'
+import type { StateReport } from '../../desktop/widget/messages'
 import { EMPTY_OVERLAY, type WidgetOverlay } from '../../desktop/widget/snapshot'
 import type { WidgetPort } from '../ports'
 import {
@@ -59,7 +60,7 @@ export function createWidgetPresenter(deps: {
   let knowsAnything = false
   const sent = new Map<string, string>()
 
-  function sendWhenChanged(channel: string, payload: object): void {
+  function sendWhenChanged(channel: StateReport['channel'], payload: object): void {
     const key = JSON.stringify(payload)
     if (sent.get(channel) === key) return
     sent.set(channel, key)

@@ -3,6 +3,7 @@
 
 import type { RuntimeClock, TimerHandle } from '../../../shared/clock'
 import { WIDGET_BRIDGE_CHANNELS, type WidgetBridgeMessage } from '../../desktop/widget/channels'
+import type { MessageToWidget } from '../../desktop/widget/messages'
 
 export const START_TIMEOUT_MS = 6000
 const WIDGET_CODES = ['permission-denied', 'no-input-device', 'engine-failed'] as const
@@ -20,7 +21,7 @@ export class NativeAudioCaptureError extends Error {
 }
 
 export interface NativeCaptureDeps {
-  widget: { isRunning(): boolean; send(message: WidgetBridgeMessage): void }
+  widget: { isRunning(): boolean; send(message: MessageToWidget): void }
   clock: RuntimeClock
 }
 

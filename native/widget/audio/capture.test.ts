@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { FromWidget } from '../../../main/desktop/widget/messages'
 import { createCapture } from './capture'
 import type { MicrophoneOptions } from './microphone'
 
@@ -10,8 +11,10 @@ function create() {
   const opened: MicrophoneOptions[] = []
   const capture = createCapture({
     fd: 3,
-    send: (channel, payload) =>
-      seen.push([channel, payload?.requestId, payload?.code].filter(Boolean).join(' ')),
+    send(channel, ...[payload]) {
+      const { requestId, code } = (payload ?? {}) as Partial<FromWidget['audio-capture-error']>
+      seen.push([channel, requestId, code].filter(Boolean).join(' '))
+    },
     openMicrophone(options) {
       const name = options.label ?? 'default'
       opened.push(options)

@@ -2,16 +2,22 @@
 
 import Gio from 'gi://Gio'
 import { readLines } from '../../../gjs/program/lines'
+import type { FromWidget, ToWidget } from '../../../main/desktop/widget/messages'
 
 /** Every channel's name begins so on the line, and nowhere in this program. */
 const PREFIX = 'widget-bridge:'
 
-export interface Message {
-  channel: string
-  payload?: Record<string, unknown>
-}
+export type Message = { [Name in keyof ToWidget]: { channel: Name; payload: ToWidget[Name] } }[keyof ToWidget]
 
-export type Send = (channel: string, payload?: Record<string, unknown>) => void
+export type Send = <Name extends keyof FromWidget>(
+  channel: Name,
+  ...payload: undefined extends FromWidget[Name] ? [] : [FromWidget[Name]]
+) => void
+
+/** Messages that say all with their name. */
+export type Plain = {
+  [Name in keyof FromWidget]: FromWidget[Name] extends undefined ? Name : never
+}[keyof FromWidget]
 
 /** Reads lines until the core closes its end. A line that is no message is skipped. */
 export function readMessages(onMessage: (message: Message) => void, onEnd: () => void): void {
@@ -24,7 +30,8 @@ export function readMessages(onMessage: (message: Message) => void, onEnd: () =>
 function parse(line: string): Message | null {
   try {
     const { channel, payload } = JSON.parse(line)
-    return channel.startsWith(PREFIX) ? { channel: channel.slice(PREFIX.length), payload } : null
+    // The core is checked against the same list of messages.
+    return channel.startsWith(PREFIX) ? ({ channel: channel.slice(PREFIX.length), payload } as Message) : null
   } catch {
     return null
   }
@@ -33,7 +40,7 @@ function parse(line: string): Message | null {
 export function createSend(): Send {
   const output = Gio.UnixOutputStream.new(1, false)
   const encoder = new TextEncoder()
-  return (channel, payload) => {
+  return (channel, ...[payload]) => {
     const line = JSON.stringify({ channel: PREFIX + channel, payload })
     try {
       output.write_all(encoder.encode(`${line}\n`), null)

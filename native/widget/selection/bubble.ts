@@ -2,6 +2,7 @@
 
 import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
+import type { PasteResult } from '../../../main/desktop/widget/messages'
 import type { Send } from '../bridge/lines'
 import type { ActiveWindow } from '../frontmost/active-window'
 import { buildStyleList } from '../menus/styles'
@@ -245,7 +246,7 @@ export function createBubble({ send, state, frontWindow, newRequestId }: Deps) {
   }
 
   /** The core tells the widget, and wants it told back: only so does it count the text as inserted. */
-  function pasted(result: Record<string, unknown>): void {
+  function pasted(result: PasteResult): void {
     if (!pasteId || result.requestId !== pasteId) return
     pasteId = null
     const { success, clipboardOnly, verified } = result

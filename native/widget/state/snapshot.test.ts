@@ -1,15 +1,17 @@
 import { expect, test } from 'vitest'
-import { mergeState, type Snapshot } from './snapshot'
+import { mergeState, type Snapshot, type StateMessage } from './snapshot'
 
 const full = { phase: 'recording', toast: 'Hello', toneLabel: 'Neutral' } as Snapshot
+const whole = (payload: Snapshot): StateMessage => ({ channel: 'state-changed', payload })
+const card = { channel: 'overlay-patch', payload: { toast: null } } as StateMessage
 
 test('nothing is known before the first full state', () => {
-  expect(mergeState(null, 'shell-state-changed', { phase: 'recording' })).toBeNull()
-  expect(mergeState(null, 'state-changed', { ...full })).toEqual(full)
+  expect(mergeState(null, card)).toBeNull()
+  expect(mergeState(null, whole(full))).toEqual(full)
 })
 
 test('a patch changes what it carries, a full state everything', () => {
-  const patched = mergeState(full, 'overlay-patch', { toast: null })
-  expect(patched).toEqual({ ...full, toast: null })
-  expect(mergeState(full, 'state-changed', { phase: 'idle' })).toEqual({ phase: 'idle' })
+  expect(mergeState(full, card)).toEqual({ ...full, toast: null })
+  const next = { phase: 'idle' } as Snapshot
+  expect(mergeState(full, whole(next))).toEqual(next)
 })

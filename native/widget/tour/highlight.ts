@@ -1,5 +1,6 @@
 // During the product tour the screen goes dark around the pill and around the window that tells the story.
 
+import type { ToWidget } from '../../../main/desktop/widget/messages'
 import { radii } from '../../../shared/design/tokens'
 import type { Box } from '../ui/paint'
 import { note, row } from '../ui/parts'
@@ -9,12 +10,6 @@ import { showShade } from './shade'
 
 const HALO = 7
 const TIP_CHARACTERS = 30
-
-export interface TourHighlight {
-  active: boolean
-  shortcut: string | null
-  selectionAction: 'polish' | 'voice' | null
-}
 
 interface Deps {
   stack: Stack
@@ -35,7 +30,7 @@ export function createTour({ stack, pill, story, raise, nameKey }: Deps) {
   let brighten: (() => void) | null = null
   let tip: { message: string; surface: Surface } | null = null
 
-  function update({ active, shortcut, selectionAction }: TourHighlight): void {
+  function update({ active, shortcut, selectionAction }: ToWidget['tour-highlight']): void {
     if (active && !brighten) {
       brighten = showShade(brightPlaces)
       raise()
