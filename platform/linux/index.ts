@@ -18,6 +18,7 @@ import { readFnKey } from './fn-key'
 import { freeMemory, giveBackFreed } from './free-memory'
 import { startHelper } from './helper'
 import { type InstanceLock, takeInstanceLock } from './instance-lock'
+import { isNewer } from './release'
 import { createSession } from './session'
 import { followTimeZone } from './time-zone'
 import { createUpdates } from './updates'
@@ -47,6 +48,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
     : [process.execPath, ...argv.slice(1, 2).map((script) => resolve(script))]
   const memoryLibrary = join(path, 'out/host/free-memory.node')
   const appDataPath = env.XDG_CONFIG_HOME || join(homedir(), '.config')
+  const display = env.DISPLAY?.replace(/\.\d+$/, '') ?? ''
   const dataHome = env.XDG_DATA_HOME || join(homedir(), '.local/share')
 
   let name: string = productName
@@ -181,8 +183,28 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
         lock = await takeInstanceLock({
           folder: getUserDataPath(),
           runtimeFolder: env.XDG_RUNTIME_DIR,
+          self: { version, display },
           launch: { argv: argv.slice(2) },
           onSecondLaunch: hearSecondLaunch,
+          async mayReplace(other) {
+            // A link is for the one that runs.
+            if (argv.length > 2) return false
+            if (isNewer(version, other.version))
+              return desktop.ask(
+                'confirm',
+                'A newer Wembrix is installed',
+                'The one before it still runs. Restart to finish the installation.',
+                'Restart',
+              )
+            if (display !== other.display)
+              return desktop.ask(
+                'confirm',
+                'Wembrix runs on another screen',
+                'It hears your key and writes your words only there. You can end it there and go on here.',
+                'Go On Here',
+              )
+            return false
+          },
           mayEndOther: () =>
             desktop.ask(
               'confirm',

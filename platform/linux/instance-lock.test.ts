@@ -1,7 +1,9 @@
+import { spawn, spawnSync } from 'node:child_process'
+import { once } from 'node:events'
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { SecondLaunch } from '../app'
 import { takeInstanceLock } from './instance-lock'
 
@@ -11,12 +13,14 @@ beforeEach(() => {
 })
 afterEach(() => rmSync(folder, { recursive: true }))
 
-const take = (argument: string, heard: SecondLaunch[] = []) =>
+const take = (argument: string, heard: SecondLaunch[] = [], mayReplace = async (_: object) => false) =>
   takeInstanceLock({
+    self: { version: '1.0.0', display: ':0' },
     folder,
     runtimeFolder: folder,
     launch: { argv: [argument] },
     onSecondLaunch: (launch) => heard.push(launch),
+    mayReplace,
     mayEndOther: async () => false,
   })
 
@@ -45,6 +49,23 @@ it('gives its place to a start that comes while it ends', async () => {
   const lock = await next
   expect(lock).not.toBeNull()
   expect(heard).toEqual([])
+  lock?.release()
+})
+
+it('takes the place of a copy that may be replaced, once that has ended', async () => {
+  const file = join(folder, 'instance.lock')
+  const other = { version: '0.9.0', display: ':1' }
+  writeFileSync(file, '')
+  const running = spawn('flock', ['--no-fork', file, 'sleep', '60'])
+  const ended = once(running, 'exit')
+  await expect.poll(() => spawnSync('flock', ['--nonblock', file, 'true']).status).toBe(1)
+  writeFileSync(file, JSON.stringify({ ...other, pid: running.pid, door: '' }))
+
+  const mayReplace = vi.fn(async (_: object) => true)
+  const lock = await take('next', [], mayReplace)
+  expect(lock).not.toBeNull()
+  expect(mayReplace).toHaveBeenCalledExactlyOnceWith(expect.objectContaining(other))
+  expect(await ended).toEqual([null, 'SIGTERM'])
   lock?.release()
 })
 

@@ -23,12 +23,22 @@ import { END_WITHIN_MS } from '../hosted/quit'
 const ANSWER_WITHIN_MS = 3000
 const RETRY_MS = 50
 
+/** What tells two copies apart. */
+interface Copy {
+  version: string
+  /** The screen that it hears and writes on. */
+  display: string
+}
+
 interface InstanceLockOptions {
   /** One lock for each of these; nobody but this user can enter it. */
   folder: string
   runtimeFolder: string | undefined
+  self: Copy
   launch: SecondLaunch
   onSecondLaunch(launch: SecondLaunch): void
+  /** Whether this copy shall go on in place of the one that runs, which ends in its order then. */
+  mayReplace(other: Copy): Promise<boolean>
   /** The copy that runs does not answer. Asks whether it shall be ended, so that this one can go on. */
   mayEndOther(): Promise<boolean>
 }
@@ -41,7 +51,7 @@ export interface InstanceLock {
 }
 
 /** Who holds the lock, and where it takes launches. */
-interface Holder {
+interface Holder extends Copy {
   pid: number
   door: string
   /** It is on its way out, and takes no launches any more. */
@@ -53,17 +63,19 @@ interface Holder {
  * launches are handed over lie where no other user of the computer can touch them.
  */
 export async function takeInstanceLock(options: InstanceLockOptions): Promise<InstanceLock | null> {
-  const { launch, mayEndOther } = options
+  const { self, launch, mayReplace, mayEndOther } = options
   const file = join(options.folder, 'instance.lock')
   mkdirSync(options.folder, { recursive: true, mode: 0o700 })
 
   let waitsSince = Date.now()
-  let mayEnd = false
+  let wasAsked = false
+  let isReplacing = false
+  let signal: NodeJS.Signals | null = null
   while (true) {
     const lock = await lockFile(file)
     if (lock !== null) {
       const door = await openDoor(options)
-      const holder: Holder = { pid: process.pid, door: door.path }
+      const holder: Holder = { ...self, pid: process.pid, door: door.path }
       writeFileSync(file, JSON.stringify(holder))
       return {
         refuseLaunches() {
@@ -77,14 +89,20 @@ export async function takeInstanceLock(options: InstanceLockOptions): Promise<In
       }
     }
     const holder = readHolder(file)
-    if (holder && mayEnd) {
+    if (holder && signal) {
       // The lock has just been found taken, so this is who has it, however long the user thought about it.
-      end(holder.pid)
-      mayEnd = false
-    } else if (holder && (await handOver(holder.door, launch))) return null
+      end(holder.pid, signal)
+      signal = null
+    } else if (holder && !wasAsked) {
+      wasAsked = true
+      isReplacing = !holder.isEnding && (await mayReplace(holder))
+      if (isReplacing) signal = 'SIGTERM'
+      waitsSince = Date.now()
+      continue
+    } else if (holder && !isReplacing && (await handOver(holder.door, launch))) return null
     else if (Date.now() > waitsSince + (holder?.isEnding ? END_WITHIN_MS : ANSWER_WITHIN_MS)) {
-      mayEnd = holder !== null && (await mayEndOther())
-      if (!mayEnd) return null
+      if (!holder || !(await mayEndOther())) return null
+      signal = 'SIGKILL'
       waitsSince = Date.now()
     }
     await sleep(RETRY_MS)
@@ -108,16 +126,17 @@ async function lockFile(file: string): Promise<number | null> {
 
 function readHolder(file: string): Holder | null {
   try {
-    return JSON.parse(readFileSync(file, 'utf8'))
+    // Earlier releases told less.
+    return { version: '0.0.0', display: '', ...JSON.parse(readFileSync(file, 'utf8')) }
   } catch {
     // It has only just begun.
     return null
   }
 }
 
-function end(pid: number): void {
+function end(pid: number, signal: NodeJS.Signals): void {
   try {
-    process.kill(pid, 'SIGKILL')
+    process.kill(pid, signal)
   } catch {
     // It has ended by itself.
   }
