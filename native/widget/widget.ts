@@ -159,7 +159,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
       case 'stop':
         return send('stop-recording')
       case 'cancel':
-        return send('cancel-recording')
+        return send('cancel-recording', { isShortcut: true })
       case 'toggle':
         return send('toggle-recording')
       case 'captured':

@@ -74,12 +74,12 @@ const SECTIONS_THAT_SHOW_THE_WINDOW: unknown[] = ['widget', 'history', 'account'
 const PLAIN_COMMANDS: Record<string, string> = {
   [CHANNEL.TOGGLE_RECORDING]: 'toggle-recording',
   [CHANNEL.STOP_RECORDING]: 'stop-recording',
-  [CHANNEL.CANCEL_RECORDING]: 'cancel-recording',
   [CHANNEL.PUSH_TO_TALK_ARMED]: 'prepare-recording',
   [CHANNEL.TOGGLE_MODE]: 'toggle-mode',
 }
 const COMMANDS_WITH_FIELDS: Record<string, string> = {
   [CHANNEL.START_RECORDING]: 'start-recording',
+  [CHANNEL.CANCEL_RECORDING]: 'cancel-recording',
   [CHANNEL.PASTE_RESULT]: 'paste-result',
 }
 const COMMANDS_IN_THE_WINDOW: Record<string, string> = {

@@ -42,7 +42,8 @@ export interface FromWidget {
   'toggle-recording': undefined
   'start-recording': { nativeTrigger?: 'fn_key' | 'command_bubble' }
   'stop-recording': undefined
-  'cancel-recording': undefined
+  /** A shortcut takes back what its key has begun, and nothing else. */
+  'cancel-recording': { isShortcut: true } | undefined
   /** The talk key is down, and nobody knows yet whether it will be held. */
   'push-to-talk-armed': undefined
   'push-to-talk-captured': { token: TapToken }

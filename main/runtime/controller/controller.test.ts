@@ -336,14 +336,27 @@ describe('a cancel', () => {
     expect(take.shown().phase).toBe('idle')
   })
 
-  it('takes back what was said about a take that could not begin: a shortcut was pressed', async () => {
-    const take = createRehearsal({ online: false })
-    take.press()
-    await take.wait(100)
-    expect(take.told()).toContain("You're offline")
-    take.command('cancel-recording')
-    await take.wait(100)
+  it('by a shortcut takes back why no take could begin, and leaves the words before it alone', async () => {
+    const take = createRehearsal({ backend: { afterMs: 1000 } })
+    const pressShortcut = async () => {
+      take.press()
+      await take.wait(100)
+      take.command('cancel-recording', { isShortcut: true })
+      await take.wait(0)
+    }
+    take.command('toggle-recording')
+    await take.wait(1000)
+    await pressShortcut()
+    expect(take.deps.engine.getState().status).toBe('recording')
+    take.command('toggle-recording')
+    await take.wait(300)
+    await pressShortcut()
+    expect(take.deps.engine.getState().status).not.toBe('recording')
+    take.now.online = false
+    await pressShortcut()
     expect(take.told()).toBe('')
+    await take.wait(5000)
+    expect(take.pasted).toEqual(['Hello, world.'])
   })
 
   it('of an ended take does not swallow the next press', async () => {

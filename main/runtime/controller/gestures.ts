@@ -8,6 +8,7 @@ import {
   type NativeTrigger,
   RECORDING_NATIVE_TRIGGERS,
   type RecordingTrigger,
+  type Take,
 } from './take'
 
 export const resolveRecordingTrigger = (source: WidgetCommand['source']): RecordingTrigger =>
@@ -24,17 +25,30 @@ export function createRecordingGestures(
   const { engine } = ctx.deps
   const { startRecording, forgetAwaited, stopAndPaste, cancelRecordingSession } = take
   const status = () => ctx.engineState().status
+  let begunByKey: Take | null = null
 
   function stop(): void {
     if (ctx.s.awaited) forgetAwaited()
     else ctx.run('stop-recording', stopAndPaste())
   }
 
+  function start(trigger: RecordingTrigger, nativeTrigger: NativeTrigger | null): void {
+    const before = ctx.s.take
+    ctx.run('start-recording', startRecording(trigger, nativeTrigger))
+    begunByKey = ctx.s.take === before ? null : ctx.s.take
+  }
+
   function cancel(): void {
-    if (isLive(status())) return cancelRecordingSession()
+    if (isLive(status())) cancelRecordingSession()
+    else forgetAwaited()
+  }
+
+  /** The key that was held belonged to a shortcut. What was said before it was pressed, or without it, goes on. */
+  function takeBackKey(): void {
     forgetAwaited()
-    // Whoever pressed a shortcut wants to hear nothing of why no take could begin.
-    ctx.presenter.clearOverlay()
+    if (begunByKey && begunByKey === ctx.s.take) cancelRecordingSession()
+    // Nobody wants to hear then why no take could begin.
+    else if (!isSpoken(status())) ctx.presenter.clearOverlay()
   }
 
   return {
@@ -46,13 +60,14 @@ export function createRecordingGestures(
           else ctx.run('toggle-recording', startRecording(trigger))
           return true
         case 'start-recording':
-          ctx.run('start-recording', startRecording(trigger, toNativeTrigger(command.nativeTrigger)))
+          start(trigger, toNativeTrigger(command.nativeTrigger))
           return true
         case 'stop-recording':
           stop()
           return true
         case 'cancel-recording':
-          cancel()
+          if (command.isShortcut === true) takeBackKey()
+          else cancel()
           return true
         case 'prepare-recording':
           engine.prepare(ctx.userUid())

@@ -11,7 +11,7 @@ export type Message = { [Name in keyof ToWidget]: { channel: Name; payload: ToWi
 
 export type Send = <Name extends keyof FromWidget>(
   channel: Name,
-  ...payload: undefined extends FromWidget[Name] ? [] : [FromWidget[Name]]
+  ...payload: undefined extends FromWidget[Name] ? [payload?: FromWidget[Name]] : [payload: FromWidget[Name]]
 ) => void
 
 /** Messages that say all with their name. */
