@@ -2,7 +2,7 @@
 // press has just opened or uncovered.
 
 const CONTROL =
-  'button, a, input, textarea, select, label, [role=option], [role^=menuitem], [role=slider], [role=combobox]'
+  'button, a, input, textarea, select, label, [contenteditable], [role=option], [role^=menuitem], [role=slider], [role=combobox]'
 
 const ignore = (event: Event) => {
   event.preventDefault()
@@ -14,10 +14,15 @@ const writes = ({ key, target }: KeyboardEvent): boolean =>
   target instanceof Element &&
   target.matches(`textarea, [contenteditable]${key === 'Enter' ? '' : ', input'}`)
 
-/** What a press is meant for. A button that says something else, or has opened its list, is another one by now. */
-function aimOf(target: Element) {
+/**
+ * What a press is meant for: a control, or the page or dialog beside it. A button that says something else, or has opened
+ * its list, is another one by now.
+ */
+function aimOf(target: Element): unknown[] {
   const control = target.closest(CONTROL)
-  return [control ?? target, control?.textContent, control?.getAttribute('aria-expanded')]
+  return control
+    ? [control, control.textContent, control.getAttribute('aria-expanded')]
+    : [target.closest('body > *')]
 }
 
 /** To be called before anybody else listens. */
