@@ -7,6 +7,8 @@ export interface ToastOptions {
   position?: ExternalToast['position']
   /** Milliseconds. */
   duration?: number
+  /** What it is about: the next one about it takes its place. */
+  id?: string
 }
 
 export interface ActionToastOptions extends ToastOptions {

@@ -27,18 +27,20 @@ export function useStyleShareDeepLink({ enabled }: { enabled: boolean }): void {
     const shareId = pendingId
     handledIds.current.add(shareId)
     setPendingId(null)
-    showInfoToast('Adding the shared style…')
+    const about = { id: `style-share ${shareId}` }
+    showInfoToast('Adding the shared style…', about)
     importStyle(shareId).then(
       ({ uid, label, sharedByName }) => {
         window.dispatchEvent(new Event(navigationEventFor('styles')))
         showSuccessToast(
           sharedByName ? `"${label}" added - ${sharedByName}.` : `"${label}" added to your styles.`,
+          about,
         )
         capture('style_share_link_installed', { share_id: shareId, tone_uid: uid })
       },
       (error) => {
         handledIds.current.delete(shareId)
-        showErrorToast(toUserMessage(error, 'That share link could not be opened.'))
+        showErrorToast(toUserMessage(error, 'That share link could not be opened.'), about)
         capture('style_share_link_failed', { share_id: shareId, reason: toUserMessage(error, 'unknown') })
       },
     )
