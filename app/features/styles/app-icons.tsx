@@ -19,7 +19,7 @@ export function AppIcon({ app: { appLabel, iconDataUrl }, className = 'size-7' }
     )
   }
   return (
-    <span className={`${look} bg-accent-soft text-[10px] font-semibold text-accent-strong`} aria-hidden>
+    <span className={`${look} bg-accent-soft text-[11px] font-semibold text-accent-strong`} aria-hidden>
       {appLabel.slice(0, 2).toUpperCase()}
     </span>
   )

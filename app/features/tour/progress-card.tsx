@@ -18,7 +18,7 @@ const ProgressRing = ({ completed, total }: { completed: number; total: number }
     color="var(--color-success)"
     trackColor="var(--color-line-strong)"
   >
-    <span className="text-[9px] text-ink-soft">
+    <span className="text-[11px] font-medium tracking-tight text-ink-soft">
       {completed}/{total}
     </span>
   </Ring>

@@ -115,7 +115,7 @@ function hintsFor(done: number): { selectionHint: string; caption?: string } {
 
 const Badge = ({ number, isDone }: { number: number; isDone: boolean }) => (
   <span
-    className={`grid size-4 place-items-center rounded-pill text-[10px] font-semibold ${
+    className={`grid size-4 place-items-center rounded-pill text-[11px] font-semibold ${
       isDone ? 'bg-success text-white' : 'bg-line text-ink-soft'
     }`}
   >
