@@ -96,7 +96,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
     onGivenUp: giveUp,
   })
   giveBackFreed(memoryLibrary)
-  followTimeZone()
+  followTimeZone(desktop.parts.power)
   const windows = createWindows(host)
   const session = createSession(host, join(path, 'out/app'))
   windows.onAllClosed(restWithoutWindows)

@@ -1,14 +1,15 @@
 import { watch } from 'node:fs'
+import type { Power } from '../system'
 
 /** Node asks once where this computer is. After a flight it would live on in the old time zone, and tell it to others. */
-export function followTimeZone(): void {
+export function followTimeZone({ onResume }: Pick<Power, 'onResume'>): void {
   // Whoever started the application has named one.
   if (process.env.TZ) return
+  // Whatever happens to this variable makes Node ask again.
+  const askAgain = () => void delete process.env.TZ
+  onResume(askAgain)
   try {
-    const settings = watch('/etc', (_, name) => {
-      // Whatever happens to this variable makes Node ask again.
-      if (name === 'localtime') delete process.env.TZ
-    })
+    const settings = watch('/etc', (_, name) => name === 'localtime' && askAgain())
     settings.on('error', () => settings.close()).unref()
   } catch {
     // So many files are watched here that there is no room for another.
