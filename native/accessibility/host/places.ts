@@ -55,8 +55,10 @@ export function createPlaces({
     if (!activity.since(moment)) return true
     const focused = focus.in(program)
     const told = focused && toldBy(focused)
-    if (!told) return marks.count() === mark
-    return told.isSelected && lettersOf(text).includes(lettersOf(told.text))
+    const isMarkedAnew = marks.count() !== mark
+    // A program that tells nothing: any key could have taken the selection away.
+    if (!told) return !isMarkedAnew && activity.now().keys === moment.keys
+    return told.isSelected && (!isMarkedAnew || lettersOf(told.text) === lettersOf(text))
   }
 
   return {
