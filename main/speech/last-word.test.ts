@@ -66,7 +66,7 @@ it.each<[string, { quiet?: number; late?: number }, [number, boolean][], number]
   ],
 ])('%s', (_, { quiet = 0, late = 0 }, spoken, takenMs) => {
   const word = createLastWord({ quiet: quiet * MS, late: late * MS, loud: LOUD / 2, limitMs: 500 })
-  const taken = speak(spoken).flatMap((chunk) => word.take(chunk))
+  const taken = speak(spoken).map((chunk) => word.take(chunk))
   expect(taken.reduce((sum, piece) => sum + piece.length, 0) / MS).toBe(takenMs)
-  expect(word.isOver()).toBe(true)
+  expect([word.isOver(), word.end().length]).toEqual([true, 0])
 })

@@ -1,3 +1,5 @@
+import { mergeInt16Chunks } from '../../shared/speech/samples'
+
 const SAMPLES_PER_MS = 16
 /** So long a silence ends the last word for good. What is soft at its end is heard until then. */
 const QUIET = 340 * SAMPLES_PER_MS
@@ -26,22 +28,32 @@ export type LastWord = ReturnType<typeof createLastWord>
  */
 export function createLastWord({ quiet, late, loud, limitMs }: Release) {
   let left = late + limitMs * SAMPLES_PER_MS
-  let isOver = quiet >= QUIET && late < TOO_SHORT_FOR_A_WORD
+  let isOver = quiet + late >= QUIET && late < TOO_SHORT_FOR_A_WORD
   /** Soft sound after a pause: the end of the last word, or the beginning of another one. */
-  let doubtful: Int16Array[] = []
+  const doubtful: Int16Array[] = []
+
+  /** Gives what was doubtful: it is no other word. */
+  function end(): Int16Array {
+    isOver = true
+    return mergeInt16Chunks(doubtful.splice(0))
+  }
 
   return {
     isOver: () => isOver,
+    /** In so many milliseconds after the last sound it is over, unless something louder comes. */
+    endsInMs: () => Math.max(0, Math.min(left, Math.max(QUIET - quiet, late)) / SAMPLES_PER_MS),
+    end,
 
     /** What of this still belongs to the take. */
-    take(samples: Int16Array): Int16Array[] {
+    take(samples: Int16Array): Int16Array {
       const taken: Int16Array[] = []
       for (let at = 0; at < samples.length && !isOver; at += STEP) {
         const step = samples.subarray(at, at + STEP)
         const isLoud = step.some((sample) => Math.abs(sample) >= loud)
         const isAfterRelease = late <= 0
         if (isLoud && isAfterRelease && quiet >= PAUSE) {
-          isOver = true
+          // It was the soft beginning of another word.
+          end()
           break
         }
         quiet = isLoud ? 0 : quiet + step.length
@@ -50,11 +62,9 @@ export function createLastWord({ quiet, late, loud, limitMs }: Release) {
         if (isAfterRelease && quiet > PAUSE) doubtful.push(step)
         else taken.push(step)
         if (left > 0 && (quiet < QUIET || late > 0)) continue
-        isOver = true
-        taken.push(...doubtful)
-        doubtful = []
+        taken.push(end())
       }
-      return taken
+      return mergeInt16Chunks(taken)
     },
   }
 }

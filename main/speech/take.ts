@@ -110,12 +110,15 @@ export function createSpokenTake(deps: SpokenTakeDeps) {
     const { level, msSinceVoice } = measureVoiceActivity(samples, VOICE_LEVEL)
     loudest = Math.max(loudest, level)
     if (msSinceVoice !== null) lastVoiceAt = now - msSinceVoice
-    for (const wanted of lastWord ? lastWord.take(samples) : [samples]) {
-      sound.push(wanted)
-      recognizer.hear(wanted)
-    }
+    keep(lastWord ? lastWord.take(samples) : samples)
     if (lastWord?.isOver()) endLastWord()
     deps.onSound(samples)
+  }
+
+  function keep(samples: Int16Array): void {
+    if (samples.length === 0) return
+    sound.push(samples)
+    recognizer.hear(samples)
   }
 
   /** Ends a take that can't go on. Its sound stays, for whoever sees the rescue marker. */
@@ -138,13 +141,20 @@ export function createSpokenTake(deps: SpokenTakeDeps) {
     const ended = new Promise<void>((resolve) => {
       endLastWord = resolve
     })
-    lastWord = createLastWord({
+    const word = createLastWord({
       quiet: countQuiet(sound, loud),
       late: (startedAt - lastSoundAt) * 16,
       loud,
       limitMs: deps.lastWordMs,
     })
-    if (!lastWord.isOver()) await raceTimeout(clock, ended, deps.lastWordMs, undefined)
+    lastWord = word
+    while (!word.isOver()) {
+      // The sound of the last moments is still on its way. Where there was silence, nobody waits for that.
+      const now = steadyNow()
+      const left = Math.min(startedAt + deps.lastWordMs - now, lastSoundAt + word.endsInMs() - now)
+      if (left <= 0 || (await raceTimeout(clock, ended, left, 'later')) !== 'later') break
+    }
+    if (isLive(status)) keep(word.end())
     endLastWord = () => {}
     microphone.close(listener)
     log('grace window', { waitedMs: steadyNow() - startedAt })
