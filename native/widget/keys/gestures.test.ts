@@ -164,6 +164,6 @@ test('a take ends when its key loses its meaning', () => {
   expect(gestures.play('-Fn')).toBe('armed start:Fn stop')
 })
 
-test('a release that a screen locker swallowed does not switch the hotkeys off', () => {
-  expect(create(both).play('+LeftCommand 20000 +Fn 250 -Fn')).toBe('armed start:Fn stop')
+test('a release that got lost does not switch the hotkeys off', () => {
+  expect(create(both).play('+LeftCommand +Fn 20000 +Fn 250 -Fn')).toBe('armed start:Fn stop')
 })

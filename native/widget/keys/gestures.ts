@@ -15,7 +15,7 @@ const HOLD_MS = 200
 const TAP_MS = 400
 /** From the end of the first tap to the end of the second. */
 const DOUBLE_TAP_MS = 450
-/** Screen lockers swallow releases: a key that went down this long ago no longer counts as held. */
+/** A release can get lost, as with a keyboard that is unplugged: what was pressed this long ago no longer counts. */
 const STALE_MS = 10_000
 /** The rest of a shortcut follows within this time. Whoever holds Alt for longer is speaking, and just clicks. */
 const SHORTCUT_MS = 5000
@@ -58,7 +58,7 @@ export function createGestures({ now, after, tokenOf, emit }: Deps) {
   let pending: Pending | null = null
   /** The key that somebody talks with. */
   let held: Pending | null = null
-  const buttons = new Set<number>()
+  const buttons = new Map<number, number>()
   let lastTapAt = Number.NEGATIVE_INFINITY
   let chordComplete = false
 
@@ -90,9 +90,17 @@ export function createGestures({ now, after, tokenOf, emit }: Deps) {
     emit({ kind: 'cancel' })
   }
 
+  function forgetLostReleases(): void {
+    for (const pressed of [down, buttons]) {
+      for (const [code, at] of pressed) {
+        if (now() - at > STALE_MS && code !== held?.code) pressed.delete(code)
+      }
+    }
+  }
+
   function press(code: number): void {
+    forgetLostReleases()
     if (!settings || down.has(code)) return
-    for (const [other, at] of down) if (now() - at > STALE_MS && other !== held?.code) down.delete(other)
     const alone = down.size === 0
     down.set(code, now())
 
@@ -127,7 +135,7 @@ export function createGestures({ now, after, tokenOf, emit }: Deps) {
   /** The mouse does not change what Fn means, but with Ctrl or Alt it makes a shortcut. */
   function button(number: number, pressed: boolean): void {
     if (!pressed) return void buttons.delete(number)
-    buttons.add(number)
+    buttons.set(number, now())
     if (pending && isModifier(pending.token)) dropPending()
     chordComplete = false
     dropShortcut()
