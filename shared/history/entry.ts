@@ -12,6 +12,8 @@ export interface NewHistoryEntry {
   appLabel: string
   sourceType?: SourceType
   type?: 'dictate' | 'voice_command' | 'polish'
+  /** Of the recording in whose place it comes. */
+  recordingUid?: string
   /** What a voice command was applied to, and the command as it was spoken. */
   voiceCommandRaw?: string
   voiceCommandName?: string

@@ -80,6 +80,15 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
     getHistoryRecord,
     deleteHistoryRecord,
 
+    /** A take with its text, which from that moment on is known for the one of its recording. */
+    saveTextOf(recordingUid: string, record: HistoryRecord): void {
+      transaction(() => {
+        saveHistoryRecord(record)
+        if (record.uid === recordingUid) return
+        prepare('UPDATE history SET first_uid = ? WHERE uid = ?').run(recordingUid, record.uid)
+      })
+    },
+
     /** The uid that a take was made under, and under which its recording is kept. */
     getFirstUid,
     /** The uid that a take has by now, which was made under this one. */

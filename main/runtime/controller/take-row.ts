@@ -22,8 +22,8 @@ export function createTakeRow(
 
   /** Resolves to whether the row is there. */
   async function saveRow({ take, styled, uid, tone, app, durationSeconds }: Output): Promise<boolean> {
-    const { raw, selection, audio } = take
-    const { text } = styled
+    const { raw, selection, audio, recording, incomplete } = take
+    const { text, failure } = styled
     const meta = buildHistoryMeta(ctx, app, durationSeconds)
     try {
       await db.saveNewTranscription(
@@ -34,6 +34,8 @@ export function createTakeRow(
           tone,
           appLabel: meta.appName,
           type: selection ? 'voice_command' : 'dictate',
+          // Where words may be missing, or a style, both stay.
+          ...(!incomplete && !failure && { recordingUid: recording.uid }),
           ...(selection && { voiceCommandRaw: selection, voiceCommandName: raw }),
         },
         meta,

@@ -42,6 +42,12 @@ test('a take is stored with its words counted, and every window hears of it', as
   expect(broadcastHistoryChanged).toHaveBeenCalledTimes(1)
 })
 
+test('a take is known for the text of its recording, should nobody be left to delete that', async () => {
+  const { db, history } = setUp()
+  await db.saveNewTranscription({ ...entry, recordingUid: 'local-1' }, meta)
+  expect(history.getPresentUid('local-1')).toBe('take-1')
+})
+
 test('a selection keeps its spacing, in its row and in later versions', async () => {
   const { db, history, broadcastHistoryChanged } = setUp()
   const selection = { ...entry, sourceType: 'selected_text' as const, originalTranscript: ' a  b\n\n\n\nc ' }

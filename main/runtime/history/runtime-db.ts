@@ -20,7 +20,8 @@ export const createRuntimeDb = ({
   log,
 }: RuntimeDbDeps): RuntimeDbPort => ({
   async saveNewTranscription(entry, meta) {
-    history.saveHistoryRecord(buildNewTranscriptionHistoryEntry(entry, meta, new Date(clock.now())))
+    const record = buildNewTranscriptionHistoryEntry(entry, meta, new Date(clock.now()))
+    history.saveTextOf(entry.recordingUid ?? entry.uid, record)
     broadcastHistoryChanged()
     return entry.uid
   },
