@@ -17,7 +17,7 @@ export async function demonstrate(
   desktop: VirtualDesktop,
   application: Application,
   {
-    sentence = 'um please send the report to the whole team before friday',
+    sentence = 'do you want to come to dinner with us on friday',
     mode = 'pro',
   }: DemonstrationOptions,
 ): Promise<void> {
