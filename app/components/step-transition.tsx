@@ -1,4 +1,5 @@
 import { Fragment, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { animate } from './animate'
 import { prefersStillness } from './stillness'
 
 const DISTANCE = 24
@@ -40,7 +41,8 @@ export function StepTransition({
     if (!isLeaving) return
     const show = () => setShownStep(step)
     if (prefersStillness()) return show()
-    const leaving = element.current!.animate(
+    const leaving = animate(
+      element.current!,
       { opacity: [1, 0], transform: ['none', `translateX(${-direction * distance}px)`] },
       { ...(timing ?? LEAVING), fill: 'forwards' },
     )
@@ -64,7 +66,8 @@ export function StepTransition({
     const hasFocus = element.current!.contains(document.activeElement)
     if (hadFocus.current && !hasFocus) element.current!.focus({ preventScroll: true })
     if (prefersStillness()) return
-    element.current!.animate(
+    animate(
+      element.current!,
       { opacity: [0, 1], transform: [`translateX(${direction * distance}px)`, 'none'] },
       timing ?? ENTERING,
     )

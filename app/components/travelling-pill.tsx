@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import { motion } from '../../shared/design/tokens'
+import { animate } from './animate'
 import { prefersStillness } from './stillness'
 
 /** Where the pill that is just leaving stood, by its identity. */
@@ -37,7 +38,7 @@ export function TravellingPill(props: TravellingPillProps) {
     if (from && !prefersStillness()) {
       const to = element.getBoundingClientRect()
       const start = `translate(${from.x - to.x}px, ${from.y - to.y}px)`
-      element.animate({ transform: [start, 'none'] }, travel)
+      animate(element, { transform: [start, 'none'] }, travel)
     }
     return () => {
       left.set(layoutId, element.getBoundingClientRect())

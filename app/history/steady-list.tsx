@@ -1,4 +1,5 @@
 import { Component, createRef, type ReactNode, type RefObject } from 'react'
+import { animate } from '../components/animate'
 import { giveKeyboard } from '../components/keyboard-place'
 import { prefersStillness } from '../components/stillness'
 import { subtleLayoutTransition } from './entry/motion'
@@ -82,9 +83,8 @@ export class SteadyList extends Component<SteadyListProps> {
     for (const [uid, top] of places) {
       const distance = (before.get(uid) ?? top) - top
       if (Math.abs(distance) < 1) continue
-      this.list.current
-        ?.querySelector(`[data-entry="${CSS.escape(uid)}"]`)
-        ?.animate({ transform: [`translateY(${distance}px)`, 'none'] }, subtleLayoutTransition)
+      const entry = this.list.current!.querySelector(`[data-entry="${CSS.escape(uid)}"]`)!
+      animate(entry, { transform: [`translateY(${distance}px)`, 'none'] }, subtleLayoutTransition)
     }
   }
 

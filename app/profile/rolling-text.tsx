@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'react'
+import { animate } from '../components/animate'
 
 const DISTANCE = 18
 const TIMING = { duration: 160, easing: 'ease-out' }
@@ -21,8 +22,8 @@ export function RollingText({ text, direction, className = '' }: RollingTextProp
   useLayoutEffect(() => {
     if (!before) return
     const place = (steps: number) => `translateY(${steps * direction * DISTANCE}px)`
-    entering.current!.animate({ opacity: [0, 1], transform: [place(1), 'none'] }, TIMING)
-    leaving.current!.animate({ opacity: [1, 0], transform: ['none', place(-1)] }, TIMING)
+    animate(entering.current!, { opacity: [0, 1], transform: [place(1), 'none'] }, TIMING)
+    animate(leaving.current!, { opacity: [1, 0], transform: ['none', place(-1)] }, TIMING)
   }, [shown])
 
   return (
