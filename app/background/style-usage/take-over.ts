@@ -1,47 +1,31 @@
+import * as z from 'zod/mini'
 import type { ToneUsageRecord } from '../../../main/ipc/schemas'
 import { toBackendUserUid } from '../../../shared/account/uid'
 import { type ApiFetch, buildHeaders } from '../../../shared/backend/request'
 import { backendUrl, settings } from '../../../shared/build-settings'
 import { errorText } from '../../../shared/error-text'
 import { buildToneUsageKey, normalizeToneUsagePackageId } from '../../../shared/tones/usage'
-import { isNumber, isText, listOf, optional, recordOf } from '../../api/shape'
+import { readAnswer } from '../../api/answer'
 import { detailOf, logAppPackagesSync } from './log'
 
-export interface ServerUsage {
-  userUid: string
-  packageId: string
-  appPackageName?: string
-  toneUid: string
-  rankCount?: number
-  lastUsedAt?: number
-  updatedAt?: number
-}
+const serverUsage = z.object({
+  userUid: z.string(),
+  packageId: z.string(),
+  appPackageName: z.optional(z.string()),
+  toneUid: z.string(),
+  rankCount: z.optional(z.number()),
+  lastUsedAt: z.optional(z.number()),
+  updatedAt: z.optional(z.number()),
+})
+export type ServerUsage = z.infer<typeof serverUsage>
+
+const usageList = z.object({ items: z.array(serverUsage) })
 
 export interface PullResult {
   ok: boolean
   count: number
   error?: string
 }
-
-const isAnswer = recordOf({
-  message: optional(isText),
-  data: recordOf({
-    count: optional(isNumber),
-    items: listOf(
-      recordOf({
-        uid: optional(isText),
-        userUid: isText,
-        packageId: isText,
-        appPackageName: optional(isText),
-        toneUid: isText,
-        rankCount: optional(isNumber),
-        lastUsedAt: optional(isNumber),
-        updatedAt: optional(isNumber),
-        createdAt: optional(isText),
-      }),
-    ),
-  }),
-})
 
 export function mapApiItemToToneUsageRecord(
   item: ServerUsage,
@@ -87,12 +71,12 @@ export async function hydrateUserAppPackagesFromBackend({
       logAppPackagesSync('GET /user/app-packages failed', { status, detail: await detailOf(response) })
       return failed(`http_${status}`)
     }
-    const answer: unknown = await response.json().catch(() => null)
-    if (!isAnswer(answer)) {
+    const answer = await readAnswer(response, usageList)
+    if (!answer) {
       logAppPackagesSync('GET /user/app-packages invalid JSON shape')
       return failed('invalid_response')
     }
-    const records = (answer as { data: { items: ServerUsage[] } }).data.items
+    const records = answer.items
       .map((item) => mapApiItemToToneUsageRecord(item, owner))
       .filter((record) => record !== null)
     if (!isCurrent()) return failed('superseded')

@@ -1,65 +1,35 @@
 // The takes that the account keeps, as the backend lists them.
 
+import * as z from 'zod/mini'
 import type { HistoryRecord } from '../../../main/ipc/schemas'
 import { toBackendUserUid } from '../../../shared/account/uid'
 import { type ApiFetch, buildHeaders } from '../../../shared/backend/request'
 import { backendUrl } from '../../../shared/build-settings'
 import { countWords } from '../../../shared/credits/balance'
-import { isNumber, isText, listOf, nullable, oneOf, optional, recordOf } from '../../api/shape'
+import { readAnswer } from '../../api/answer'
 
 export const PAGE_LIMIT = 50
 
-interface AccountText {
-  toneName: string
-  processText: string
-  rawWords?: string | null
-  voiceCommand?: string | null
-  createdAt: string
-}
-
-export interface AccountTake {
-  userUid?: string
-  uid: string
-  appName?: string
-  packageId?: string
-  platform?: string
-  type?: 'dictate' | 'polish' | 'voice_command' | null
-  processesTexts?: AccountText[]
-  createdAt?: string
-}
-
-interface Page {
-  items: AccountTake[]
-  total?: number
-}
-
-const isAccountText = recordOf({
-  toneName: isText,
-  processText: isText,
-  rawWords: nullable(isText),
-  voiceCommand: nullable(isText),
-  createdAt: isText,
+const accountText = z.object({
+  toneName: z.string(),
+  processText: z.string(),
+  rawWords: z.nullish(z.string()),
+  voiceCommand: z.nullish(z.string()),
+  createdAt: z.string(),
 })
-const isAccountTake = recordOf({
-  id: optional(isText),
-  userUid: optional(isText),
-  uid: isText,
-  appName: optional(isText),
-  packageId: optional(isText),
-  platform: optional(isText),
-  type: nullable(oneOf('dictate', 'polish', 'voice_command')),
-  processesTexts: optional(listOf(isAccountText)),
-  createdAt: optional(isText),
+const accountTake = z.object({
+  userUid: z.optional(z.string()),
+  uid: z.string(),
+  appName: z.optional(z.string()),
+  packageId: z.optional(z.string()),
+  platform: z.optional(z.string()),
+  type: z.nullish(z.enum(['dictate', 'polish', 'voice_command'])),
+  processesTexts: z.optional(z.array(accountText)),
+  createdAt: z.optional(z.string()),
 })
-const isAnswer = recordOf({
-  message: optional(isText),
-  data: recordOf({
-    items: listOf(isAccountTake),
-    total: optional(isNumber),
-    limit: optional(isNumber),
-    skip: optional(isNumber),
-  }),
-})
+export type AccountTake = z.infer<typeof accountTake>
+
+const page = z.object({ items: z.array(accountTake), total: z.optional(z.number()) })
 
 const trimmed = (text: string | null | undefined): string => text?.trim() ?? ''
 
@@ -121,7 +91,7 @@ export async function* readAccountTakes(apiFetch: ApiFetch, owner: string): Asyn
   }
 }
 
-async function fetchPage(apiFetch: ApiFetch, skip: number): Promise<Page> {
+async function fetchPage(apiFetch: ApiFetch, skip: number): Promise<z.infer<typeof page>> {
   const response = await apiFetch(backendUrl(`/transcription/history?limit=${PAGE_LIMIT}&skip=${skip}`), {
     headers: buildHeaders(),
   })
@@ -129,7 +99,7 @@ async function fetchPage(apiFetch: ApiFetch, skip: number): Promise<Page> {
     const body = await response.text().catch(() => '')
     throw new Error(`http_${response.status}:${body.slice(0, 120)}`)
   }
-  const answer: unknown = await response.json().catch(() => null)
-  if (!isAnswer(answer)) throw new Error('invalid_response')
-  return (answer as { data: Page }).data
+  const data = await readAnswer(response, page)
+  if (!data) throw new Error('invalid_response')
+  return data
 }
