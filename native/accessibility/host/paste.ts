@@ -6,7 +6,7 @@ import { hasTerminalKeys, pastesByButton } from '../terminals'
 import type { Field } from './field'
 import { modifiersReleased, press } from './keys'
 import { pressPasteButton } from './paste-button'
-import type { Program } from './program'
+import { frontProgram, type Program } from './program'
 import type { Selection } from './selections'
 import { soon } from './time'
 
@@ -39,11 +39,12 @@ export function createPaste({ clipboard, marked }: Selections): Paste {
     // Which of the two a terminal pastes with this shortcut differs between them.
     if (terminalKeys) loans.push(await marked.lend(text))
     const taken = Promise.any(loans.map((loan) => loan.taken(TAKEN_MS))).catch(() => false)
-    const isPasting = hasButton
-      ? pressPasteButton(program)
-      : terminalKeys
-        ? press('Shift_L', 'Insert')
-        : press('Control_L', 'v')
+    const pressPaste = () => {
+      if (hasButton) return pressPasteButton(program)
+      return terminalKeys ? press('Shift_L', 'Insert') : press('Control_L', 'v')
+    }
+    // A modifier that was held until now may have been that of Alt+Tab.
+    const isPasting = frontProgram()?.window === program.window && pressPaste()
     // The program may still come for the text, and must not find what the user had copied before.
     if (isPasting && !(await taken))
       return { success: true, method: 'pasted', verified: false, awaited: text }
