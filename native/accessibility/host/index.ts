@@ -26,7 +26,8 @@ const clipboard = createSelection('CLIPBOARD')
 const marked = createSelection('PRIMARY')
 const activity = watchActivity()
 const marks = watchMarks(marked, activity)
-const inserter = createInserter(focus, createPaste({ clipboard, marked }), marks, activity)
+const selected = createSelectedText(focus, marks, activity)
+const inserter = createInserter(focus, createPaste({ clipboard, marked }), selected, activity)
 
 /** Texts go in one after the other, in the order they were sent. */
 let inserting: Promise<unknown> = Promise.resolve()
@@ -42,7 +43,8 @@ const operations: Operations = {
   markedText: async () => ({ text: await marked.readText(), mark: marked.changes() }),
   ...createPlaces({ focus, activity, marks }),
   ...createReader(focus),
-  ...createSelectedText(focus, marks),
+  copySelection: selected.copySelection,
+  postCopy: selected.postCopy,
   ...createScreenReader(focus),
 }
 

@@ -9,9 +9,9 @@ import { offers } from './element'
 import { createField, type Field, isWholeCell } from './field'
 import type { Focus, Focused } from './focus'
 import { modifiersReleased, press } from './keys'
-import type { Marks } from './marks'
 import type { createPaste, PasteOptions } from './paste'
 import { frontProgram, type Program } from './program'
+import type { SelectedText } from './selected'
 import { isTerminalIn } from './terminal'
 import { pause, soon } from './time'
 
@@ -25,7 +25,7 @@ export interface Inserter {
 }
 
 interface LastText {
-  programId: string
+  program: Program
   /** What went in around it. */
   blanks: Ends
   text: string
@@ -41,7 +41,7 @@ const NO_BLANKS: Ends = { before: '', after: '' }
 export function createInserter(
   focus: Focus,
   paste: ReturnType<typeof createPaste>,
-  marks: Marks,
+  selected: SelectedText,
   activity: Activity,
 ): Inserter {
   let last: LastText | null = null
@@ -54,20 +54,25 @@ export function createInserter(
   }
 
   function remember(
-    programId: string,
+    program: Program,
     blanks: Ends,
     text: string,
     result: TextInsertionResult,
   ): TextInsertionResult {
     const known = withoutBlanks(result, blanks)
-    if (result.success) last = { programId, blanks, text, range: known.range, moment: activity.now() }
+    if (!result.success) return known
+    last = { program, blanks, text, range: known.range, moment: activity.now() }
+    selected.forget()
     return known
   }
 
-  /** Where the field doesn't tell, the next text comes after the last one, or after what the user has typed since. */
+  /**
+   * Where the field doesn't tell, the next text comes after the last one, or after what the user has typed since. The
+   * mouse may have been anywhere in between: a blank too many is seldom seen, and one too few always.
+   */
   function neighboursIn(program: Program, field: Field | null): Ends {
     if (field) return field.neighbours()
-    const isAfterLast = last?.programId === program.id && !activity.since(last.moment)
+    const isAfterLast = last?.program.window === program.window && last.moment.keys === activity.now().keys
     if (isAfterLast) return { before: last!.text.slice(-1), after: '' }
     return { before: typesCommands(program.id) ? '' : activity.typed(), after: '' }
   }
@@ -82,12 +87,9 @@ export function createInserter(
     if (isTerminalIn(program, focused)) {
       // What is selected there was printed, and can't be taken back.
       if (!text) return FAILED
-      const { before } = spacesAround(text, neighboursIn(program, toReadable(focused)))
-      const pasted = await paste(null, before + harmlessInTerminal(text), {
-        program,
-        isTerminal: true,
-      })
-      return remember(program.id, { before, after: '' }, text, pasted)
+      const blanks = spacesAround(text, neighboursIn(program, toReadable(focused)))
+      const line = blanks.before + harmlessInTerminal(text) + blanks.after
+      return remember(program, blanks, text, await paste(null, line, { program, isTerminal: true }))
     }
     if (focused && !mayTakeText(focused)) return NO_FIELD
     if (focused && isWholeCell(focused)) {
@@ -102,7 +104,7 @@ export function createInserter(
     let blanks: Ends | null = null
     // An undo in a program that the last text didn't go to would take back the user's own work. Where that text came
     // from another process, whoever asks for the undo knows.
-    if (undoFirst && (last === null || last.programId === program.id)) {
+    if (undoFirst && (last === null || last.program.id === program.id)) {
       if (field && last) target = field.find(last.text, last.range)
       else if (!hasTerminalKeys(program.id)) {
         blanks = last?.blanks ?? null
@@ -113,13 +115,12 @@ export function createInserter(
       blanks = NO_BLANKS
       if (!(await select(field, target)) && !field.takesText) await undo()
     }
-    if (pastesBesideSelection(program.id) && marks.isFresh() && (await marks.textIn(program)))
-      await removeSelected(field)
-    const selected = field?.selectedBlanks() ?? null
-    blanks ??= selected ?? spacesAround(text, neighboursIn(program, field))
+    if (pastesBesideSelection(program.id) && selected.isIn(program)) await removeSelected(field)
+    const replaced = field?.selectedBlanks() ?? null
+    blanks ??= replaced ?? spacesAround(text, neighboursIn(program, field))
     const whole = blanks.before + text + blanks.after
-    const result = await put(field, target, whole, selected !== null, { program, resetFormatting })
-    return remember(program.id, blanks, text, result)
+    const result = await put(field, target, whole, replaced !== null, { program, resetFormatting })
+    return remember(program, blanks, text, result)
   }
 
   /** Begins to write in a cell, behind what it holds. */
@@ -148,7 +149,7 @@ export function createInserter(
     const isSelected = await select(field, range)
     if (!isSelected && !field.takesText) return { ...FAILED, appBundleId }
     const result = await put(field, range, text, isSelected, { program })
-    return { ...remember(appBundleId, NO_BLANKS, text, result), appBundleId }
+    return { ...remember(program, NO_BLANKS, text, result), appBundleId }
   }
 
   async function put(

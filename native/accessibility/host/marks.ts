@@ -15,6 +15,8 @@ export interface Marks {
   textIn(program: Program): Promise<string>
   /** Whether the user has done nothing since that could have taken the mark away. */
   isFresh(): boolean
+  /** What was marked is no longer there. */
+  forget(): void
   /** Another number for each mark. */
   count(): number
 }
@@ -38,6 +40,9 @@ export function watchMarks(marked: Selection, activity: Activity): Marks {
   return {
     textIn: async (program) => (programId === program.id ? marked.readText() : ''),
     isFresh: () => moment === null || !activity.since(moment),
+    forget() {
+      programId = undefined
+    },
     count: marked.changes,
   }
 }

@@ -1,28 +1,28 @@
 // What is selected in the program in front: told by its elements, or by what was marked there.
 
-import type { TextInsertionResult } from '../../../main/desktop/text/addon-types'
 import type { Operations } from '../protocol'
+import { findSelected, type Told } from '../selected'
 import { copiesOnlySelections } from '../terminals'
+import type { Activity } from './activity'
 import { offers, PASSWORD, selectionOf, textOf } from './element'
 import { atCaret, EMBEDDED, isWholeCell } from './field'
 import type { Focus, Focused } from './focus'
 import { press } from './keys'
 import type { Marks } from './marks'
-import { frontProgram } from './program'
+import { frontProgram, type Program } from './program'
 import { isTerminalIn } from './terminal'
 
-interface Told {
-  isSelected: boolean
-  /** As much of the selected text as this element has. */
-  text: string
+export interface SelectedText extends Pick<Operations, 'copySelection' | 'postCopy'> {
+  /** Whether the text that was found last is still selected there, as far as the keys tell. */
+  isIn(program: Program): boolean
+  /** Another text has taken its place. */
+  forget(): void
 }
 
-export function createSelectedText(
-  focus: Focus,
-  marks: Marks,
-): Pick<Operations, 'copySelection' | 'postCopy'> {
+export function createSelectedText(focus: Focus, marks: Marks, activity: Activity): SelectedText {
   /** The last mark that a program was made to copy for: nothing new is to be learned of it. */
   let copiedFor = -1
+  let found: { window: number; keys: number } | null = null
 
   return {
     async copySelection() {
@@ -30,30 +30,30 @@ export function createSelectedText(
       if (!program) return { success: false, error: 'NO_FOCUSED_FIELD' }
       const appBundleId = program.id
       const nothing = { success: false, error: 'NO_SELECTION', appBundleId } as const
-      const found = (text: string): TextInsertionResult => ({ success: true, text, appBundleId })
-
-      let told: Told | null
-      let isTerminal: boolean
+      let text: string | null
       try {
         const focused = focus.in(program)
-        told = focused && toldBy(focused)
-        isTerminal = isTerminalIn(program, focused)
+        text = await findSelected({
+          told: focused && toldBy(focused),
+          isTerminal: isTerminalIn(program, focused),
+          marked: () => marks.textIn(program),
+          isFresh: marks.isFresh,
+        })
       } catch {
         // A program that hangs can't be made to copy either.
         return nothing
       }
-      if (told && !told.isSelected) return nothing
-      const part = told?.text.trim() ? told.text : ''
-      // A terminal marks what it prints as well, and is never made to copy: that ends what runs there.
-      if (isTerminal) return part ? found(part) : nothing
+      found = text ? { window: program.window, keys: activity.now().keys } : null
+      if (text) return { success: true, text, appBundleId }
+      const mayCopy = text === null && copiesOnlySelections(program.id) && copiedFor !== marks.count()
+      return mayCopy ? { success: false, error: 'FAILED', appBundleId } : nothing
+    },
 
-      const marked = await marks.textIn(program)
-      if (marked.trim() && marked.includes(part.trim()) && (told || marks.isFresh())) return found(marked)
-      if (part) return found(part)
-      const isUncertain = told !== null || (marked.trim() !== '' && copiedFor !== marks.count())
-      return isUncertain && copiesOnlySelections(program.id)
-        ? { success: false, error: 'FAILED', appBundleId }
-        : nothing
+    isIn: (program) => found?.window === program.window && found.keys === activity.now().keys,
+
+    forget() {
+      found = null
+      marks.forget()
     },
 
     postCopy() {
@@ -76,6 +76,10 @@ export function toldBy(focused: Focused): Told | null {
   if (!isSelected && role === 'paragraph') return null
   const inner = atCaret(focused).element
   const selection = selectionOf(inner)
-  const text = selection ? textOf(inner, selection.start, selection.end) : ''
-  return { isSelected, text: text.includes(EMBEDDED) ? '' : text }
+  if (!selection) return { isSelected, text: '' }
+  const { start, end } = selection
+  const text = textOf(inner, start, end)
+  if (text.includes(EMBEDDED)) return { isSelected, text: '' }
+  const hasNeighbours = inner !== element || role === 'paragraph'
+  return { isSelected, text, isPart: hasNeighbours && (start === 0 || end === inner.get_character_count()) }
 }

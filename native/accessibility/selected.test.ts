@@ -1,0 +1,29 @@
+import { expect, it } from 'vitest'
+import { findSelected, type Told } from './selected'
+
+const nothing: Told = { isSelected: false, text: '' }
+const word: Told = { isSelected: true, text: 'word' }
+const line: Told = { isSelected: true, text: 'second line', isPart: true }
+const elsewhere: Told = { isSelected: true, text: '' }
+const BOTH = 'first line\nsecond line'
+
+it.each<[what: string, told: Told | null, mark: string, isFresh: boolean, selected: string | null]>([
+  ['an editor that has nothing selected, and marked something before', nothing, 'word', true, ''],
+  ['an editor that tells all', word, 'a word of before', true, 'word'],
+  ['a document that tells of the last line alone', line, BOTH, false, BOTH],
+  ['a document that marked something else before', line, 'other', false, 'second line'],
+  ['a page whose parts hold the selection', elsewhere, BOTH, false, BOTH],
+  ['a page that marks nothing', elsewhere, '', false, null],
+  ['a program that tells nothing, right after the mark', null, 'word', true, 'word'],
+  ['a program that tells nothing, after a click', null, 'word', false, null],
+  ['a program that tells nothing, and has marked nothing', null, '', true, ''],
+])('finds what is selected in %s', async (_what, told, mark, isFresh, selected) => {
+  const clues = { told, isTerminal: false, marked: async () => mark, isFresh: () => isFresh }
+  expect(await findSelected(clues)).toBe(selected)
+})
+
+it('takes nothing for selected that a terminal has marked', async () => {
+  const clues = { isTerminal: true, marked: async () => 'printed', isFresh: () => true }
+  expect(await findSelected({ ...clues, told: null })).toBe('')
+  expect(await findSelected({ ...clues, told: word })).toBe('word')
+})
