@@ -5,6 +5,7 @@ import type { Readable } from 'node:stream'
 import type { WidgetBridgeMessage } from '../main/desktop/widget/channels'
 import type { FromWidget, ToWidget } from '../main/desktop/widget/messages'
 import { resolveSnapshot, type WidgetSnapshot } from '../main/desktop/widget/snapshot'
+import { createDeviceSettings } from '../main/persistence/settings/settings'
 import { DEFAULT_HOTKEYS } from '../shared/hotkeys/vocabulary'
 import { readMessages } from '../shared/lines'
 import { until, type VirtualDesktop } from './desktop'
@@ -40,13 +41,13 @@ export async function startWidget(desktop: VirtualDesktop, state: Partial<Widget
   }
 
   await tells('request-state')
-  const settings = {
-    widgetInteractionMode: { get: () => 'off' as const },
-    widgetVisibilityMode: { get: () => 'always_visible' as const },
-    widgetPlacement: { get: () => state.widgetPlacement ?? 'right' },
-    widgetPauseMedia: { get: () => false },
+  const shown: Partial<WidgetSnapshot> = {
+    widgetInteractionMode: 'off',
+    widgetVisibilityMode: 'always_visible',
+    pauseMediaWhileRecording: false,
+    ...state,
   }
-  send('state-changed', resolveSnapshot(state, settings, DEFAULT_HOTKEYS))
+  send('state-changed', resolveSnapshot(shown, createDeviceSettings(desktop.folder), DEFAULT_HOTKEYS))
   // It answers in turn: by then it watches the keys.
   send('get-frontmost-context', { requestId: 'ready' })
   await tells('frontmost-context-result')

@@ -1,6 +1,12 @@
 // The desktop's services as the main window calls them.
 
 import type { Platform } from '../../platform'
+import {
+  WIDGET_SETTING_NAMES,
+  WIDGET_SETTINGS,
+  type WidgetSettingName,
+  type WidgetSettingValue,
+} from '../../shared/settings/widget'
 import type { Handle } from '../ipc/registry'
 import type { ScreenContext, ScreenContextOptions, UpdateSnapshot } from '../ipc/schemas'
 import type { SettingStore } from '../persistence/settings/setting-file'
@@ -99,26 +105,16 @@ export function registerAppHandlers(handle: Handle, deps: AppHandlersDeps): void
   })
 
   // Each setting is stored first, and the widget is told what was stored.
-  const storeAndTell =
-    <T>(setting: SettingStore<T>, tellWidget: (stored: T) => void) =>
-    async (value: T): Promise<T> => {
+  for (const name of WIDGET_SETTING_NAMES) {
+    const { stem } = WIDGET_SETTINGS[name]
+    const setting: SettingStore<WidgetSettingValue<WidgetSettingName>> = settings[name]
+    handle(`${stem}-get`, setting.get)
+    handle(`${stem}-set`, async (value) => {
       const stored = await setting.set(value)
-      tellWidget(stored)
+      state.syncSetting(name)
       return stored
-    }
-  handle('widget-placement-get', settings.widgetPlacement.get)
-  handle('widget-placement-set', storeAndTell(settings.widgetPlacement, state.syncPlacement))
-  handle('widget-bubble-enabled-get', settings.widgetBubbleEnabled.get)
-  handle('widget-bubble-enabled-set', storeAndTell(settings.widgetBubbleEnabled, state.syncBubbleEnabled))
-  handle('widget-interaction-mode-get', settings.widgetInteractionMode.get)
-  handle(
-    'widget-interaction-mode-set',
-    storeAndTell(settings.widgetInteractionMode, state.syncInteractionMode),
-  )
-  handle('widget-pause-media-get', settings.widgetPauseMedia.get)
-  handle('widget-pause-media-set', storeAndTell(settings.widgetPauseMedia, state.syncPauseMedia))
-  handle('widget-visibility-mode-get', settings.widgetVisibilityMode.get)
-  handle('widget-visibility-mode-set', storeAndTell(settings.widgetVisibilityMode, state.syncVisibilityMode))
+    })
+  }
 
   // The window's own diagnostics. The core keeps no log that they could go to.
   handle('app-packages-log', () => {})

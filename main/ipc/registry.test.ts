@@ -1,8 +1,12 @@
 import { expect, test } from 'vitest'
 import { type ChannelName, ipcSchemas } from './registry'
+import * as schemas from './schemas'
 
 test('every channel of every family is in the one table', () => {
-  expect(Object.keys(ipcSchemas)).toHaveLength(151)
+  const families = Object.entries(schemas).filter(([name]) => name.endsWith('IpcSchema'))
+  expect(families.flatMap(([, family]) => Object.keys(family)).toSorted()).toEqual(
+    Object.keys(ipcSchemas).toSorted(),
+  )
 })
 
 const tourState = {

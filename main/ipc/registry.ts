@@ -11,6 +11,7 @@ import { dictationRuntimeIpcSchema } from './schemas/dictation-runtime'
 import { localTranscriptionIpcSchema } from './schemas/local-stt'
 import { rescueStoreIpcSchema } from './schemas/rescue-store'
 import { widgetIpcSchema } from './schemas/widget'
+import { widgetSettingsIpcSchema } from './schemas/widget-settings'
 import { windowIpcSchema } from './schemas/window'
 
 export const ipcSchemas = {
@@ -18,6 +19,7 @@ export const ipcSchemas = {
   ...appIpcSchema,
   ...dbIpcSchema,
   ...widgetIpcSchema,
+  ...widgetSettingsIpcSchema,
   ...authIpcSchema,
   ...localTranscriptionIpcSchema,
   ...dictationIpcSchema,

@@ -46,7 +46,8 @@ export function createSystemIntegration(desktop: {
       if (permissions.getMicrophonePermission().canRequest) await permissions.requestPermission('microphone')
     },
     async disableWidgetInteractionMode() {
-      widget.state.syncInteractionMode(await settings.widgetInteractionMode.set('off'))
+      await settings.widgetInteractionMode.set('off')
+      widget.state.syncSetting('widgetInteractionMode')
     },
     getPrimaryHotkeyLabel: async () => label(hotkeys.getCurrentHotkeys().primaryHotKey),
     onPrimaryHotkeyLabelChange: (listener) =>

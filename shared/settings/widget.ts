@@ -1,31 +1,76 @@
-// The widget's device settings: the values each may take, in the order in which the settings screen offers them.
+interface WidgetSetting<Stem extends string, Value> {
+  /** What the names of its file ("stem.json") and its channels ("stem-get", "stem-set") begin with. */
+  stem: Stem
+  /** The one member of its file. */
+  key: string
+  /** All that it may be. */
+  values: readonly Value[]
+  /** What it is where nobody has chosen. */
+  default: NoInfer<Value>
+}
 
-export const WIDGET_INTERACTION_MODES = ['off', 'only_bubble', 'only_bubble_everywhere'] as const
-export const WIDGET_PLACEMENTS = ['left', 'right'] as const
-export const WIDGET_VISIBILITY_MODES = ['always_visible', 'active_only', 'edge_peek'] as const
+const setting = <Stem extends string, const Value>(row: WidgetSetting<Stem, Value>) => row
 
-export type WidgetInteractionMode = (typeof WIDGET_INTERACTION_MODES)[number]
-export type WidgetPlacement = (typeof WIDGET_PLACEMENTS)[number]
-export type WidgetVisibilityMode = (typeof WIDGET_VISIBILITY_MODES)[number]
+/**
+ * The widget's settings, which belong to a device and not to an account: one row each. The core's store, the channels
+ * and their handlers read all there is to know of them here. What the widget is told of them stands in
+ * `main/desktop/widget/snapshot.ts`, and how the page calls them in `bridge/groups/app.ts`.
+ */
+export const WIDGET_SETTINGS = {
+  widgetPlacement: setting({
+    stem: 'widget-placement',
+    key: 'placement',
+    values: ['left', 'right'],
+    default: 'right',
+  }),
+  widgetPauseMedia: setting({
+    stem: 'widget-pause-media',
+    key: 'enabled',
+    values: [true, false],
+    default: true,
+  }),
+  widgetBubbleEnabled: setting({
+    stem: 'widget-bubble-enabled',
+    key: 'enabled',
+    values: [true, false],
+    default: true,
+  }),
+  widgetInteractionMode: setting({
+    stem: 'widget-interaction-mode',
+    key: 'mode',
+    values: ['off', 'only_bubble', 'only_bubble_everywhere'],
+    default: 'only_bubble',
+  }),
+  widgetVisibilityMode: setting({
+    stem: 'widget-visibility-mode',
+    key: 'mode',
+    values: ['always_visible', 'active_only', 'edge_peek'],
+    default: 'edge_peek',
+  }),
+}
 
-export const DEFAULT_WIDGET_BUBBLE_ENABLED = true
-export const DEFAULT_WIDGET_PAUSE_MEDIA = true
-export const DEFAULT_WIDGET_INTERACTION_MODE: WidgetInteractionMode = 'only_bubble'
-export const DEFAULT_WIDGET_PLACEMENT: WidgetPlacement = 'right'
-export const DEFAULT_WIDGET_VISIBILITY_MODE: WidgetVisibilityMode = 'edge_peek'
+export type WidgetSettings = typeof WIDGET_SETTINGS
+export type WidgetSettingName = keyof WidgetSettings
+export type WidgetSettingValues = { [Name in keyof WidgetSettings]: WidgetSettings[Name]['default'] }
+export type WidgetSettingValue<Name extends WidgetSettingName> = WidgetSettingValues[Name]
+export type WidgetPlacement = WidgetSettingValue<'widgetPlacement'>
+export type WidgetInteractionMode = WidgetSettingValue<'widgetInteractionMode'>
+export type WidgetVisibilityMode = WidgetSettingValue<'widgetVisibilityMode'>
 
-export const isBooleanSetting = (value: unknown): value is boolean => typeof value === 'boolean'
-export const isWidgetBubbleEnabled = isBooleanSetting
-export const isWidgetPauseMedia = isBooleanSetting
+export const WIDGET_SETTING_NAMES = Object.keys(WIDGET_SETTINGS) as WidgetSettingName[]
 
-const oneOf =
-  <T extends string>(values: readonly T[]) =>
-  (value: unknown): value is T =>
-    values.includes(value as T)
+/** Where nobody has chosen anything. */
+export const WIDGET_DEFAULTS = Object.fromEntries(
+  WIDGET_SETTING_NAMES.map((name) => [name, WIDGET_SETTINGS[name].default]),
+) as WidgetSettingValues
 
-export const isWidgetInteractionMode = oneOf(WIDGET_INTERACTION_MODES)
-export const isWidgetPlacement = oneOf(WIDGET_PLACEMENTS)
-export const isWidgetVisibilityMode = oneOf(WIDGET_VISIBILITY_MODES)
+export function isValueOf<Name extends WidgetSettingName>(
+  name: Name,
+  value: unknown,
+): value is WidgetSettingValue<Name> {
+  const values: readonly unknown[] = WIDGET_SETTINGS[name].values
+  return values.includes(value)
+}
 
 /** After how many minutes of one dictation the widget asks whether somebody is still speaking. */
 export const ACTIVE_CONFIRM_INTERVAL_OPTIONS: readonly number[] = [2, 3, 4, 5, 10]

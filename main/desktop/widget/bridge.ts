@@ -4,7 +4,7 @@ import { createInboundMessages, type InboundDeps } from './inbound'
 import { createPolishPreview, type PolishPreviewDeps } from './polish-preview'
 import { createWidgetProcess, type WidgetProcessDeps } from './process'
 import { createRatingPrompts, type RatingPromptStore } from './rating-prompts'
-import type { WidgetSettings } from './snapshot'
+import type { StoredSettings } from './snapshot'
 import { createWidgetState, type WidgetStateDeps } from './state'
 
 /** Where earlier versions left a debug log that nobody else cleans up. */
@@ -16,7 +16,7 @@ interface WidgetBridgeDeps
   extends Omit<WidgetProcessDeps, 'onMessage'>,
     Omit<WidgetStateDeps, 'send'>,
     Omit<InboundDeps, FromHere> {
-  settings: WidgetSettings & RatingPromptStore
+  settings: StoredSettings & RatingPromptStore
   platform: 'macos' | 'windows' | 'linux'
   polish: Omit<PolishPreviewDeps, 'send' | 'getFrontmostContext'>
   /** Listens to what the main window's page says about the widget; returns how to stop. */

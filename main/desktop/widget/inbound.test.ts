@@ -14,7 +14,7 @@ beforeEach(() => {
   commands = []
   deps = {
     send: (message) => sent.push(message),
-    state: { whole: vi.fn(), syncPlacement: vi.fn() },
+    state: { whole: vi.fn(), syncSetting: vi.fn() },
     frontmost: { receive: vi.fn() },
     ratingPrompts: { recordRatingPromptAction: vi.fn(async () => {}), takeRatingPromptAnswered: () => false },
     onCaptureMessage: vi.fn(),

@@ -1,7 +1,7 @@
 // What the widget says: answers go to whoever waits, a few requests are served here, and gestures become
 // commands for the dictation runtime, or for the main window while the runtime is inactive.
 
-import { isWidgetPlacement, type WidgetPlacement } from '../../../shared/settings/widget'
+import { isValueOf, type WidgetPlacement } from '../../../shared/settings/widget'
 import type { WidgetCommand } from '../../ipc/notifications'
 import { WIDGET_BRIDGE_CHANNELS as CHANNEL, type WidgetBridgeMessage } from './channels'
 import type { Frontmost } from './frontmost'
@@ -26,7 +26,7 @@ interface SelectedText {
 
 export interface InboundDeps {
   send(message: MessageToWidget): void
-  state: Pick<WidgetState, 'whole' | 'syncPlacement'>
+  state: Pick<WidgetState, 'whole' | 'syncSetting'>
   frontmost: Pick<Frontmost, 'receive'>
   ratingPrompts: Pick<RatingPrompts, 'recordRatingPromptAction' | 'takeRatingPromptAnswered'>
   onCaptureMessage(message: WidgetBridgeMessage): void
@@ -197,8 +197,11 @@ export function createInboundMessages(deps: InboundDeps) {
   }
 
   function placementChanged({ placement }: Fields): void {
-    if (!isWidgetPlacement(placement)) return
-    void deps.setWidgetPlacement(placement).then(state.syncPlacement, () => {})
+    if (!isValueOf('widgetPlacement', placement)) return
+    void deps.setWidgetPlacement(placement).then(
+      () => state.syncSetting('widgetPlacement'),
+      () => {},
+    )
   }
 
   return function handleIncomingMessage(message: WidgetBridgeMessage): void {

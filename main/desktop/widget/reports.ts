@@ -5,11 +5,11 @@ import { WIDGET_BRIDGE_CHANNELS } from './channels'
 import type { MessageToWidget, StateReport, ToWidget } from './messages'
 import {
   resolveSnapshot,
+  type StoredSettings,
   toOverlay,
   toRecordingPatch,
   toReviewPatch,
   toShellState,
-  type WidgetSettings,
   type WidgetSnapshot,
 } from './snapshot'
 
@@ -35,7 +35,7 @@ export const RUNTIME_OWNED_STATE_CHANNELS: readonly string[] = [
 export function mergeReport(
   current: Partial<WidgetSnapshot> | null,
   { channel, payload }: StateReport,
-  settings: WidgetSettings,
+  settings: StoredSettings,
   hotkeys: UserHotkeys,
 ): WidgetSnapshot {
   const fields = RUNTIME_OWNED_STATE_CHANNELS.includes(channel) ? payload : {}

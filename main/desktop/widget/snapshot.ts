@@ -3,9 +3,19 @@
 import type { UserHotkeys } from '../../../shared/hotkeys/vocabulary'
 import type {
   WidgetInteractionMode,
-  WidgetPlacement,
-  WidgetVisibilityMode,
+  WidgetSettings,
+  WidgetSettingValue,
 } from '../../../shared/settings/widget'
+
+/** The device's own settings, as they are stored. */
+export type StoredSettings = { [Name in keyof WidgetSettings]: { get(): WidgetSettingValue<Name> } }
+
+/** What the widget is told of them, under its own names. It fills what nobody has reported yet. */
+export const readSettings = (settings: StoredSettings) => ({
+  widgetPlacement: settings.widgetPlacement.get(),
+  widgetVisibilityMode: settings.widgetVisibilityMode.get(),
+  pauseMediaWhileRecording: settings.widgetPauseMedia.get(),
+})
 
 export interface WidgetTone {
   id: string
@@ -13,16 +23,13 @@ export interface WidgetTone {
   description: string
 }
 
-export interface WidgetShellState {
+export interface WidgetShellState extends ReturnType<typeof readSettings> {
   phase: 'idle' | 'recording'
   hotkeyLabel: string
   primaryHotKey: string
   pushToTalkHotKey: string
   /** The main window is capturing a new shortcut: key presses are reported, not acted on. */
   pushToTalkSuspended: boolean
-  widgetPlacement: WidgetPlacement
-  widgetVisibilityMode: WidgetVisibilityMode
-  pauseMediaWhileRecording: boolean
   widgetMode: 'pro' | 'everyday'
   proModeLocked: boolean
   dictationBlocked: boolean
@@ -69,14 +76,6 @@ export interface WidgetSnapshot
   bubbleEnabled: boolean
 }
 
-/** The device's own settings, which fill what nobody has reported yet. */
-export interface WidgetSettings {
-  widgetInteractionMode: { get(): WidgetInteractionMode }
-  widgetVisibilityMode: { get(): WidgetVisibilityMode }
-  widgetPlacement: { get(): WidgetPlacement }
-  widgetPauseMedia: { get(): boolean }
-}
-
 export const EMPTY_OVERLAY: WidgetOverlay = {
   toast: null,
   pasteText: null,
@@ -93,40 +92,43 @@ export const EMPTY_OVERLAY: WidgetOverlay = {
   pasteUndoActionId: null,
 }
 
+/** The whole state: what is known of it, and what it begins with in the place of the rest. */
 export function resolveSnapshot(
   given: Partial<WidgetSnapshot> | null,
-  settings: WidgetSettings,
+  settings: StoredSettings,
   hotkeys: UserHotkeys,
 ): WidgetSnapshot {
-  const known = given ?? {}
-  const widgetInteractionMode = known.widgetInteractionMode ?? settings.widgetInteractionMode.get()
-  const overlay = Object.fromEntries(
-    Object.keys(EMPTY_OVERLAY).map((field) => [field, known[field as keyof WidgetOverlay] ?? null]),
-  ) as unknown as WidgetOverlay
-  return {
+  const widgetInteractionMode = given?.widgetInteractionMode ?? settings.widgetInteractionMode.get()
+  const beginning: WidgetSnapshot = {
     widgetInteractionMode,
-    bubbleEnabled: known.bubbleEnabled ?? widgetInteractionMode !== 'off',
-    phase: known.phase ?? 'idle',
-    toneOptions: known.toneOptions ?? [],
-    activeToneId: known.activeToneId ?? '',
-    toneLabel: known.toneLabel ?? 'Neutral',
-    audioLevel: known.audioLevel ?? 0,
-    audioSamples: known.audioSamples ?? [],
-    isProcessing: known.isProcessing ?? false,
-    hasTranscript: known.hasTranscript ?? false,
-    hotkeyLabel: known.hotkeyLabel ?? '',
-    primaryHotKey: known.primaryHotKey ?? hotkeys.primaryHotKey,
-    pushToTalkHotKey: known.pushToTalkHotKey ?? hotkeys.pushToTalkHotKey,
-    pushToTalkSuspended: known.pushToTalkSuspended ?? false,
-    ...overlay,
+    bubbleEnabled: widgetInteractionMode !== 'off',
+    phase: 'idle',
+    toneOptions: [],
+    activeToneId: '',
+    toneLabel: 'Neutral',
+    audioLevel: 0,
+    audioSamples: [],
+    isProcessing: false,
+    hasTranscript: false,
+    hotkeyLabel: '',
+    primaryHotKey: hotkeys.primaryHotKey,
+    pushToTalkHotKey: hotkeys.pushToTalkHotKey,
+    pushToTalkSuspended: false,
+    ...EMPTY_OVERLAY,
+    ...readSettings(settings),
+    widgetMode: 'pro',
+    proModeLocked: false,
+    dictationBlocked: false,
+    everydayAvailable: true,
+  }
+  const known = Object.entries(given ?? {}).filter(
+    ([field, value]) => Object.hasOwn(beginning, field) && value != null,
+  )
+  return {
+    ...beginning,
+    ...Object.fromEntries(known),
     // The stored side always wins: the widget itself tells when the user drags it to the other one.
     widgetPlacement: settings.widgetPlacement.get(),
-    widgetVisibilityMode: known.widgetVisibilityMode ?? settings.widgetVisibilityMode.get(),
-    pauseMediaWhileRecording: known.pauseMediaWhileRecording ?? settings.widgetPauseMedia.get(),
-    widgetMode: known.widgetMode ?? 'pro',
-    proModeLocked: known.proModeLocked ?? false,
-    dictationBlocked: known.dictationBlocked ?? false,
-    everydayAvailable: known.everydayAvailable ?? true,
   }
 }
 

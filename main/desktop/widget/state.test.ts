@@ -1,23 +1,21 @@
 import { describe, expect, it, vi } from 'vitest'
+import { createDeviceSettings } from '../../persistence/settings/settings'
+import { temporaryFolder } from '../../persistence/testing'
 import { WIDGET_BRIDGE_CHANNELS as CHANNEL, type WidgetBridgeMessage } from './channels'
 import { EMPTY_OVERLAY } from './snapshot'
 import { createWidgetState } from './state'
 
 function setUp({ runtimeActive = true } = {}) {
   const sent: WidgetBridgeMessage[] = []
+  const settings = createDeviceSettings(temporaryFolder())
   const state = createWidgetState({
     send: (message) => sent.push(message),
-    settings: {
-      widgetInteractionMode: { get: () => 'only_bubble' },
-      widgetVisibilityMode: { get: () => 'edge_peek' },
-      widgetPlacement: { get: () => 'right' },
-      widgetPauseMedia: { get: () => true },
-    },
+    settings,
     getCurrentHotkeys: () => ({ primaryHotKey: 'Double+F13', pushToTalkHotKey: 'F13' }),
     isRuntimeActive: () => runtimeActive,
     wakeRendererForDictation: vi.fn(),
   })
-  return { state, sent, last: () => sent.at(-1) }
+  return { state, settings, sent, last: () => sent.at(-1) }
 }
 
 const card = { channel: CHANNEL.OVERLAY_PATCH, payload: { pasteText: 'Ready', pasteToneUpdate: true } }
@@ -43,11 +41,23 @@ describe("the widget's state", () => {
     expect(last()?.payload).toMatchObject({ phase: 'idle', widgetPlacement: 'right' })
   })
 
-  it('keeps an open card, but a changed setting does not bring it back', () => {
-    const { state, last } = setUp()
+  it('follows a setting of the device that is stored anew', async () => {
+    const { state, settings, last } = setUp()
+    expect(state.whole()).toMatchObject({ pauseMediaWhileRecording: true })
+    await settings.widgetPauseMedia.set(false)
+    state.syncSetting('widgetPauseMedia')
+    expect(last()).toMatchObject({
+      channel: CHANNEL.SHELL_STATE_CHANGED,
+      payload: { pauseMediaWhileRecording: false },
+    })
+  })
+
+  it('keeps an open card, but a changed setting does not bring it back', async () => {
+    const { state, settings, last } = setUp()
     state.report(card)
     expect(last()?.payload).toMatchObject({ pasteText: 'Ready', pasteToneUpdate: true })
-    state.syncInteractionMode('off')
+    await settings.widgetInteractionMode.set('off')
+    state.syncSetting('widgetInteractionMode')
     expect(last()).toMatchObject({
       channel: CHANNEL.STATE_CHANGED,
       payload: { bubbleEnabled: false, ...EMPTY_OVERLAY },

@@ -2,14 +2,15 @@
 // the device's settings to it when they change.
 
 import type { UserHotkeys } from '../../../shared/hotkeys/vocabulary'
-import type { WidgetInteractionMode, WidgetVisibilityMode } from '../../../shared/settings/widget'
+import type { WidgetSettingName } from '../../../shared/settings/widget'
 import { WIDGET_BRIDGE_CHANNELS, type WidgetBridgeMessage } from './channels'
 import type { MessageToWidget, StateReport, ToWidget } from './messages'
 import { mergeReport, projectReport, RUNTIME_OWNED_STATE_CHANNELS } from './reports'
 import {
+  readSettings,
   resolveSnapshot,
+  type StoredSettings,
   toShellState,
-  type WidgetSettings,
   type WidgetSnapshot,
   withoutOverlayOneShots,
 } from './snapshot'
@@ -18,7 +19,7 @@ export type TourHighlight = { active: boolean } & Partial<ToWidget['tour-highlig
 
 export interface WidgetStateDeps {
   send(message: MessageToWidget): void
-  settings: WidgetSettings
+  settings: StoredSettings
   getCurrentHotkeys(): UserHotkeys
   isRuntimeActive(): boolean
   /** Keeps a hidden main window's page from falling asleep while it drives the widget. */
@@ -62,15 +63,20 @@ export function createWidgetState({ send, settings, ...deps }: WidgetStateDeps) 
       known = null
     },
 
-    syncPlacement: () => syncShell({}),
-    syncVisibilityMode: (mode: WidgetVisibilityMode) => syncShell({ widgetVisibilityMode: mode }),
-    syncPauseMedia: (pause: boolean) => syncShell({ pauseMediaWhileRecording: pause }),
+    /** One of the device's settings has been stored anew. */
+    syncSetting(name: WidgetSettingName): void {
+      if (name === 'widgetInteractionMode') {
+        const mode = settings.widgetInteractionMode.get()
+        syncWhole({ widgetInteractionMode: mode, bubbleEnabled: mode !== 'off' })
+      } else if (name === 'widgetBubbleEnabled') {
+        syncWhole({ bubbleEnabled: settings.widgetBubbleEnabled.get() })
+      } else {
+        syncShell(readSettings(settings))
+      }
+    },
     syncHotkeys: ({ primaryHotKey, pushToTalkHotKey }: UserHotkeys) =>
       syncShell({ primaryHotKey, pushToTalkHotKey }),
     syncPushToTalkSuspended: (suspended: boolean) => syncShell({ pushToTalkSuspended: suspended }),
-    syncInteractionMode: (mode: WidgetInteractionMode) =>
-      syncWhole({ widgetInteractionMode: mode, bubbleEnabled: mode !== 'off' }),
-    syncBubbleEnabled: (enabled: boolean) => syncWhole({ bubbleEnabled: enabled }),
     syncTourHighlight({ active, shortcut, coachSelectionConfirm, selectionAction }: TourHighlight): void {
       send({
         channel: WIDGET_BRIDGE_CHANNELS.TOUR_HIGHLIGHT,

@@ -8,9 +8,6 @@ import {
   permissionsSnapshotSchema,
   updateSnapshotSchema,
   userHotkeysSchema,
-  widgetInteractionModeSchema,
-  widgetPlacementSchema,
-  widgetVisibilityModeSchema,
 } from './device'
 import { screenContextOptionsSchema, screenContextSchema } from './screen-context'
 
@@ -62,24 +59,14 @@ export const appIpcSchema = {
   'rating-prompt-seed': { args: z.tuple([z.string(), z.string()]), return: nothing },
   'hotkeys-pause': command,
   'hotkeys-resume': command,
-  'widget-placement-get': get(widgetPlacementSchema),
-  'widget-placement-set': set(widgetPlacementSchema),
   'app-packages-log': {
     args: z.tuple([z.object({ message: z.string(), details: z.string().optional() })]),
     return: nothing,
   },
-  'widget-bubble-enabled-get': get(z.boolean()),
-  'widget-bubble-enabled-set': set(z.boolean()),
-  'widget-interaction-mode-get': get(widgetInteractionModeSchema),
-  'widget-interaction-mode-set': set(widgetInteractionModeSchema),
   'widget-review-before-insert-get': get(z.boolean()),
   'widget-review-before-insert-set': set(z.boolean()),
   'launch-at-login-get': get(z.boolean()),
   'launch-at-login-set': set(z.boolean()),
-  'widget-pause-media-get': get(z.boolean()),
-  'widget-pause-media-set': set(z.boolean()),
-  'widget-visibility-mode-get': get(widgetVisibilityModeSchema),
-  'widget-visibility-mode-set': set(widgetVisibilityModeSchema),
   'clipboard-write-rich': {
     args: z.tuple([z.object({ text: z.string(), html: z.string() })]),
     return: z.boolean(),

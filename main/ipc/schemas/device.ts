@@ -1,13 +1,4 @@
 import * as z from 'zod'
-import {
-  WIDGET_INTERACTION_MODES,
-  WIDGET_PLACEMENTS,
-  WIDGET_VISIBILITY_MODES,
-} from '../../../shared/settings/widget'
-
-export const widgetInteractionModeSchema = z.enum(WIDGET_INTERACTION_MODES)
-export const widgetPlacementSchema = z.enum(WIDGET_PLACEMENTS)
-export const widgetVisibilityModeSchema = z.enum(WIDGET_VISIBILITY_MODES)
 
 export const desktopPlatformSchema = z.enum(['macos', 'windows', 'linux'])
 export type DesktopPlatform = z.output<typeof desktopPlatformSchema>

@@ -1,23 +1,21 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import {
-  DEFAULT_WIDGET_BUBBLE_ENABLED,
-  DEFAULT_WIDGET_INTERACTION_MODE,
-  DEFAULT_WIDGET_PAUSE_MEDIA,
-  DEFAULT_WIDGET_PLACEMENT,
-  DEFAULT_WIDGET_VISIBILITY_MODE,
-  isWidgetBubbleEnabled,
-  isWidgetInteractionMode,
-  isWidgetPauseMedia,
-  isWidgetPlacement,
-  isWidgetVisibilityMode,
+  isValueOf,
+  WIDGET_DEFAULTS,
+  WIDGET_SETTING_NAMES,
+  WIDGET_SETTINGS,
   type WidgetInteractionMode,
+  type WidgetSettingName,
+  type WidgetSettings,
+  type WidgetSettingValue,
   type WidgetVisibilityMode,
 } from '../../../shared/settings/widget'
 import { isRatingPromptStates, isUsageActivity, type RatingPromptState } from './rating'
 import { createSettingFile, readJsonMember, type SettingStore } from './setting-file'
 
 export type DeviceSettings = ReturnType<typeof createDeviceSettings>
+type WidgetSettingStores = { [Name in keyof WidgetSettings]: SettingStore<WidgetSettingValue<Name>> }
 
 /** Settings of this device, which no account carries along. */
 export function createDeviceSettings(folder: string) {
@@ -34,26 +32,18 @@ export function createDeviceSettings(folder: string) {
     })
   }
 
+  function createWidgetSetting(name: WidgetSettingName) {
+    const { stem, key } = WIDGET_SETTINGS[name]
+    return createSettingStore(`${stem}.json`, key, WIDGET_DEFAULTS[name], (value) => isValueOf(name, value))
+  }
+  const widgetSettings = Object.fromEntries(
+    WIDGET_SETTING_NAMES.map((name) => [name, createWidgetSetting(name)]),
+  ) as WidgetSettingStores
+
   return {
     createSettingStore,
-    widgetBubbleEnabled: createSettingStore(
-      'widget-bubble-enabled.json',
-      'enabled',
-      DEFAULT_WIDGET_BUBBLE_ENABLED,
-      isWidgetBubbleEnabled,
-    ),
-    widgetPauseMedia: createSettingStore(
-      'widget-pause-media.json',
-      'enabled',
-      DEFAULT_WIDGET_PAUSE_MEDIA,
-      isWidgetPauseMedia,
-    ),
-    widgetPlacement: createSettingStore(
-      'widget-placement.json',
-      'placement',
-      DEFAULT_WIDGET_PLACEMENT,
-      isWidgetPlacement,
-    ),
+    ...widgetSettings,
+    // What earlier versions stored of these two is changed once.
     widgetInteractionMode: createInteractionMode(folder),
     widgetVisibilityMode: createVisibilityMode(folder),
     ratingPromptStates: createSettingStore<Record<string, RatingPromptState>>(
@@ -87,16 +77,25 @@ function writeIgnoringErrors(path: string, content: object): void {
   }
 }
 
+/** Where the mode is kept, and whether what an earlier version stored there has been changed. */
+function locateMode(folder: string, name: 'widgetInteractionMode' | 'widgetVisibilityMode') {
+  const { stem, key } = WIDGET_SETTINGS[name]
+  return {
+    path: join(folder, `${stem}.json`),
+    key,
+    marker: createMarker(join(folder, `${stem}-migration-v1.json`)),
+  }
+}
+
 /** The choice "everywhere" of earlier versions is taken back once; made again, it stays. */
 function createInteractionMode(folder: string): SettingStore<WidgetInteractionMode> {
-  const path = join(folder, 'widget-interaction-mode.json')
-  const marker = createMarker(join(folder, 'widget-interaction-mode-migration-v1.json'))
-  const store = createSettingFile<WidgetInteractionMode>(path, 'mode', () => {
-    const stored = readJsonMember(path, 'mode')
+  const { path, key, marker } = locateMode(folder, 'widgetInteractionMode')
+  const store = createSettingFile<WidgetInteractionMode>(path, key, () => {
+    const stored = readJsonMember(path, key)
     if (stored === 'only_secondary_hotkey') return 'off'
-    if (!isWidgetInteractionMode(stored)) return DEFAULT_WIDGET_INTERACTION_MODE
+    if (!isValueOf('widgetInteractionMode', stored)) return WIDGET_DEFAULTS.widgetInteractionMode
     if (stored !== 'only_bubble_everywhere' || marker.isComplete()) return stored
-    writeIgnoringErrors(path, { mode: 'off' })
+    writeIgnoringErrors(path, { [key]: 'off' })
     marker.complete()
     return 'off'
   })
@@ -105,13 +104,12 @@ function createInteractionMode(folder: string): SettingStore<WidgetInteractionMo
 
 /** Every installation starts at the screen's edge once; what is chosen afterwards stays. */
 function createVisibilityMode(folder: string): SettingStore<WidgetVisibilityMode> {
-  const path = join(folder, 'widget-visibility-mode.json')
-  const marker = createMarker(join(folder, 'widget-visibility-mode-migration-v1.json'))
-  const store = createSettingFile<WidgetVisibilityMode>(path, 'mode', () => {
-    const stored = readJsonMember(path, 'mode')
-    const mode = isWidgetVisibilityMode(stored) ? stored : DEFAULT_WIDGET_VISIBILITY_MODE
+  const { path, key, marker } = locateMode(folder, 'widgetVisibilityMode')
+  const store = createSettingFile<WidgetVisibilityMode>(path, key, () => {
+    const stored = readJsonMember(path, key)
+    const mode = isValueOf('widgetVisibilityMode', stored) ? stored : WIDGET_DEFAULTS.widgetVisibilityMode
     if (marker.isComplete()) return mode
-    if (mode !== 'edge_peek') writeIgnoringErrors(path, { mode: 'edge_peek' })
+    if (mode !== 'edge_peek') writeIgnoringErrors(path, { [key]: 'edge_peek' })
     marker.complete()
     return 'edge_peek'
   })

@@ -1,72 +1,61 @@
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback, useEffect, useEffectEvent, useState } from 'react'
 import {
-  DEFAULT_WIDGET_PAUSE_MEDIA,
-  DEFAULT_WIDGET_PLACEMENT,
-  isWidgetInteractionMode,
-  isWidgetPauseMedia,
-  isWidgetPlacement,
-  type WidgetInteractionMode,
-  type WidgetPlacement,
+  isValueOf,
+  WIDGET_DEFAULTS,
+  type WidgetSettingName,
+  type WidgetSettingValue,
+  type WidgetSettingValues,
 } from '../../../../shared/settings/widget'
-import { useConveyor } from '../../../api/conveyor'
+import { type Conveyor, useConveyor } from '../../../api/conveyor'
 import { showSuccessToast } from '../../../components/ui/toasts'
 import { navigationEventFor } from '../../../navigation/navigation'
 
-export interface DeviceSettings {
-  placement: WidgetPlacement
-  interactionMode: WidgetInteractionMode
-  pauseMedia: boolean
-}
+export const NOT_SAVED = "Couldn't save that change. Please try again."
 
-const NOT_SAVED = "Couldn't save that change. Please try again."
-const unavailable = (what: string) => `${what} is unavailable right now. Restart Wembrix and try again.`
-
-const texts: Record<keyof DeviceSettings, { unavailable: string; failed: string }> = {
-  placement: {
-    unavailable: unavailable('Widget placement'),
-    failed: "Couldn't move the widget. Please try again.",
-  },
-  interactionMode: { unavailable: unavailable('Selection interaction'), failed: NOT_SAVED },
-  pauseMedia: { unavailable: unavailable('Media pausing'), failed: NOT_SAVED },
-}
-
-const checks: { [Name in keyof DeviceSettings]: (value: unknown) => value is DeviceSettings[Name] } = {
-  placement: isWidgetPlacement,
-  interactionMode: isWidgetInteractionMode,
-  pauseMedia: isWidgetPauseMedia,
+/** What the section has to know of a setting that it shows. */
+export interface ShownSetting<Name extends WidgetSettingName> {
+  read(app: Conveyor['app']): Promise<WidgetSettingValue<Name>>
+  write(app: Conveyor['app'], value: WidgetSettingValue<Name>): Promise<WidgetSettingValue<Name>>
+  /** How a message calls it. */
+  title: string
+  /** Said when a change could not be saved, in the place of the general words. */
+  failed?: string
+  /** How a change is counted. */
+  event: { setting_key: string; control_type: 'select' | 'toggle' }
 }
 
 /** What the core keeps about the widget on this device. One change is saved at a time. */
-export function useDeviceSettings() {
+export function useDeviceSettings<Shown extends WidgetSettingName>(
+  shown: {
+    [Name in Shown]: ShownSetting<Name>
+  },
+) {
   const app = useConveyor('app')
-  const [settings, setSettings] = useState<DeviceSettings>({
-    placement: DEFAULT_WIDGET_PLACEMENT,
-    interactionMode: 'off',
-    pauseMedia: DEFAULT_WIDGET_PAUSE_MEDIA,
+  const [settings, setSettings] = useState<WidgetSettingValues>({
+    ...WIDGET_DEFAULTS,
+    widgetInteractionMode: 'off',
   })
   const [isLoading, setLoading] = useState(true)
   const [isSaving, setSaving] = useState(false)
   const [message, setMessage] = useState<string | null>(null)
   const show = useCallback(
-    (part: Partial<DeviceSettings>) => setSettings((shown) => ({ ...shown, ...part })),
+    (part: Partial<WidgetSettingValues>) => setSettings((before) => ({ ...before, ...part })),
     [],
   )
+  const readAll = useEffectEvent(async (): Promise<Partial<WidgetSettingValues>> => {
+    const names = Object.keys(shown) as Shown[]
+    const values = await Promise.all(names.map((name) => app && shown[name].read(app)))
+    const read = names.map((name, place) => [name, values[place]] as const)
+    return Object.fromEntries(read.filter(([name, value]) => isValueOf(name, value)))
+  })
 
   useEffect(() => {
     let isShown = true
     async function read(): Promise<void> {
       try {
-        const [placement, interactionMode, pauseMedia] = await Promise.all([
-          app?.getWidgetPlacement(),
-          app?.getWidgetInteractionMode(),
-          app?.getWidgetPauseMedia(),
-        ])
+        const values = await readAll()
         if (!isShown) return
-        show({
-          ...(isWidgetPlacement(placement) && { placement }),
-          ...(isWidgetInteractionMode(interactionMode) && { interactionMode }),
-          ...(isWidgetPauseMedia(pauseMedia) && { pauseMedia }),
-        })
+        show(values)
       } catch {
         if (isShown) setMessage("Couldn't read your widget settings. Using the right edge for now.")
       }
@@ -80,20 +69,16 @@ export function useDeviceSettings() {
       isShown = false
       window.removeEventListener(request, read)
     }
-  }, [app, show])
+  }, [show])
 
   /** Shows the value at once and resolves to the one that holds, or to null when it could not be saved. */
-  async function change<Name extends keyof DeviceSettings>(
+  async function change<Name extends Shown>(
     name: Name,
-    value: DeviceSettings[Name],
-  ): Promise<DeviceSettings[Name] | null> {
-    const write = {
-      placement: app?.setWidgetPlacement,
-      interactionMode: app?.setWidgetInteractionMode,
-      pauseMedia: app?.setWidgetPauseMedia,
-    }[name] as ((value: DeviceSettings[Name]) => Promise<unknown>) | undefined
-    if (!write) {
-      setMessage(texts[name].unavailable)
+    value: WidgetSettingValue<Name>,
+  ): Promise<WidgetSettingValue<Name> | null> {
+    const { title, write, failed = NOT_SAVED }: ShownSetting<Name> = shown[name]
+    if (!app) {
+      setMessage(`${title} is unavailable right now. Restart Wembrix and try again.`)
       return null
     }
     const before = settings[name]
@@ -101,15 +86,15 @@ export function useDeviceSettings() {
     setMessage(null)
     setSaving(true)
     try {
-      const saved = await write(value)
+      const saved: unknown = await write(app, value)
       // No answer is no confirmation.
-      if (!checks[name](saved)) throw new Error(`The core answered ${saved}.`)
+      if (!isValueOf(name, saved)) throw new Error(`The core answered ${saved}.`)
       show({ [name]: saved })
       showSuccessToast('Settings saved')
       return saved
     } catch {
       show({ [name]: before })
-      setMessage(texts[name].failed)
+      setMessage(failed)
       return null
     } finally {
       setSaving(false)

@@ -1,5 +1,10 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
-import type { WidgetInteractionMode, WidgetPlacement } from '../../../../shared/settings/widget'
+import type {
+  WidgetInteractionMode,
+  WidgetPlacement,
+  WidgetSettings,
+  WidgetSettingValue,
+} from '../../../../shared/settings/widget'
 import { useBubbleWidgetFlag, useUserProfile } from '../../../api/account/hooks'
 import { resource } from '../../../components/resource'
 import { SettingsCard, SettingsRow } from '../../../components/settings-row'
@@ -8,7 +13,7 @@ import { Switch } from '../../../components/ui/switch'
 import { SectionPicture } from '../section-picture'
 import { useSettingChanged } from '../use-setting-changed'
 import { isBubbleAllowed } from './bubble-eligibility'
-import { type DeviceSettings, useDeviceSettings } from './device-settings'
+import { NOT_SAVED, type ShownSetting, useDeviceSettings } from './device-settings'
 import { ReminderRow } from './reminder-row'
 import { useHighlight } from './use-highlight'
 
@@ -18,38 +23,55 @@ const EDGES: { value: WidgetPlacement; label: string }[] = [
 ]
 const ENABLED_INTERACTION_MODE: WidgetInteractionMode = 'only_bubble_everywhere'
 
-const events = {
-  placement: { setting_key: 'widget_placement', control_type: 'select' },
-  pauseMedia: { setting_key: 'widget_pause_media', control_type: 'toggle' },
-  interactionMode: { setting_key: 'widget_interaction_mode', control_type: 'select' },
-} as const
+/** The device's settings that this section shows. */
+const SETTINGS = {
+  widgetPlacement: {
+    read: (app) => app.getWidgetPlacement(),
+    write: (app, edge) => app.setWidgetPlacement(edge),
+    title: 'Widget placement',
+    failed: "Couldn't move the widget. Please try again.",
+    event: { setting_key: 'widget_placement', control_type: 'select' },
+  },
+  widgetPauseMedia: {
+    read: (app) => app.getWidgetPauseMedia(),
+    write: (app, pause) => app.setWidgetPauseMedia(pause),
+    title: 'Media pausing',
+    event: { setting_key: 'widget_pause_media', control_type: 'toggle' },
+  },
+  widgetInteractionMode: {
+    read: (app) => app.getWidgetInteractionMode(),
+    write: (app, mode) => app.setWidgetInteractionMode(mode),
+    title: 'Selection interaction',
+    event: { setting_key: 'widget_interaction_mode', control_type: 'select' },
+  },
+} satisfies { [Name in keyof WidgetSettings]?: ShownSetting<Name> }
 
 export function WidgetSection() {
-  const device = useDeviceSettings()
+  const device = useDeviceSettings(SETTINGS)
   const { settings, isBusy, message, setMessage } = device
   const settingChanged = useSettingChanged()
   const bubble = useBubblePermission()
   const highlighted = useHighlight()
-  const isBubbleOn = settings.interactionMode !== 'off'
+  const isBubbleOn = settings.widgetInteractionMode !== 'off'
 
-  async function change<Name extends keyof DeviceSettings>(name: Name, value: DeviceSettings[Name]) {
+  async function change<Name extends keyof typeof SETTINGS>(name: Name, value: WidgetSettingValue<Name>) {
     const before = settings[name]
     const saved = await device.change(name, value)
     if (saved === null) return
-    settingChanged({ ...events[name], sync_scope: 'local', value: saved, previous_value: before })
+    settingChanged({ ...SETTINGS[name].event, sync_scope: 'local', value: saved, previous_value: before })
   }
 
   async function switchBubble(wanted: boolean): Promise<void> {
-    if (!wanted) return change('interactionMode', 'off')
+    if (!wanted) return change('widgetInteractionMode', 'off')
     const isAllowed = bubble.isAllowed ?? (await bubble.ask())
-    if (isAllowed) return change('interactionMode', ENABLED_INTERACTION_MODE)
-    if (isAllowed === null) setMessage("Couldn't save that change. Please try again.")
+    if (isAllowed) return change('widgetInteractionMode', ENABLED_INTERACTION_MODE)
+    if (isAllowed === null) setMessage(NOT_SAVED)
   }
 
   const hasSwitchedOff = useRef(false)
   const switchOffUnasked = useEffectEvent(() => {
     // One that can't be saved is not tried again and again.
-    if (!hasSwitchedOff.current) void device.change('interactionMode', 'off')
+    if (!hasSwitchedOff.current) void device.change('widgetInteractionMode', 'off')
     hasSwitchedOff.current = true
   })
   const isForbidden = bubble.isAllowed === false
@@ -66,10 +88,10 @@ export function WidgetSection() {
             <Select
               label="Placement"
               placeholder="Select an edge"
-              value={settings.placement}
+              value={settings.widgetPlacement}
               items={EDGES}
               disabled={isBusy}
-              onChange={(edge) => void change('placement', edge as WidgetPlacement)}
+              onChange={(edge) => void change('widgetPlacement', edge as WidgetPlacement)}
             />
           </div>
         </SettingsRow>
@@ -81,9 +103,9 @@ export function WidgetSection() {
         >
           <Switch
             labelledBy="pause-media"
-            checked={settings.pauseMedia}
+            checked={settings.widgetPauseMedia}
             loading={isBusy}
-            onChange={(wanted) => void change('pauseMedia', wanted)}
+            onChange={(wanted) => void change('widgetPauseMedia', wanted)}
           />
         </SettingsRow>
         <SettingsRow

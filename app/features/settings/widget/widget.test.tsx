@@ -2,6 +2,7 @@
 
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { createConveyor } from '../../../../bridge/conveyor'
 import { createSurroundings, playCore } from '../../../page.fixture'
 import { type BubbleFlag, isBubbleAllowed } from './bubble-eligibility'
 import { WidgetSection } from './widget-section'
@@ -26,12 +27,15 @@ describe('selection interaction', () => {
 
   beforeEach(() => {
     vi.clearAllMocks()
-    const app = {
-      getWidgetPlacement: async () => 'left',
-      getWidgetInteractionMode: async () => 'only_bubble',
-      getWidgetPauseMedia: async () => true,
-      setWidgetInteractionMode,
-    }
+    const { app } = createConveyor({
+      invoke: async (channel, value) => {
+        if (channel === 'widget-interaction-mode-get') return 'only_bubble'
+        if (channel === 'widget-interaction-mode-set') return setWidgetInteractionMode(value as string)
+      },
+      post() {},
+      on() {},
+      off() {},
+    })
     playCore({ app, auth: { authFetch: () => flagAnswer() } })
   })
   afterEach(cleanup)
