@@ -41,7 +41,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
   let closeMenu: (() => void) | null = null
   let requests = 0
   /** The selection that the core was asked to read, until it has answered. */
-  let selectionRequest: string | null = null
+  let selectionRequest: { id: string; window: number } | null = null
 
   const tokenOf = createTokenOf(fnKeycode)
   const nameKey = createNameKey(fnKeycode)
@@ -252,20 +252,22 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     const front = frontmost.window()
     // The application's own window tells about its selections itself.
     if (!front?.pid || front.windowClass === MAIN_WINDOW_CLASS) return
-    selectionRequest = newRequestId()
-    send('read-selection', { requestId: selectionRequest })
+    selectionRequest = { id: newRequestId(), window: front.id }
+    send('read-selection', { requestId: selectionRequest.id })
   }
 
   function onSelection({ requestId, success, text }: ToWidget['selection-result']): void {
-    if (requestId !== selectionRequest) return
+    if (!selectionRequest || requestId !== selectionRequest.id) return
+    const { window } = selectionRequest
     selectionRequest = null
-    const pid = frontmost.window()?.pid
+    const front = frontmost.window()
     const program = frontmost.read()
-    if (!pid || !program.success || !success || text === undefined) return bubble.dismiss()
+    const isThere = front?.id === window && program.success
+    if (!isThere || !success || text === undefined) return bubble.dismiss()
     bubble.offer({
       text,
       program: { appName: program.name, packageId: program.bundleId },
-      place: selectionEnd(pid),
+      place: selectionEnd(front.pid),
       hint: null,
     })
   }
