@@ -1,4 +1,4 @@
-import { hasTerminalKeys, isTerminal } from '../terminals'
+import { isTerminal } from '../terminals'
 import { attribute, NATIVE_TOOLKITS } from './element'
 import type { Focused } from './focus'
 import type { Program } from './program'
@@ -11,9 +11,4 @@ export function isTerminalIn(program: Program, focused: Focused | null): boolean
   // The terminal inside a web-based editor is a text field of the page to everybody else.
   const isOfPage = focused.isEditable && !NATIVE_TOOLKITS.has(focused.toolkit)
   return isOfPage && !!attribute(focused.element, 'class')?.includes('xterm-helper')
-}
-
-/** Where the usual shortcuts do something else. */
-export function isTerminalLike(program: Program, focused: Focused | null): boolean {
-  return hasTerminalKeys(program.id) || isTerminalIn(program, focused)
 }
