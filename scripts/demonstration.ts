@@ -16,10 +16,7 @@ interface DemonstrationOptions {
 export async function demonstrate(
   desktop: VirtualDesktop,
   application: Application,
-  {
-    sentence = 'do you want to come to dinner with us on friday',
-    mode = 'pro',
-  }: DemonstrationOptions,
+  { sentence = 'do you want to come to dinner with us on friday', mode = 'pro' }: DemonstrationOptions,
 ): Promise<void> {
   const tell = (what: string, text: string) => console.log(`${what.padEnd(10)} ${text}`)
   const after = (from: number, to: number) => `${Math.round(to - from)} ms`
