@@ -122,6 +122,18 @@ it('changes the selected text as it is told to', async () => {
   await until('an empty editor', async () => (await editorText()) === '')
 })
 
+it('offers a text that comes after somebody has gone on to another window, and types it nowhere', async () => {
+  await emptyEditor()
+  application.services.faults.add({ path: '/transcription', delayMs: 1500, times: 1 })
+  await say(WEATHER)
+  const chat = desktop.start('zenity', ['--entry', '--title=Chat'])
+  const widget = () => application.accessible('list', 'WembrixWidget')
+  await until('the card', async () => (await widget()).includes('Ready to paste'))
+  chat.kill()
+  await bringEditorForward(desktop)
+  expect(await editorText()).toBe('')
+})
+
 it('keeps the recording beside the text when the speech service never confirms the end', async () => {
   await emptyEditor()
   // On a busy machine an earlier take may have left one, too.
