@@ -7,7 +7,6 @@ import type { Native } from '../native'
 import type { ToneOption } from '../state/snapshot'
 import { createIcon } from '../ui/paint'
 import { column, row, setClass, stretch, text, withClass, withWidth } from '../ui/parts'
-import { roomFor } from '../ui/text-size'
 
 const TALLEST = 300
 
@@ -48,7 +47,8 @@ export function buildStyleList({
   })
   const list = withWidth(new Gtk.ScrolledWindow({ hscrollbarPolicy: Gtk.PolicyType.NEVER }), width)
   list.set_propagate_natural_height(true)
-  list.set_max_content_height(roomFor(tallest))
+  // In pixels as they are: a screen has no more room where its letters are larger.
+  list.set_max_content_height(tallest)
   list.add(column(items, 1))
   return list
 }

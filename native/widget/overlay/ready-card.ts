@@ -14,7 +14,8 @@ import type { Card } from './card'
 export type ReadyCard = Extract<Card, { kind: 'ready' }>
 
 const WIDTH = 292
-const LIST_HEIGHT = 196
+/** Ends within a style, so that it shows when more follow. */
+const LIST_HEIGHT = 212
 /** The core's thanks take the card's place, so whoever picks reasons gets time for more than one. */
 const PICKING_MS = 1200
 
@@ -40,12 +41,10 @@ export function buildReadyCard(first: ReadyCard, actions: ReadyActions) {
   }
   chip.connect('clicked', () => showList(!list.get_visible()))
 
-  const head = row([
-    stretch(
-      column([text('Ready to paste', 'title'), text('Copied. Press Ctrl+V where it belongs.', 'caption')], 1),
-    ),
-    closeButton(actions.close),
-  ])
+  const close = closeButton(actions.close)
+  close.set_valign(Gtk.Align.START)
+  const words = [text('Ready to paste', 'title'), text('Copied. Press Ctrl+V where it belongs.', 'caption')]
+  const head = row([stretch(column(words, 1)), close])
   let picking: number | undefined
   const thumbs = createThumbs({
     onVerdict(verdict) {

@@ -13,9 +13,13 @@ test('cards hang from the pill, at its edge of the screen', () => {
   expect(hangFrom(pill, [card], 'left', screen)).toEqual([{ x: 12, y: 400 }])
 })
 
-test('they stand on it where the screen ends too soon, and never leave the screen', () => {
+test('they stand on it where the screen ends too soon', () => {
   expect(hangFrom({ ...pill, y: 700 }, [card], 'right', screen)).toEqual([{ x: 968, y: 570 }])
-  expect(hangFrom(pill, [{ width: 300, height: 900 }], 'right', screen)).toEqual([{ x: 968, y: 42 }])
+})
+
+test('tall cards stand beside the pill: they neither cover it nor leave the screen', () => {
+  expect(hangFrom(pill, [{ width: 300, height: 500 }], 'right', screen)).toEqual([{ x: 918, y: 290 }])
+  expect(hangFrom(pill, [{ width: 300, height: 900 }], 'left', screen)).toEqual([{ x: 62, y: 42 }])
 })
 
 test('a card under the mouse stays when the one above it goes, and gives way when that grows', () => {

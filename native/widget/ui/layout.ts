@@ -16,7 +16,10 @@ export function holdUnderMouse<Place extends { y: number }>(
   return places.map((place, index) => (index < underMouse ? place : { ...place, y: place.y + held }))
 }
 
-/** Below the pill, or above it where the screen ends too soon. */
+/**
+ * Places for a column of cards, at the pill's edge of the screen: below the pill, above it where the screen ends too
+ * soon, or beside it where the column is too tall for both, since nothing may cover the pill.
+ */
 export function hangFrom(
   pill: Box,
   sizes: { width: number; height: number }[],
@@ -24,11 +27,16 @@ export function hangFrom(
   screen: Box,
 ): { x: number; y: number }[] {
   const total = sizes.reduce((sum, { height }) => sum + height + GAP, 0)
-  const bottom = pill.y + pill.height
-  const fitsBelow = bottom + total + EDGE <= screen.y + screen.height
-  let y = fitsBelow ? bottom + GAP : Math.max(screen.y + EDGE, pill.y - total)
+  const below = pill.y + pill.height + GAP
+  const above = pill.y - total
+  const top = screen.y + EDGE
+  const lowest = screen.y + screen.height - total
+  let y = below <= lowest ? below : above
+  const isBeside = y < top
+  if (isBeside) y = Math.max(top, lowest)
+  const inset = isBeside ? EDGE + pill.width + GAP : EDGE
   return sizes.map(({ width, height }) => {
-    const x = side === 'left' ? screen.x + EDGE : screen.x + screen.width - width - EDGE
+    const x = side === 'left' ? screen.x + inset : screen.x + screen.width - width - inset
     const place = { x, y }
     y += height + GAP
     return place
