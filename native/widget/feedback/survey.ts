@@ -6,6 +6,7 @@ import type { Native } from '../native'
 import { createComment, type Keyboard } from '../ui/comment'
 import { drawIcon } from '../ui/paint'
 import { button, closeButton, column, row, setClass, stretch, text, withClass, withWidth } from '../ui/parts'
+import { roomFor } from '../ui/text-size'
 
 const WIDTHS = { csat: 276, nps: 322 }
 
@@ -60,13 +61,15 @@ function buildStars(onPick: (rating: number) => void): Native {
   let rating = 0
   let hovered = 0
   const stars = [1, 2, 3, 4, 5].map((value) => {
-    const area = new Gtk.DrawingArea({ widthRequest: 34, heightRequest: 34 })
+    const room = roomFor(34)
+    const area = new Gtk.DrawingArea({ widthRequest: room, heightRequest: room })
     area.connect('draw', (_: unknown, context: Native) => {
       const lit = value <= (hovered || rating)
-      const look = { size: 28, scale: area.get_scale_factor(), stroke: 1.6 }
-      drawIcon(context, lit ? 'starred' : 'star', 17, 17, {
-        ...look,
-        color: lit ? '#E9BE3F' : colors.lineStrong,
+      drawIcon(context, lit ? 'starred' : 'star', room / 2, room / 2, {
+        size: roomFor(28),
+        scale: area.get_scale_factor(),
+        stroke: 1.6,
+        color: lit ? '#E9BE3F' : colors.inkFaint,
       })
       context.$dispose()
       return false

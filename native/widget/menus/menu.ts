@@ -70,7 +70,7 @@ const rule = (): Native => withClass(new Gtk.Box(), 'rule')
 
 function buildItem({ icon, label, mark, run }: Item): Native {
   const parts = [createIcon(icon, { size: 16, color: colors.inkSoft }), stretch(text(label, 'name'))]
-  if (mark) parts.push(createIcon(mark, { size: 14, color: colors.inkFaint }))
+  if (mark) parts.push(createIcon(mark, { size: 14, color: colors.inkSoft }))
   const item = withClass(new Gtk.Button({ canFocus: false }), 'item')
   item.add(row(parts, 10))
   item.get_accessible().set_name(label)

@@ -6,6 +6,7 @@ import type { Native } from '../native'
 import { createExcerpt } from '../ui/excerpt'
 import { createIcon } from '../ui/paint'
 import { button, closeButton, column, note, row, stretch, text, withClass } from '../ui/parts'
+import { roomFor } from '../ui/text-size'
 
 export type Action = 'polish' | 'voice'
 
@@ -63,9 +64,10 @@ export function actionsFace({ toneLabel, coached, ...on }: ActionsOptions): Nati
   return row([polish, styles, voice, explain], 2)
 }
 
-/** The three dots of something that is on its way. */
+/** Says what is being done, or listened for. */
 export function busyFace(label: string, onStop?: () => void): Native {
-  const spinner = new Gtk.Spinner({ active: true, widthRequest: 14, heightRequest: 14 })
+  const size = roomFor(14)
+  const spinner = new Gtk.Spinner({ active: true, widthRequest: size, heightRequest: size })
   const parts = [withClass(spinner, 'spinner'), text(label, 'caption light')]
   if (onStop)
     parts.push(button({ icon: 'stop', color: colors.card, name: 'Stop', look: 'tool', onClick: onStop }))
@@ -73,7 +75,7 @@ export function busyFace(label: string, onStop?: () => void): Native {
 }
 
 export function messageFace(message: string, onClose: () => void): Native {
-  return row([note(message, 'caption light', 40), closeButton(onClose)], 8)
+  return row([note(message, 'caption light', 40), closeButton(onClose, colors.inkFaint)], 8)
 }
 
 interface ResultOptions {

@@ -5,6 +5,7 @@ import Gtk from 'gi://Gtk?version=3.0'
 import Rsvg from 'gi://Rsvg?version=2.0'
 import type { Native } from '../native'
 import { ICONS, type IconName } from './icons'
+import { roomFor } from './text-size'
 
 export interface Box {
   x: number
@@ -92,8 +93,9 @@ export function drawIcon(
   context.restore()
 }
 
-/** An icon as a widget of its own. */
-export function createIcon(name: IconName, { size, color, stroke }: IconLook): Native {
+/** An icon as a widget of its own, which grows with the letters beside it. */
+export function createIcon(name: IconName, { size: usualSize, color, stroke }: IconLook): Native {
+  const size = roomFor(usualSize)
   const area = new Gtk.DrawingArea({
     widthRequest: size,
     heightRequest: size,

@@ -94,8 +94,8 @@ export function button({ icon, label, look, color, size = 16, name, onClick }: B
   return withClass(widget, ...look.split(' '))
 }
 
-export const closeButton = (onClick: () => void): Native =>
-  button({ icon: 'x', look: 'round', name: 'Close', size: 14, color: colors.inkFaint, onClick })
+export const closeButton = (onClick: () => void, color: string = colors.inkSoft): Native =>
+  button({ icon: 'x', look: 'round', name: 'Close', size: 14, color, onClick })
 
 export function badge(icon: IconName, tint: string, color: string): Native {
   const holder = new Gtk.Box({ halign: Gtk.Align.START, valign: Gtk.Align.START })

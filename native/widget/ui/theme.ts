@@ -5,9 +5,11 @@ import Gtk from 'gi://Gtk?version=3.0'
 import { colors, motion, radii, type } from '../../../shared/design/tokens'
 import { inPoints } from './text-size'
 
-/** In points, which follow the desktop's text size. */
+// Sizes in points follow the desktop's text size.
 const text = ([size]: readonly [number, number], weight = 400) =>
   `font-size: ${inPoints(size)}pt; font-weight: ${weight};`
+const atLeast = (width: number, height = width) =>
+  `min-width: ${inPoints(width)}pt; min-height: ${inPoints(height)}pt;`
 
 // The user's desktop theme must not reach in, so every node begins from nothing.
 const css = `
@@ -42,7 +44,7 @@ const css = `
 .wembrix .primary:disabled { background-color: ${colors.line}; color: ${colors.inkFaint}; }
 .wembrix .secondary { background-color: ${colors.paper}; padding: 8px 14px; ${text([13, 18], 500)} }
 .wembrix .secondary:hover { background-color: ${colors.line}; }
-.wembrix .round { border-radius: 14px; min-width: 28px; min-height: 28px; }
+.wembrix .round { border-radius: 999px; ${atLeast(28)} }
 .wembrix .round:hover { background-color: ${colors.paper}; }
 .wembrix .round:active, .wembrix .round.chosen { background-color: ${colors.accentSoft}; }
 .wembrix .dark .round:hover { background-color: alpha(${colors.card}, 0.12); }
@@ -52,7 +54,7 @@ const css = `
 .wembrix .spinner { color: ${colors.accent}; -gtk-icon-source: -gtk-icontheme('process-working-symbolic'); }
 .wembrix .dark .light { color: ${colors.paper}; }
 
-.wembrix .badge { border-radius: 10px; min-width: 34px; min-height: 34px; background-color: ${colors.accentSoft}; }
+.wembrix .badge { border-radius: 10px; ${atLeast(34)} background-color: ${colors.accentSoft}; }
 .wembrix .badge.pro { background-color: ${colors.proSoft}; }
 .wembrix .badge.basic { background-color: ${colors.basicSoft}; }
 .wembrix .badge.danger { background-color: ${colors.dangerSoft}; }
@@ -64,7 +66,7 @@ const css = `
 .wembrix .chip { border-radius: 999px; padding: 5px 11px; background-color: ${colors.paper}; ${text(type.caption, 500)} }
 .wembrix .chip:hover { background-color: ${colors.line}; }
 .wembrix .chip.chosen { background-color: ${colors.accentSoft}; color: ${colors.inkStrong}; }
-.wembrix .score { border-radius: ${radii.small}px; min-width: 27px; min-height: 32px; background-color: ${colors.paper}; ${text([13, 18], 600)} }
+.wembrix .score { border-radius: ${radii.small}px; ${atLeast(27, 32)} background-color: ${colors.paper}; ${text([13, 18], 600)} }
 .wembrix .score:hover { background-color: ${colors.line}; }
 .wembrix .score.chosen { background-color: ${colors.inkStrong}; color: ${colors.card}; }
 
