@@ -34,6 +34,17 @@ it('keeps the keyboard beside a control at work, and gives it back unless somebo
   expect(document.activeElement).toBe(close)
 })
 
+it('goes back to what had opened a dialog that has gone', async () => {
+  const { close } = setUp()
+  close.focus()
+  document.body.insertAdjacentHTML('beforeend', '<dialog open><button>Delete</button></dialog>')
+  const dialog = document.querySelector('dialog')!
+  dialog.querySelector('button')!.focus()
+  dialog.remove()
+  await settled()
+  expect(document.activeElement).toBe(close)
+})
+
 it('takes the place around a control that has gone, but not of one that was left', async () => {
   const { send, close, form } = setUp()
   send.remove()
@@ -41,7 +52,7 @@ it('takes the place around a control that has gone, but not of one that was left
   expect(document.activeElement).toBe(form)
 
   close.focus()
-  document.body.focus()
+  close.blur()
   document.body.append('Later')
   await settled()
   expect(document.activeElement).toBe(document.body)

@@ -1,5 +1,4 @@
 import { useEffect } from 'react'
-import { openerOf } from '../components/keyboard-place'
 
 const SETTLE_MS = 60
 
@@ -19,12 +18,11 @@ function focus(place: HTMLElement): void {
   place.addEventListener('blur', restore, { once: true })
 }
 
-/** All that stands around a control, and then around what opened the list that it is in. */
+/** The control itself comes first. */
 function placesAround(control: HTMLElement): HTMLElement[] {
   const places: HTMLElement[] = []
   for (let at = control; at.parentElement && at !== document.body; at = at.parentElement) places.push(at)
-  const opener = openerOf(control)
-  return opener ? [...places, ...placesAround(opener)] : places
+  return places
 }
 
 /**
@@ -33,7 +31,7 @@ function placesAround(control: HTMLElement): HTMLElement[] {
  */
 export function useKeyboardReturn(): void {
   useEffect(() => {
-    /** The control that people were at comes first. */
+    /** Around the control that people are at, and then around those before: one of them has opened its dialog or list. */
     let places: HTMLElement[] = []
     let standIn: Element | null = null
     let isOurs = false
@@ -56,11 +54,14 @@ export function useKeyboardReturn(): void {
       timer ??= setTimeout(settle, SETTLE_MS)
     })
     const onFocusIn = ({ target }: FocusEvent) => {
-      if (!isOurs) places = placesAround(target as HTMLElement)
+      if (isOurs) return
+      const before = places.filter(({ isConnected }) => isConnected)
+      places = [...new Set([...placesAround(target as HTMLElement), ...before])]
     }
-    const onFocusOut = ({ target }: FocusEvent) => {
+    const onFocusOut = ({ target, relatedTarget }: FocusEvent) => {
+      if (isOurs || relatedTarget) return
       // Left by somebody who clicked beside it. A window that goes behind others keeps its place.
-      if (!isOurs && document.activeElement !== target && isLiving(target as Element)) places = []
+      if (document.activeElement !== target && isLiving(target as Element)) places = []
     }
     changes.observe(document.body, { subtree: true, childList: true, attributeFilter: ['disabled'] })
     document.addEventListener('focusin', onFocusIn)

@@ -1,7 +1,7 @@
 import { X } from 'lucide-react'
 import { Dialog as Kit } from 'radix-ui'
 import { type ComponentProps, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
-import { giveKeyboard, openerOf } from '../keyboard-place'
+import { giveKeyboard } from '../keyboard-place'
 import { MODAL_DIALOG_SELECTOR } from './modal-dialogs'
 
 /** The window's background below the overlay of one dialog, and of two. */
@@ -13,10 +13,12 @@ const isInToast = (target: EventTarget | null): boolean =>
 const isListOpen = () =>
   document.querySelector('[data-radix-popper-content-wrapper] > [role]:not([role=tooltip])') !== null
 
-/** Where the keyboard is. It may be in a menu that closes now: what opened that stands in for it. */
+/** Where the keyboard is. It may be in a menu that closes now: what opened the menu stands in for it. */
 function keyboardPlace(): (Element | null)[] {
   const place = document.activeElement
-  return [place === document.body ? null : place, openerOf(place)]
+  const menu = place?.closest('[role=dialog], [role=menu]')
+  const opener = menu ? document.querySelector(`[aria-controls="${CSS.escape(menu.id)}"]`) : null
+  return [place === document.body ? null : place, opener]
 }
 
 /** For a dialog that came with a new page: what opened it went with the last one. */
