@@ -4,9 +4,11 @@ import { findTone } from '../styles/find-tone'
 import { AUTO_TONE_ID, isAuto } from '../styles/tone-state'
 import { buildManualPasteToastMessage, buildUnverifiedPasteToastMessage } from '../texts/errors'
 import { ORIGINAL_TRANSCRIPT_INSERTED_TOAST, STT_INCOMPLETE_RECOVERY_FOOTER } from '../texts/texts'
+import { copyText } from './clipboard'
 import type { Share } from './context'
 import type { InsertionReport } from './insertion'
 import { showSavedToHistory } from './notices'
+import type { PasteCard } from './take'
 import { type Output, restylable } from './take-end'
 
 const LONG_SESSION_SECONDS = 60
@@ -26,10 +28,22 @@ interface Pasted extends Output {
 
 /** What follows once a take's text is in the app: a word to the user, the count of its style, and analytics. */
 export function createAfterPaste(
-  ctx: Share<'about' | 'presenter' | 'tones', 'analytics' | 'credits' | 'log' | 'system' | 'widget'>,
+  ctx: Share<
+    'about' | 'presenter' | 'run' | 's' | 'tones',
+    'analytics' | 'credits' | 'log' | 'system' | 'widget'
+  >,
   report: InsertionReport,
 ) {
   const { analytics, credits, log, system, widget } = ctx.deps
+
+  /** Several texts may have been on their way when the user left: the card and the clipboard hold them all. */
+  function withEarlier(card: PasteCard): PasteCard {
+    const earlier = ctx.s.pasteCard
+    if (!earlier) return card
+    const text = `${earlier.text} ${card.text}`
+    ctx.run('copy-waiting-texts', copyText(system, text))
+    return { ...card, text, raw: `${earlier.raw} ${card.raw}` }
+  }
 
   /** Nothing, when the text stands where it should, whole and in its style. */
   function tellUser({ take, styled, uid, tone, result, pasteMode, hasMovedOn, isCut }: Pasted): void {
@@ -43,7 +57,9 @@ export function createAfterPaste(
         const { screenContext } = take
         const toneId = findTone(ctx.tones.options(), tone)?.id ?? null
         const card = { text, raw: restylable(take, text), screenContext, toneId, rowUid: uid }
-        report.showPasteReadyDialog(card, { footerText: isCut ? STT_INCOMPLETE_RECOVERY_FOOTER : null })
+        report.showPasteReadyDialog(hasMovedOn ? withEarlier(card) : card, {
+          footerText: isCut ? STT_INCOMPLETE_RECOVERY_FOOTER : null,
+        })
       }
     } else if (isCut) showSavedToHistory(ctx.presenter, STT_INCOMPLETE_RECOVERY_FOOTER)
     else if (pasteMode === 'auto_paste_unverified') {

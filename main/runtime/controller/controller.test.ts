@@ -452,6 +452,15 @@ describe('takes that follow one another at once', () => {
     expect([take.recordings.size, take.inFlight.size, take.shown().phase]).toEqual([0, 0, 'idle'])
   })
 
+  it('wait together for a user who has gone on to another window', async () => {
+    const take = createRehearsal()
+    await dictateAll(take, [1500, 100])
+    take.now.window = 2
+    await take.wait(5000)
+    expect([take.pasted, take.told()]).toEqual([[], 'Take 0. Take 1.'])
+    expect(take.calls).toContain('clipboard Take 0. Take 1.')
+  })
+
   it('do not wait for one that is cancelled or never ends', async () => {
     const take = createRehearsal({ engineStop: 'hangs' })
     await dictateAll(take, [100])
