@@ -9,7 +9,6 @@ declare module 'gi://*' {
 
 declare module 'system' {
   const system: {
-    programInvocationName: string
     programArgs: string[]
     exit(code: number): never
     gc(): void

@@ -2,7 +2,6 @@
 
 declare function print(...values: unknown[]): void
 declare function printerr(...values: unknown[]): void
-declare const ARGV: string[]
 
 declare const console: {
   log(...values: unknown[]): void

@@ -3,16 +3,14 @@
 
 import Atspi from 'gi://Atspi?version=2.0'
 import GLib from 'gi://GLib'
+import type { Native } from '../native'
 import { isPageBehind } from './page'
-
-// biome-ignore lint/suspicious/noExplicitAny: the library comes untyped
-type Element = any
 
 /** A sheet of LibreOffice has a billion cells. */
 const MOST_CHILDREN = 1000
 
 /** Null when the program shows none; some programs don't even tell their process number (0). */
-export function windowInFront(pid: number): Element | null {
+export function windowInFront(pid: number): Native | null {
   const desktop = Atspi.get_desktop(0)
   for (let at = 0; pid > 0 && at < desktop.get_child_count(); at++) {
     try {
@@ -28,12 +26,12 @@ export function windowInFront(pid: number): Element | null {
 }
 
 /** Whether what these hold is part of what the window in front of its program shows. */
-export function areInFront(holders: Element[]): boolean {
+export function areInFront(holders: Native[]): boolean {
   return isActive(holders.at(-1)) && !holders.some(isPageBehind)
 }
 
 /** An element and all that hold it, up to its window. */
-export function outwards(element: Element): Element[] {
+export function outwards(element: Native): Native[] {
   const holders = [element]
   while (holders.length < 200) {
     const holder = holders.at(-1).get_parent()
@@ -43,7 +41,7 @@ export function outwards(element: Element): Element[] {
   return holders
 }
 
-export function childrenOf(element: Element): Element[] {
+export function childrenOf(element: Native): Native[] {
   const children = []
   const count = Math.min(element.get_child_count(), MOST_CHILDREN)
   for (let at = 0; at < count; at++) {
@@ -65,4 +63,4 @@ export function isSameProcess(pid: number, windowPid: number): boolean {
   }
 }
 
-const isActive = (window: Element): boolean => window.get_state_set().contains(Atspi.StateType.ACTIVE)
+const isActive = (window: Native): boolean => window.get_state_set().contains(Atspi.StateType.ACTIVE)

@@ -1,10 +1,8 @@
 // The applications that the user can start from the desktop, by the class of their windows.
 
 import Gio from 'gi://Gio'
+import type { Native } from '../native'
 import { windowClass } from './window-class'
-
-// biome-ignore lint/suspicious/noExplicitAny: the library comes untyped
-type App = any
 
 /** By this class the desktop knows the main window. */
 export const MAIN_WINDOW_CLASS = 'ai.wembrix.voice'
@@ -23,11 +21,11 @@ export function applicationName(id: string): string {
 }
 
 /** Applications need not declare how their windows name them: classes of windows that are open now tell more. */
-export function applicationsByClass(openClasses: string[]): Map<string, App> {
-  const apps: App[] = Gio.AppInfo.get_all()
+export function applicationsByClass(openClasses: string[]): Map<string, Native> {
+  const apps: Native[] = Gio.AppInfo.get_all()
   // An application's settings may have an entry of their own, with a longer name.
   apps.sort((a, b) => a.get_id().length - b.get_id().length)
-  const byClass = new Map<string, App>()
+  const byClass = new Map<string, Native>()
   for (const app of apps) {
     // What runs inside a terminal has no window of its own to be known by.
     if (!app.should_show() || app.get_boolean('Terminal')) continue

@@ -3,6 +3,7 @@
 import Gdk from 'gi://Gdk?version=3.0'
 import GdkPixbuf from 'gi://GdkPixbuf?version=2.0'
 import Gtk from 'gi://Gtk?version=3.0'
+import type { Native } from '../native'
 
 /** The clipboard, and what is marked with the mouse: terminals paste the latter. */
 export type SelectionName = 'CLIPBOARD' | 'PRIMARY'
@@ -28,9 +29,6 @@ const READ_MS = 1500
 const FORMATS_MS = 500
 const NOT_CONTENT = /^(TARGETS|TIMESTAMP|MULTIPLE|SAVE_TARGETS|DELETE|INSERT_SELECTION|INSERT_PROPERTY)$/
 const TEXT_FORMATS = ['UTF8_STRING', 'text/plain;charset=utf-8', 'text/plain', 'STRING', 'TEXT']
-
-// biome-ignore lint/suspicious/noExplicitAny: the library is untyped
-type Native = any
 
 export interface Selection {
   /** Empty when there is no text, or nobody gives it. */

@@ -4,9 +4,7 @@
 
 import Gdk from 'gi://Gdk?version=3.0'
 import 'gi://GdkX11?version=3.0'
-
-// biome-ignore lint/suspicious/noExplicitAny: the library comes untyped
-type Window = any
+import type { Native } from '../native'
 
 export interface WindowFacts {
   id: number
@@ -19,7 +17,7 @@ export interface WindowFacts {
 
 const LONGEST_PROPERTY = 4096
 
-export function factsOf(window: Window): WindowFacts {
+export function factsOf(window: Native): WindowFacts {
   return {
     id: window.get_xid(),
     windowClass: readText(window, 'WM_CLASS', 'STRING').split('\0')[1]?.toLowerCase() ?? '',
@@ -29,7 +27,7 @@ export function factsOf(window: Window): WindowFacts {
 }
 
 /** What the window in front gives when it is asked; null without one. */
-export function askActiveWindow<T>(ask: (window: Window) => T): T | null {
+export function askActiveWindow<T>(ask: (window: Native) => T): T | null {
   return withoutErrors(() => {
     const window = Gdk.Screen.get_default().get_active_window()
     return window && ask(window)
@@ -38,7 +36,7 @@ export function askActiveWindow<T>(ask: (window: Window) => T): T | null {
 
 export function openWindowClasses(): string[] {
   return withoutErrors(() => {
-    const windows: Window[] = Gdk.Screen.get_default().get_window_stack() ?? []
+    const windows: Native[] = Gdk.Screen.get_default().get_window_stack() ?? []
     return windows.map((window) => factsOf(window).windowClass).filter(Boolean)
   })
 }
@@ -53,18 +51,18 @@ function withoutErrors<T>(ask: () => T): T {
   }
 }
 
-function readProperty(window: Window, name: string, type: string): Uint8Array | null {
+function readProperty(window: Native, name: string, type: string): Uint8Array | null {
   const atom = (text: string) => Gdk.atom_intern(text, false)
   const [found, , , bytes] = Gdk.property_get(window, atom(name), atom(type), 0, LONGEST_PROPERTY, 0)
   return found ? bytes : null
 }
 
-function readText(window: Window, name: string, type: string): string {
+function readText(window: Native, name: string, type: string): string {
   const bytes = readProperty(window, name, type)
   return bytes ? new TextDecoder().decode(bytes) : ''
 }
 
-function readNumber(window: Window, name: string): number {
+function readNumber(window: Native, name: string): number {
   const bytes = readProperty(window, name, 'CARDINAL')
   return bytes && bytes.length >= 4 ? new DataView(bytes.buffer, bytes.byteOffset).getUint32(0, true) : 0
 }

@@ -1,5 +1,6 @@
 import GLib from 'gi://GLib'
 import Gst from 'gi://Gst?version=1.0'
+import type { Native } from '../../gjs/native'
 
 /** Follows more guesses than the element would by itself, but only the best of them: more words right, less work. */
 const SEARCH = 'beam=1e-60 pbeam=1e-60 wbeam=1e-40 maxhmmpf=3000'
@@ -39,7 +40,7 @@ export function createDecoder({ onWords, onEnd, onError }: DecoderEvents) {
   let seconds = 0
 
   bus.add_signal_watch()
-  bus.connect('message', (_bus: unknown, message: { type: number; parse_error(): [{ message: string }] }) => {
+  bus.connect('message', (_bus: unknown, message: Native) => {
     if (message.type === Gst.MessageType.ELEMENT) hear(message)
     if (message.type === Gst.MessageType.EOS) onEnd()
     if (message.type === Gst.MessageType.ERROR) onError(message.parse_error()[0].message)
@@ -50,8 +51,7 @@ export function createDecoder({ onWords, onEnd, onError }: DecoderEvents) {
     return GLib.SOURCE_REMOVE
   })
 
-  // biome-ignore lint/suspicious/noExplicitAny: a message of the untyped library
-  function hear(message: any): void {
+  function hear(message: Native): void {
     const result = message.get_structure()
     if (result?.get_name() === 'pocketsphinx')
       onWords(result.get_value('hypothesis') ?? '', result.get_value('final'))

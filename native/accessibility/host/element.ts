@@ -4,9 +4,9 @@
 import Atspi from 'gi://Atspi?version=2.0'
 import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
+import type { Native } from '../../../gjs/native'
 
-// biome-ignore lint/suspicious/noExplicitAny: the library is untyped
-export type Element = any
+export type Element = Native
 
 /** For one call to another program. */
 const CALL_MS = 400

@@ -4,7 +4,7 @@ import Atspi from 'gi://Atspi?version=2.0'
 import GLib from 'gi://GLib'
 import { isPageBehind } from '../../../gjs/accessibility/page'
 import { childrenOf, windowInFront } from '../../../gjs/accessibility/window'
-import type { Native } from '../native'
+import type { Native } from '../../../gjs/native'
 
 const CALL_TIMEOUT_MS = 100
 

@@ -1,7 +1,7 @@
 // Microphones by the names that the main window lists them under: both come from the same device monitor.
 
 import Gst from 'gi://Gst?version=1.0'
-import type { Native } from '../native'
+import type { Native } from '../../../gjs/native'
 
 export type Devices = ReturnType<typeof watchDevices>
 

@@ -2,8 +2,8 @@
 // window nor a full pipe holds up the other.
 
 import Gst from 'gi://Gst?version=1.0'
+import type { Native } from '../../../gjs/native'
 import { clearUpAfter } from '../../../gjs/program/memory'
-import type { Native } from '../native'
 import { type Devices, watchDevices } from './devices'
 
 /** Short buffers: the waveform moves once a buffer, and the last one must arrive soon after the key is up. */

@@ -1,8 +1,8 @@
 // Which question stands below the pill. A survey that goes away for whatever reason must say so: the core asks
 // it again only after it has heard that.
 
+import type { Native } from '../../../gjs/native'
 import type { Send } from '../bridge/lines'
-import type { Native } from '../native'
 import type { Keyboard } from '../ui/comment'
 import { row, text } from '../ui/parts'
 import type { Stack } from '../ui/stack'

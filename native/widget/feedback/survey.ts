@@ -1,8 +1,8 @@
 // One question with a scale, and room for a few words.
 
 import Gtk from 'gi://Gtk?version=3.0'
+import type { Native } from '../../../gjs/native'
 import { colors } from '../../../shared/design/tokens'
-import type { Native } from '../native'
 import { createComment, type Keyboard } from '../ui/comment'
 import { drawIcon } from '../ui/paint'
 import { button, closeButton, column, row, setClass, stretch, text, withClass, withWidth } from '../ui/parts'

@@ -1,9 +1,9 @@
 // Was the text right? And if not, what was wrong with it?
 
 import Gtk from 'gi://Gtk?version=3.0'
+import type { Native } from '../../../gjs/native'
 import { colors } from '../../../shared/design/tokens'
 import { FEEDBACK_REASONS } from '../../../shared/feedback/reasons'
-import type { Native } from '../native'
 import { button, column, row, setClass, text, withClass } from '../ui/parts'
 
 const REASONS_IN_A_ROW = 3

@@ -1,7 +1,7 @@
 // Which program the user is in: the words go there, and their style depends on it.
 
+import type { Native } from '../../../gjs/native'
 import { applicationName } from '../../../gjs/x11/applications'
-import type { Native } from '../native'
 import { type ActiveWindow, activeWindow } from './active-window'
 import { browserName, hostnameOf, tabTitle } from './browsers'
 import { addressInSight, findPage } from './page'

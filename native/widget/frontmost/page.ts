@@ -1,8 +1,8 @@
 // The page that a browser has in sight.
 
 import { addressOf, isPage, isPageBehind } from '../../../gjs/accessibility/page'
+import type { Native } from '../../../gjs/native'
 import { searchProgram } from '../accessible/search'
-import type { Native } from '../native'
 
 /** The whole answer about the window in front may take 600 ms; a browser that hangs must not use it up. */
 const BUDGET_MS = 250

@@ -2,7 +2,7 @@
 
 import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
-import type { Native } from '../native'
+import type { Native } from '../../../gjs/native'
 
 const PLAYER = 'org.mpris.MediaPlayer2.Player'
 

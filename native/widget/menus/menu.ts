@@ -1,8 +1,8 @@
 // The menu behind the right mouse button, and the style list with its way to the style editor.
 
 import Gtk from 'gi://Gtk?version=3.0'
+import type { Native } from '../../../gjs/native'
 import { colors } from '../../../shared/design/tokens'
-import type { Native } from '../native'
 import type { Snapshot } from '../state/snapshot'
 import type { IconName } from '../ui/icons'
 import { createIcon } from '../ui/paint'

@@ -2,8 +2,8 @@
 
 import Gtk from 'gi://Gtk?version=3.0'
 import Pango from 'gi://Pango?version=1.0'
+import type { Native } from '../../../gjs/native'
 import { colors } from '../../../shared/design/tokens'
-import type { Native } from '../native'
 import type { ToneOption } from '../state/snapshot'
 import { createIcon } from '../ui/paint'
 import { column, row, setClass, stretch, text, withClass, withWidth } from '../ui/parts'

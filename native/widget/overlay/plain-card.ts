@@ -1,8 +1,8 @@
 // Cards that say one thing and offer one thing to do about it.
 
 import Gtk from 'gi://Gtk?version=3.0'
+import type { Native } from '../../../gjs/native'
 import { colors } from '../../../shared/design/tokens'
-import type { Native } from '../native'
 import type { IconName } from '../ui/icons'
 import { badge, button, closeButton, column, row, stretch, text, withClass } from '../ui/parts'
 import type { Card } from './card'

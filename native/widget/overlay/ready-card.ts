@@ -2,10 +2,10 @@
 
 import Gtk from 'gi://Gtk?version=3.0'
 import Pango from 'gi://Pango?version=1.0'
+import type { Native } from '../../../gjs/native'
 import { colors } from '../../../shared/design/tokens'
 import { createThumbs, type Verdict } from '../feedback/thumbs'
 import { buildStyleList } from '../menus/styles'
-import type { Native } from '../native'
 import { createExcerpt } from '../ui/excerpt'
 import { createIcon } from '../ui/paint'
 import { closeButton, column, row, setClass, stretch, text, withClass } from '../ui/parts'

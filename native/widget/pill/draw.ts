@@ -1,5 +1,5 @@
+import type { Native } from '../../../gjs/native'
 import { colors, type } from '../../../shared/design/tokens'
-import type { Native } from '../native'
 import type { Snapshot } from '../state/snapshot'
 import { type Box, drawIcon, roundedBox, setColor, softShadow } from '../ui/paint'
 import { inPoints } from '../ui/text-size'

@@ -1,5 +1,5 @@
 import Gdk from 'gi://Gdk?version=3.0'
-import type { Native } from '../native'
+import type { Native } from '../../../gjs/native'
 import type { Part } from './form'
 
 /** A hand moves a little even when it only clicks. */

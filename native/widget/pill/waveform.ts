@@ -1,8 +1,8 @@
 // The voice as bars: each syllable rises in the middle and runs outwards, so that one sees oneself speak.
 
 import cairo from 'gi://cairo'
+import type { Native } from '../../../gjs/native'
 import { colors } from '../../../shared/design/tokens'
-import type { Native } from '../native'
 import { setColor } from '../ui/paint'
 
 const BAR_COUNT = 28

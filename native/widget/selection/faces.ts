@@ -1,8 +1,8 @@
 // What the selection bubble shows in each of its states.
 
 import Gtk from 'gi://Gtk?version=3.0'
+import type { Native } from '../../../gjs/native'
 import { colors } from '../../../shared/design/tokens'
-import type { Native } from '../native'
 import { createExcerpt } from '../ui/excerpt'
 import { createIcon } from '../ui/paint'
 import { button, closeButton, column, note, row, stretch, text, withClass } from '../ui/parts'

@@ -2,8 +2,8 @@
 
 import Atspi from 'gi://Atspi?version=2.0'
 import Gdk from 'gi://Gdk?version=3.0'
+import type { Native } from '../../../gjs/native'
 import { searchProgram } from '../accessible/search'
-import type { Native } from '../native'
 import type { Box } from '../ui/paint'
 
 const BUDGET_MS = 120

@@ -2,8 +2,8 @@
 
 import Gdk from 'gi://Gdk?version=3.0'
 import Gtk from 'gi://Gtk?version=3.0'
+import type { Native } from '../../../gjs/native'
 import { useTheme } from '../../../gjs/program/theme'
-import type { Native } from '../native'
 import { setClass, text, withClass } from './parts'
 import { roomFor } from './text-size'
 

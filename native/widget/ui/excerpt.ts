@@ -1,6 +1,6 @@
 import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
-import type { Native } from '../native'
+import type { Native } from '../../../gjs/native'
 import { column, text, withClass } from './parts'
 import { roomFor } from './text-size'
 

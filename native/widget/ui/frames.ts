@@ -1,5 +1,5 @@
+import type { Native } from '../../../gjs/native'
 import { clearUpAfter } from '../../../gjs/program/memory'
-import type { Native } from '../native'
 
 /**
  * Calls back before every frame of the widget's window for as long as the answer is true, then not at all: at

@@ -3,7 +3,7 @@
 import cairo from 'gi://cairo'
 import Gtk from 'gi://Gtk?version=3.0'
 import Rsvg from 'gi://Rsvg?version=2.0'
-import type { Native } from '../native'
+import type { Native } from '../../../gjs/native'
 import { ICONS, type IconName } from './icons'
 import { roomFor } from './text-size'
 

@@ -2,8 +2,8 @@
 
 import Gtk from 'gi://Gtk?version=3.0'
 import Pango from 'gi://Pango?version=1.0'
+import type { Native } from '../../../gjs/native'
 import { colors } from '../../../shared/design/tokens'
-import type { Native } from '../native'
 import type { IconName } from './icons'
 import { createIcon } from './paint'
 import { roomFor } from './text-size'

@@ -1,7 +1,7 @@
 // A surface that closes with the next click elsewhere or with Escape, which then doesn't reach the program in front.
 
 import Gdk from 'gi://Gdk?version=3.0'
-import type { Native } from '../native'
+import type { Native } from '../../../gjs/native'
 import type { Stack } from './stack'
 import { createSurface } from './surface'
 

@@ -1,6 +1,6 @@
 import Gdk from 'gi://Gdk?version=3.0'
 import Gtk from 'gi://Gtk?version=3.0'
-import type { Native } from '../native'
+import type { Native } from '../../../gjs/native'
 import type { Box } from './paint'
 
 /** What panels leave free of the monitor at this point, or else of the main one. */

@@ -2,7 +2,7 @@
 
 import cairo from 'gi://cairo'
 import Gdk from 'gi://Gdk?version=3.0'
-import type { Native } from '../native'
+import type { Native } from '../../../gjs/native'
 import { type Box, roundedBox } from './paint'
 import { isComposited } from './screen'
 

@@ -2,8 +2,8 @@
 
 import Atk from 'gi://Atk?version=1.0'
 import Gtk from 'gi://Gtk?version=3.0'
+import type { Native } from '../../../gjs/native'
 import { radii } from '../../../shared/design/tokens'
-import type { Native } from '../native'
 import { createFrames } from './frames'
 import { createWindow, isComposited, keepInPlace } from './screen'
 import { cutTo } from './shape'

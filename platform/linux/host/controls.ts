@@ -1,6 +1,6 @@
 import Gdk from 'gi://Gdk?version=3.0'
 import Gtk from 'gi://Gtk?version=3.0'
-import type { Native } from './web'
+import type { Native } from '../../../gjs/native'
 
 type Control = 'minimize' | 'maximize' | 'unmaximize' | 'close'
 

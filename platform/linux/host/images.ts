@@ -2,9 +2,7 @@ import GdkPixbuf from 'gi://GdkPixbuf?version=2.0'
 import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
-
-// biome-ignore lint/suspicious/noExplicitAny: the libraries come in untyped
-type Native = any
+import type { Native } from '../../../gjs/native'
 
 function dataUrl(pixbuf: Native): string {
   const [, png] = pixbuf.save_to_bufferv('png', [], [])

@@ -1,6 +1,7 @@
 import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
 import Secret from 'gi://Secret?version=1'
+import type { Native } from '../../../gjs/native'
 import { asked } from './asked'
 
 // While a keyring is locked, its entries can't be found by the name of their schema.
@@ -8,9 +9,6 @@ const schema = Secret.Schema.new('ai.wembrix.voice', Secret.SchemaFlags.DONT_MAT
   application: Secret.SchemaAttributeType.STRING,
   purpose: Secret.SchemaAttributeType.STRING,
 })
-// biome-ignore lint/suspicious/noExplicitAny: the library is untyped
-type Kept = any
-
 const attributes = { application: 'ai.wembrix.voice', purpose: 'encryption' }
 
 /** The application's key, made on first use (base64 of 32 bytes). Null without a keychain, or when the user keeps it locked. */
@@ -30,11 +28,11 @@ export async function fetchEncryptionKey(): Promise<string | null> {
 /** For when the keychain may have been unlocked since; whoever kept it locked is not asked again. */
 export async function fetchUnlockedKey(): Promise<string | null> {
   try {
-    const service = await asked<Kept>(
+    const service = await asked<Native>(
       (done) => Secret.Service.get(Secret.ServiceFlags.NONE, null, done),
       Secret.Service.get_finish,
     )
-    const collection = await asked<Kept>(
+    const collection = await asked<Native>(
       (done) =>
         Secret.Collection.for_alias(
           service,

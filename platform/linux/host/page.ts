@@ -1,13 +1,14 @@
 import Gdk from 'gi://Gdk?version=3.0'
 import Gtk from 'gi://Gtk?version=3.0'
 import WebKit from 'gi://WebKit2?version=4.1'
+import type { Native } from '../../../gjs/native'
 import type { Link } from '../../hosted/link'
 import type { CoreCalls, HostWindowOptions } from '../../hosted/protocol'
 import type { EditCommand, PageContent } from '../../window'
 import { asked } from './asked'
 import { frameScript, policyScript } from './frame-script'
 import { passOnPermissionRequests } from './permissions'
-import { type Native, PAGE_ORIGIN, setFeatures, type Web } from './web'
+import { PAGE_ORIGIN, setFeatures, type Web } from './web'
 
 /** Scripts of the window itself run apart from the page's own and can't be reached by it. */
 const FRAME_WORLD = 'frame'

@@ -1,7 +1,7 @@
 import WebKit from 'gi://WebKit2?version=4.1'
+import type { Native } from '../../../gjs/native'
 import type { Link } from '../../hosted/link'
 import type { CoreCalls } from '../../hosted/protocol'
-import type { Native } from './web'
 
 const SHARES_MEDIA = `document.querySelector('iframe[allow*=microphone i], iframe[allow*=camera i]') !== null`
 

@@ -1,5 +1,6 @@
 import Atspi from 'gi://Atspi?version=2.0'
 import Gdk from 'gi://Gdk?version=3.0'
+import type { Native } from '../../../gjs/native'
 import type { Link } from '../../hosted/link'
 import type { DesktopEvents } from '../../hosted/protocol'
 import { parseAccelerator } from '../accelerator'
@@ -16,8 +17,7 @@ function keyCode(name: string): number | null {
 export function createShortcuts(core: Link<DesktopEvents>) {
   const grabs = new Map<string, number[]>()
   const held = new Set<number>()
-  // biome-ignore lint/suspicious/noExplicitAny: the libraries come in untyped
-  let device: any = null
+  let device: Native = null
 
   function createDevice() {
     const created = Atspi.Device.new()

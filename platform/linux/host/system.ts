@@ -2,19 +2,17 @@ import Gdk from 'gi://Gdk?version=3.0'
 import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
+import type { Native } from '../../../gjs/native'
 import type { Link } from '../../hosted/link'
 import type { DesktopEvents } from '../../hosted/protocol'
 import type { Point, Rectangle } from '../../system'
 import { asked } from './asked'
 
-// biome-ignore lint/suspicious/noExplicitAny: the libraries come in untyped
-type Bus = any
-
-const bus = (type: number): Promise<Bus | null> =>
-  asked<Bus>((done) => Gio.bus_get(type, null, done), Gio.bus_get_finish).catch(() => null)
+const bus = (type: number): Promise<Native | null> =>
+  asked<Native>((done) => Gio.bus_get(type, null, done), Gio.bus_get_finish).catch(() => null)
 
 function callBus(
-  connection: Bus,
+  connection: Native,
   [name, path, method]: [name: string, path: string, method: string],
   args: unknown,
 ): Promise<boolean> {
@@ -47,7 +45,7 @@ export async function watchSystem(core: Link<DesktopEvents>) {
 
   const [session, system] = await Promise.all([bus(Gio.BusType.SESSION), bus(Gio.BusType.SYSTEM)])
 
-  const listen = (connection: Bus, name: string, signal: string, heard: (value: unknown) => void) => {
+  const listen = (connection: Native, name: string, signal: string, heard: (value: unknown) => void) => {
     connection?.signal_subscribe(
       null,
       name,
@@ -55,7 +53,7 @@ export async function watchSystem(core: Link<DesktopEvents>) {
       null,
       null,
       Gio.DBusSignalFlags.NONE,
-      (_c: unknown, _s: unknown, _p: unknown, _i: unknown, _n: unknown, args: Bus) =>
+      (_c: unknown, _s: unknown, _p: unknown, _i: unknown, _n: unknown, args: Native) =>
         heard(args.deepUnpack()[0]),
     )
   }

@@ -2,14 +2,12 @@ import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
 import Soup from 'gi://Soup?version=3.0'
 import WebKit from 'gi://WebKit2?version=4.1'
+import type { Native } from '../../../gjs/native'
 import { errorText } from '../../../shared/error-text'
 import type { Link } from '../../hosted/link'
 import type { CoreCalls, HostSession } from '../../hosted/protocol'
 import { contentType, pageFile } from '../page-files'
 import { asked } from './asked'
-
-// biome-ignore lint/suspicious/noExplicitAny: the libraries come in untyped
-export type Native = any
 
 /** The application's own page lives here, apart from every site and file. */
 export const PAGE_ORIGIN = 'app://wembrix'

@@ -4,6 +4,7 @@ import GdkX11 from 'gi://GdkX11?version=3.0'
 import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
 import cairo from 'cairo'
+import type { Native } from '../../../gjs/native'
 import type { Handlers, Link } from '../../hosted/link'
 import type {
   CoreCalls,
@@ -14,7 +15,7 @@ import type {
 } from '../../hosted/protocol'
 import { createControls, createEdge, styleWindows } from './controls'
 import { createPage, type Page } from './page'
-import type { Native, Web } from './web'
+import type { Web } from './web'
 
 /** Window managers copy the icon before they show a window, and a large one takes them longer than all the rest. */
 const ICON_SIZE = 128
