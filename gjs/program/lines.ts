@@ -2,7 +2,7 @@ import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
 import { clearUpAfter } from './memory'
 
-/** What handling a line leaves behind, besides the line itself. */
+/** Bytes that handling a line leaves behind, besides the line itself, until they are cleared up. */
 const WASTE_OF_A_LINE = 1000
 
 /** Reads standard input, or another descriptor, line by line until the other side closes it, or breaks. */

@@ -12,7 +12,7 @@ export function startWithoutTheme(): void {
   else GLib.setenv('GTK_THEME', theme, true)
 }
 
-/** For what is to look like the rest of the desktop after all. */
+/** Brings the desktop's theme back, for something that is to look like the rest of the desktop after all. */
 export function useTheme(): void {
   Gtk.Settings.get_default().notify('gtk-theme-name')
 }

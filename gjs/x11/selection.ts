@@ -13,7 +13,7 @@ export interface Content {
   format: number
   bytes: Uint8Array
 }
-/** By format. Some pictures are drawn only when asked for. */
+/** What is copied, by the names of its formats. Some pictures are drawn only when asked for. */
 export type Contents = Map<string, Content | (() => Content | null)>
 
 export interface Reading {
@@ -25,7 +25,7 @@ export interface Reading {
 }
 
 const READ_MS = 1500
-/** What there is to read is told at once by every program that doesn't hang. */
+/** Every program that doesn't hang tells at once in which formats its content can be read. */
 const FORMATS_MS = 500
 const NOT_CONTENT = /^(TARGETS|TIMESTAMP|MULTIPLE|SAVE_TARGETS|DELETE|INSERT_SELECTION|INSERT_PROPERTY)$/
 const TEXT_FORMATS = ['UTF8_STRING', 'text/plain;charset=utf-8', 'text/plain', 'STRING', 'TEXT']

@@ -26,7 +26,7 @@ export function factsOf(window: Native): WindowFacts {
   }
 }
 
-/** What the window in front gives when it is asked; null without one. */
+/** Puts a question to the window in front, and returns the answer; null when there is no such window. */
 export function askActiveWindow<T>(ask: (window: Native) => T): T | null {
   return withoutErrors(() => {
     const window = Gdk.Screen.get_default().get_active_window()

@@ -15,14 +15,14 @@ const HEARD_SECONDS = 8
 export const withAverages = (settings: string, averages: Averages): string =>
   settings.replace(SETTING, `-cmninit ${averages.map((value) => value.toFixed(2)).join(',')}`)
 
-/** Those that `withAverages` has put into the model's settings; null when they are damaged or of another model. */
+/** The averages that `withAverages` has put into settings; null when those are damaged or of another model. */
 export function averagesIn(settings: string, modelSettings: string): Averages | null {
   const averages = (SETTING.exec(settings)?.[0] ?? '').replace('-cmninit ', '').split(',').map(Number)
   const isWhole = averages.length === COUNT && averages.every(Number.isFinite)
   return isWhole && settings === withAverages(modelSettings, averages) ? averages : null
 }
 
-/** The newest that the library's log tells of: "Update to < 45.15 -2.07 … >", a figure a line. */
+/** The newest averages that the library's log tells of: "Update to < 45.15 -2.07 … >", a figure a line. */
 export function averagesInLog(log: string): Averages | null {
   const start = log.lastIndexOf('Update to ')
   if (start < 0) return null

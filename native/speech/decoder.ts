@@ -17,15 +17,15 @@ const PIPELINE = [
 ].join(' ')
 
 interface DecoderEvents {
-  /** After a pause they are final, and others follow them; until then each guess replaces the one before. */
+  /** The words since the last pause: each guess replaces the one before, until a pause makes them final. */
   onWords(words: string, isFinal: boolean): void
   /** All the sound up to `end` is worked through. */
   onEnd(): void
-  /** Nothing follows. */
+  /** The library has failed, and nothing follows. */
   onError(message: string): void
 }
 
-/** Asks without loading the models. */
+/** Whether this computer can turn speech into words. Finds out without loading the models. */
 export const canRecognize = (): boolean => Gst.ElementFactory.find('pocketsphinx') !== null
 
 export const secondsOf = (samples: Uint8Array): number => samples.length / BYTES_PER_SECOND
@@ -65,7 +65,7 @@ export function createDecoder({ onWords, onEnd, onError }: DecoderEvents) {
     set model(folder: string) {
       words.hmm = folder
     },
-    /** How much it was given, since `again` if that was called. */
+    /** How much sound it was given, since `again` if that was called. */
     seconds: (): number => seconds,
     feed(samples: Uint8Array): void {
       const piece = Gst.Buffer.new_wrapped(samples)

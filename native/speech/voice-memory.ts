@@ -15,7 +15,10 @@ interface VoiceMemory {
   learn(seconds: number): void
 }
 
-/** Must come before anything else of the library. The result reads its log: only there it tells what it learns. */
+/**
+ * Starts GStreamer, before anything else of it is used. The result reads the log of its speech library, which tells only
+ * there what it learns.
+ */
 export function startLibrary(): () => string {
   try {
     const [fd, path] = GLib.file_open_tmp('speech-XXXXXX')
@@ -34,8 +37,8 @@ export function startLibrary(): () => string {
 }
 
 /**
- * Remembers the averages of a voice from take to take, in the folder that the program is given. The library takes them from a model's folder alone, so this
- * keeps one that borrows everything else from the system's.
+ * Remembers the averages of a voice from take to take, in the folder that the program is given. The library takes them
+ * from a model's folder alone, so this keeps one that borrows everything else from the system's.
  */
 export function recallVoice(systemModel: string, readLog: () => string): VoiceMemory {
   const folder = System.programArgs[0]!

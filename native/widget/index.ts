@@ -16,7 +16,7 @@ import { applyTheme } from './ui/theme'
 import { createWidget } from './widget'
 
 const SIGTERM = 15
-/** How a program ends that the signal has ended: the core starts none again that was told to go. */
+/** The exit code that tells of this signal: the core doesn't start a widget again that was told to go. */
 const TERMINATED = 128 + SIGTERM
 const LEAVE_MS = 1000
 const ASK_AGAIN_MS = 1000

@@ -48,7 +48,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
   const newRequestId = () => `widget-${Date.now()}-${++requests}`
   const keyboard: Keyboard = {
     lend(window) {
-      // Remembers whose keyboard it is.
+      // Remembers the program in front, which gets the keyboard back.
       frontmost.window()
       window.set_accept_focus(true)
       window.present_with_time(Gtk.get_current_event_time())
@@ -151,7 +151,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
   function onGesture(gesture: Gesture): void {
     switch (gesture.kind) {
       case 'armed':
-        // Other keys are part of shortcuts all day long: they must not open the microphone each time.
+        // Ctrl, Alt and Shift are part of shortcuts all day long: they must not open the microphone each time.
         if (!isModifier(gesture.key)) capture.prepare()
         return send('push-to-talk-armed')
       case 'start':
@@ -178,7 +178,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
       case 'get-frontmost-context':
         return send('frontmost-context-result', { ...payload, ...frontmost.read() })
     }
-    // The rest is to be seen, and nothing is shown before the core has said how.
+    // All other messages show something, which has to wait for the first state.
     if (!state) return
     switch (channel) {
       case 'show-post-paste-feedback':
@@ -243,7 +243,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
   function onKey(code: number, pressed: boolean): void {
     if (!pressed) return gestures.release(code)
     gestures.press(code)
-    // Whatever was selected is typed over.
+    // An ordinary key types over the selected text.
     if (!tokenOf(code)) bubble.dismiss()
   }
 

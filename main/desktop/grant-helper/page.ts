@@ -9,7 +9,7 @@ export const DRAG_ICON_SIZE = 88
 /** The page asks for the drag by a title that begins so. */
 export const DRAG_SIGNAL = 'wembrix-drag:'
 
-/** `name` comes escaped. */
+/** The application's name must be escaped already. */
 export function buildHelperHtml(iconDataUrl: string, name: string): string {
   return `<!doctype html>
 <html><head><meta charset="utf-8"><style>

@@ -31,7 +31,7 @@ const text = (value: unknown): string => (typeof value === 'string' ? value.trim
 const isValidIconDataUrl = (url: string | null): url is string =>
   url?.startsWith('data:image/') === true && url.length > 64
 
-/** For `folders`. */
+/** The folders that applications are installed in. */
 export function applicationFolders(env: NodeJS.ProcessEnv): string[] {
   const home = env.HOME || env.USERPROFILE
   return ['/Applications', '/System/Applications', ...(home ? [join(home, 'Applications')] : [])]

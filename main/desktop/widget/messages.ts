@@ -26,13 +26,13 @@ export interface FrontmostContext {
 }
 
 export interface PasteResult {
-  /** The widget's own, and absent where it gave none. */
+  /** The id that the widget gave its request; absent where it gave none. */
   requestId?: string
   success: boolean
   /** How the text was inserted. */
   method?: string
   error?: string
-  /** The text could not be inserted, and waits there. */
+  /** The text could not be inserted, and waits on the clipboard. */
   clipboardOnly: boolean
   verified?: boolean
 }
@@ -71,7 +71,7 @@ export interface FromWidget {
   'paste-result': Pick<PasteResult, 'success' | 'clipboardOnly' | 'verified'>
   'preview-tone': {
     toneId: string
-    /** UTF-8. */
+    /** The selected text, in UTF-8. */
     textBase64: string
     requestId: string
     historyUid: string

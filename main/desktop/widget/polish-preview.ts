@@ -116,7 +116,7 @@ function readPolished({ ok, status, body }: HttpReply): Polished {
     const problem = asText(reply?.message)?.trim() || `Preview failed (HTTP ${status})`
     return { problem, outcome: 'failed', details: { http_status: status, error: problem } }
   }
-  // Nobody asked for the text to go.
+  // An empty answer is a failure, too: nobody has asked for the text to go.
   if (!text.trim()) {
     const problem = "Wembrix couldn't polish that. Please try again."
     return { problem, outcome: 'failed', details: { error: 'empty' } }

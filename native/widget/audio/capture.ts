@@ -9,7 +9,7 @@ const PREPARED_MS = 800
 const PRESSED_MS = 300
 
 interface Deps {
-  /** Without a pipe there is nobody to hear. */
+  /** The pipe that the core reads; null when there is none, and so nobody to hear. */
   fd: number | null
   send: Send
   openMicrophone(options: MicrophoneOptions): Microphone

@@ -19,7 +19,7 @@ export function watchDevices(onChange: () => void) {
       monitor.add_filter('Audio/Source', null)
       const bus = monitor.get_bus()
       bus.add_signal_watch()
-      // Another one has become the default.
+      // Tells, too, that another microphone has become the default.
       watch = bus.connect('message::device-changed', onChange)
       monitor.start()
     }

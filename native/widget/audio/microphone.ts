@@ -8,7 +8,7 @@ import { type Devices, watchDevices } from './devices'
 
 /** Short buffers: the waveform moves once a buffer, and the last one must arrive soon after the key is up. */
 const BUFFER_US = 20_000
-/** What is heard before it is wanted, or while nobody reads the pipe. The oldest goes first. */
+/** So much sound is kept from before it is wanted, or while nobody reads the pipe. The oldest goes first. */
 const KEEP_NS = 1_500_000_000
 /** What one take leaves behind. Its sockets weigh more than its memory: there are only so many. */
 const WASTE_BYTES = 500_000
@@ -23,7 +23,7 @@ const NO_MICROPHONE: MicrophoneFailure = { code: 'no-input-device', message: 'No
 
 export interface MicrophoneOptions {
   fd: number
-  /** As the main window lists it; the system's own choice without one. */
+  /** The microphone's name in the main window's list; without one the system chooses. */
   label?: string
   /** The first sound is there. */
   onSound(): void

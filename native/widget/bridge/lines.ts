@@ -4,7 +4,7 @@ import Gio from 'gi://Gio'
 import { readLines } from '../../../gjs/program/lines'
 import type { FromWidget, ToWidget } from '../../../main/desktop/widget/messages'
 
-/** Every channel's name begins so on the line, and nowhere in this program. */
+/** The name of each message begins so on the line. Inside this program names go without it. */
 const PREFIX = 'widget-bridge:'
 
 export type Message = { [Name in keyof ToWidget]: { channel: Name; payload: ToWidget[Name] } }[keyof ToWidget]
@@ -14,7 +14,7 @@ export type Send = <Name extends keyof FromWidget>(
   ...payload: undefined extends FromWidget[Name] ? [payload?: FromWidget[Name]] : [payload: FromWidget[Name]]
 ) => void
 
-/** Messages that say all with their name. */
+/** The messages that carry nothing but their name. */
 export type Plain = {
   [Name in keyof FromWidget]: FromWidget[Name] extends undefined ? Name : never
 }[keyof FromWidget]

@@ -27,7 +27,7 @@ interface Deps {
 export function createBanners({ stack, send, keyboard, onChange }: Deps) {
   let close: (() => void) | null = null
   let leaving: number | undefined
-  /** Someone has begun to answer. */
+  /** To be called when someone begins to answer. */
   let touch = () => {}
 
   function open({ content, release }: { content: Native; release(): void }, onClosed = () => {}): void {

@@ -8,9 +8,9 @@ const WIDTH = 262
 
 interface Options {
   keyboard: Keyboard
-  /** Once, when the question goes away after it was answered. */
+  /** Called once, when the question goes away after it was answered. */
   onFeedback(feedback: Verdict & { comment?: string }): void
-  /** Someone is at it. */
+  /** Someone is answering. */
   onTouch(): void
   onClose(): void
 }

@@ -16,7 +16,7 @@ interface Options {
   kind: SurveyKind
   keyboard: Keyboard
   onAnswer(value: number, comment: string): void
-  /** Someone is at it. */
+  /** Someone is answering. */
   onTouch(): void
   onClose(): void
 }

@@ -15,7 +15,7 @@ const KEY_RELEASE = 14
 const BUTTON_PRESS = 15
 const BUTTON_RELEASE = 16
 const TRY_AGAIN_MS = 2000
-/** What one of them leaves behind for the next clearing up. */
+/** Bytes that handling an event leaves behind, until they are cleared up. */
 const WASTE_OF_AN_EVENT = 1000
 
 interface Hands {
@@ -26,7 +26,7 @@ interface Hands {
   onButton(button: number, pressed: boolean): void
 }
 
-/** Kept, or the connection would be closed. */
+/** The connection to the X server: one that nothing refers to any more would be closed. */
 let server: ReturnType<typeof connectToXServer> | null = null
 
 export function watchHands(hands: Hands): void {
@@ -34,7 +34,7 @@ export function watchHands(hands: Hands): void {
   try {
     server = watch(hands)
   } catch (error) {
-    // It may have too many programs to serve right now. The pill works without.
+    // The X server may have too many programs to serve right now. The pill can be clicked all the same.
     printerr(String(error))
     setTimeout(() => watchHands(hands), TRY_AGAIN_MS)
   }

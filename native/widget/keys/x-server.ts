@@ -18,7 +18,7 @@ function readCookie(display: string): Uint8Array | null {
   }
 }
 
-/** In the order in which all programs try them: the file may be left from another server. */
+/** Where the X server may listen, in the order in which all programs try: the file may be left from another one. */
 function addressesOf({ host, display }: ReturnType<typeof parseDisplay>): Native[] {
   if (host) return [new Gio.NetworkAddress({ hostname: host, port: 6000 + Number(display) })]
   const path = `/tmp/.X11-unix/X${display}`

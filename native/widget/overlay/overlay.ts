@@ -27,7 +27,7 @@ export function createOverlay({ stack, actions, onChange }: Deps) {
   let toast: { message: string; surface: Surface } | null = null
   let dismissal: number | undefined
 
-  /** For every message that carries the overlay, and for no other: a card that was closed here stays closed. */
+  /** To be called for messages that carry a card or a toast, and for no others: a card that was closed stays closed. */
   function update(state: Snapshot, refresh: boolean): void {
     const card = cardOf(state)
     showCard(card, state.pasteDismissAfterMs, refresh)
@@ -38,7 +38,7 @@ export function createOverlay({ stack, actions, onChange }: Deps) {
   function showCard(card: Card | null, dismissAfterMs: number | null, refresh: boolean): void {
     if (!card) return closeCard()
     const key = JSON.stringify({ ...card, tones: undefined, activeToneId: undefined })
-    // The same text in another style, too: the card must not go on naming the former one.
+    // Also when only the style has changed, and not the text: the card must not go on naming the former one.
     if ((refresh || open?.key === key) && open?.refresh && card.kind === 'ready') {
       open.key = key
       open.refresh(card)

@@ -16,7 +16,7 @@ export type ReadyCard = Extract<Card, { kind: 'ready' }>
 const WIDTH = 292
 /** Ends within a style, so that it shows when more follow. */
 const LIST_HEIGHT = 212
-/** The core's thanks take the card's place, so whoever picks reasons gets time for more than one. */
+/** The core answers with thanks that take the card's place, so whoever picks reasons gets time for more than one. */
 const PICKING_MS = 1200
 
 interface ReadyActions {
@@ -54,7 +54,7 @@ export function buildReadyCard(first: ReadyCard, actions: ReadyActions) {
       picking = setTimeout(() => actions.rate(verdict), PICKING_MS)
     },
   })
-  // Above what changes its height, so that nothing moves away under the mouse.
+  // These stand above all that changes its height, so that they don't move away under the mouse.
   const choices = row([chip, stretch(), thumbs.buttons], 8)
   const warning = text('', 'caption', WIDTH)
   warning.set_no_show_all(true)
@@ -79,7 +79,7 @@ export function buildReadyCard(first: ReadyCard, actions: ReadyActions) {
       onPick(toneId) {
         showList(false)
         if (toneId === card.activeToneId) return
-        // Not yet: the core says when the text has it.
+        // The dots stay until the core says that the text has the new style.
         toneName.set_text(`${card.tones.find(({ id }) => id === toneId)?.label ?? 'Style'}…`)
         setClass(excerpt.holder, 'working', true)
         actions.chooseTone(toneId)

@@ -210,7 +210,7 @@ export function createPill(deps: Deps) {
     onDrag: drag,
     onDrop: drop,
   })
-  // After the drag, which moves the pill under the mouse.
+  // Connected after the drag, which moves the pill under the mouse.
   area.connect('motion-notify-event', (_: unknown, event: Native) => {
     const [, x] = event.get_coords()
     const next = partUnder(x)
@@ -273,7 +273,7 @@ export function createPill(deps: Deps) {
     refresh()
   }
 
-  /** The only thing that changes all the time. */
+  /** The voice changes all the time, and so comes without the rest of the state. */
   function hear(samples: readonly number[]): void {
     wave.samples = samples
     if (window.get_visible()) frames.wake()

@@ -10,7 +10,7 @@ interface Deps {
   onClick(part: Part): void
   onMenu(): void
   onDragStart(): void
-  /** So far the mouse is from where it was pressed. */
+  /** How far the mouse is from where its button was pressed. */
   onDrag(x: number, y: number): void
   onDrop(): void
 }

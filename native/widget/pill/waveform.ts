@@ -7,10 +7,10 @@ import { setColor } from '../ui/paint'
 
 const BAR_COUNT = 28
 const HALF = BAR_COUNT / 2
-/** Whole pixels, or every bar is blurred in its own way. */
+/** From one bar to the next, in whole pixels, or every bar is blurred in its own way. */
 const PITCH = 4
 const BAR_WIDTH = 2
-/** Of the loudest bar, without its round ends. */
+/** How long the loudest bar is, without its round ends. */
 const LONGEST_REACH = 24
 
 export const WAVE_WIDTH = BAR_COUNT * PITCH

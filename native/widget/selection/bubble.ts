@@ -23,7 +23,7 @@ import {
 /** A bubble that nobody touches goes away by itself, unless the application's own window has asked for it. */
 const IGNORED_MS = 9000
 const LEAVE_MS = 500
-/** The core sets no limit of its own. */
+/** How long to wait for a polished text: the core sets no limit of its own. */
 const PREVIEW_MS = 60_000
 const LONGEST_MS = 10 * 60_000
 const REFUSED_MS = 4000

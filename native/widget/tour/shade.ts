@@ -19,7 +19,7 @@ interface BrightPlace extends Box {
   radius: number
 }
 
-/** Answers how to make it bright again. */
+/** Darkens the screen around these places. Returns how to make it bright again. */
 export function showShade(places: () => BrightPlace[]): () => void {
   const screen = workArea()
   let bright = places()

@@ -10,6 +10,7 @@ import { roomFor } from './text-size'
 const LONGEST = 1000
 
 export interface Keyboard {
+  /** That window of the widget gets the keyboard. */
   lend(window: Native): void
   /** The program in front gets the keyboard again. */
   giveBack(): void
@@ -20,7 +21,7 @@ interface Options {
   width: number
   keyboard: Keyboard
   onChange?(comment: string): void
-  /** Ctrl+Enter. */
+  /** Ctrl+Enter was pressed. */
   onSubmit?(): void
 }
 
@@ -36,7 +37,7 @@ export function createComment({ placeholder, width, keyboard, onChange, onSubmit
   const field = withClass(new Gtk.Box(), 'field')
   field.add(layers)
 
-  // Its menu is the desktop's own.
+  // The field's own menu, with Copy and Paste, looks like the rest of the desktop.
   view.connect('populate-popup', useTheme)
 
   const buffer = view.get_buffer()

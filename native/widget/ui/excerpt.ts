@@ -8,7 +8,7 @@ const LONG_TEXT_HEIGHT = 144
 const CHARACTERS_A_LINE = 42
 const MOST_LINES = 7
 
-/** In letters: a Chinese character takes the room of two. */
+/** How wide a line is, counted in letters: a Chinese character takes the room of two. */
 const widthOf = (line: string): number =>
   [...line].reduce((sum, character) => sum + (GLib.unichar_iswide(character) ? 2 : 1), 0)
 

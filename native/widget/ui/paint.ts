@@ -104,7 +104,7 @@ export function createIcon(name: IconName, { size: usualSize, color, stroke }: I
   })
   area.connect('draw', (_: unknown, context: Native) => {
     const { width, height } = area.get_allocation()
-    // On whole pixels, or thin lines blur.
+    // The icon begins at a whole pixel, or its thin lines would blur.
     const [x, y] = [width, height].map((room) => Math.round((room - size) / 2) + size / 2) as [number, number]
     drawIcon(context, name, x, y, { size, color, stroke, scale: area.get_scale_factor() })
     context.$dispose()

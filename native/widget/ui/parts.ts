@@ -22,7 +22,7 @@ function box(orientation: number, children: Native[], spacing: number): Native {
   return container
 }
 
-/** Takes the room that the other parts of a row leave. */
+/** Lets a part take the room that the others of its row leave; without a part it is just that room. */
 export function stretch(child: Native = new Gtk.Box()): Native {
   child.set_hexpand(true)
   return child
@@ -39,7 +39,7 @@ export function setClass(widget: Native, name: string, on: boolean): void {
   else context.remove_class(name)
 }
 
-/** Wider where the desktop's letters are larger. */
+/** Gives a widget a width that grows with the desktop's letters. */
 export function withWidth(widget: Native, width: number): Native {
   widget.set_size_request(roomFor(width), -1)
   return widget

@@ -10,7 +10,7 @@ interface Deps {
   onClose(): void
 }
 
-/** Opens it and answers how to close it. */
+/** Opens a popover with this content. Returns how to close it. */
 export function openPopover(content: Native, { stack, onClose }: Deps): () => void {
   const surface = createSurface({ content, padding: 6, onResize: stack.layout })
   const seat = Gdk.Display.get_default().get_default_seat()

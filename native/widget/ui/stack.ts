@@ -5,7 +5,7 @@ import type { Box } from './paint'
 import { workArea } from './screen'
 import type { Surface } from './surface'
 
-/** Until the mouse has left what could not move under it. */
+/** How often to look whether the mouse has left a card that could not move under it. */
 const LOOK_AGAIN_MS = 300
 
 interface Deps {

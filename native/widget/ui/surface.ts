@@ -26,7 +26,7 @@ interface SurfaceOptions extends Face {
   writes?: boolean
   /** Says something that nobody has asked for: a screen reader reads it out. */
   announced?: boolean
-  /** It has another size now, or the screen has: whoever placed it does so anew. */
+  /** The surface or the screen has another size now: whoever placed the surface does so anew. */
   onResize?(): void
 }
 
@@ -58,7 +58,7 @@ export function createSurface({ writes, announced, onResize, ...first }: Surface
   const classes = window.get_style_context()
   classes.add_class('wembrix')
 
-  /** Shows something else in its place. */
+  /** Shows something else on the same surface. */
   function setFace(face: Face): void {
     const context = surface.get_style_context()
     for (const name of look.split(' ')) context.remove_class(name)
@@ -169,10 +169,10 @@ export function createSurface({ writes, announced, onResize, ...first }: Surface
     window,
     setFace,
     size,
-    /** Where it stands on the screen, or is on its way to. */
+    /** How far down the screen it stands, or will stand when it has moved. */
     top: () => top.target,
     hasPointer(): boolean {
-      // It is laid out before it is on the screen.
+      // A surface is laid out before it is on the screen.
       if (!window.get_mapped()) return false
       const pointer = window.get_display().get_default_seat().get_pointer()
       const [, x, y] = window.get_window().get_device_position(pointer)
