@@ -62,6 +62,8 @@ export function createWidget(deps: {
     onCaptureMessage: (message) => getSpeech().capture.onMessage(message),
     insertText: text.insertText,
     copySelectedText: text.copySelectedText,
+    notePlace: text.notePlace,
+    hasMovedOn: text.hasMovedOn,
     hasAccessibilityPermission: permissions.hasAccessibilityPermission,
     writeClipboard: platform.clipboard.writeText,
     setWidgetPlacement: persistence.settings.widgetPlacement.set,

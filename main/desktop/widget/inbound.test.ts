@@ -6,8 +6,8 @@ import { createInboundMessages, type InboundDeps } from './inbound'
 let sent: WidgetBridgeMessage[]
 let commands: WidgetCommand[]
 let deps: InboundDeps
-const from = (name: string, payload?: unknown) =>
-  createInboundMessages(deps)({ channel: `widget-bridge:${name}`, payload })
+let receive: ReturnType<typeof createInboundMessages>
+const from = (name: string, payload?: unknown) => receive({ channel: `widget-bridge:${name}`, payload })
 
 beforeEach(() => {
   sent = []
@@ -21,6 +21,8 @@ beforeEach(() => {
     preview: vi.fn(async () => {}),
     insertText: vi.fn(async () => ({ success: true, verified: true })),
     copySelectedText: async () => ({ success: true, text: ' chosen ', appBundleId: 'Editor' }),
+    notePlace: async () => ({ id: 1, window: 1 }),
+    hasMovedOn: async (_, selected) => selected !== 'still there',
     hasAccessibilityPermission: async () => true,
     writeClipboard: vi.fn(),
     setWidgetPlacement: vi.fn(async () => {}),
@@ -31,6 +33,7 @@ beforeEach(() => {
     broadcastCapturedKey: vi.fn(),
     handleDictionaryCorrectionAction: () => false,
   }
+  receive = createInboundMessages(deps)
 })
 
 it.each([
@@ -95,6 +98,14 @@ describe('a text to paste', () => {
     deps.insertText = async () => ({ success: false, error: 'NO_FOCUSED_FIELD' })
     expect(await answer({ text: 'hi' })).toMatchObject({ success: false, clipboardOnly: true })
     expect(deps.writeClipboard).toHaveBeenCalledWith('hi')
+  })
+  it('takes the place of no other text than the one that was polished', async () => {
+    from('preview-tone', { toneId: 't', text: 'typed over' })
+    expect(await answer({ text: 'hi' })).toMatchObject({ success: false, clipboardOnly: true })
+    expect(deps.insertText).not.toHaveBeenCalled()
+    from('preview-tone', { toneId: 't', text: 'still there' })
+    sent = []
+    expect(await answer({ text: 'hi' })).toMatchObject({ success: true })
   })
   it('may be blank', async () => {
     expect(await answer({ text: ' ', requestId: 'r' })).toMatchObject({

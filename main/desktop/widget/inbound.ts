@@ -3,6 +3,7 @@
 
 import { isValueOf, type WidgetPlacement } from '../../../shared/settings/widget'
 import type { WidgetCommand } from '../../ipc/notifications'
+import type { Place } from '../text/addon-types'
 import { WIDGET_BRIDGE_CHANNELS as CHANNEL, type WidgetBridgeMessage } from './channels'
 import type { Frontmost } from './frontmost'
 import type { FrontmostContext, MessageToWidget } from './messages'
@@ -33,6 +34,9 @@ export interface InboundDeps {
   preview(request: TonePreviewRequest): Promise<void>
   insertText(text: string): Promise<InsertedText>
   copySelectedText(): Promise<SelectedText>
+  notePlace(): Promise<Place | null>
+  /** Whether that text is no longer what is selected there. */
+  hasMovedOn(place: Place | null, selected: string): Promise<boolean>
   hasAccessibilityPermission(): Promise<boolean>
   writeClipboard(text: string): unknown
   setWidgetPlacement(placement: WidgetPlacement): Promise<unknown>
@@ -106,6 +110,8 @@ function parsePreviewRequest(payload: Fields): TonePreviewRequest | null {
 
 export function createInboundMessages(deps: InboundDeps) {
   const { send, state, ratingPrompts } = deps
+  /** What the bubble has asked another style for, and where it is. */
+  let polished: { text: string; place: Promise<Place | null> } | null = null
 
   const command = (action: string, fields: Fields = {}) =>
     deps.deliverCommand({ action, source: 'native_widget', ...fields })
@@ -131,6 +137,12 @@ export function createInboundMessages(deps: InboundDeps) {
     })
   }
 
+  /** A polished text takes the place of the old one, or none: its user may have written on beside the bubble. */
+  async function insertText(wanted: string): Promise<InsertedText> {
+    const isGone = polished && (await deps.hasMovedOn(await polished.place, polished.text))
+    return isGone ? { success: false, error: 'FAILED' } : deps.insertText(wanted)
+  }
+
   async function pasteText(payload: Fields): Promise<void> {
     const wanted = trimmed(payload.text)
     const requestId = text(payload.requestId) || undefined
@@ -148,7 +160,7 @@ export function createInboundMessages(deps: InboundDeps) {
       })
     if (!wanted) return answer({ success: false, error: 'FAILED' }, true)
 
-    const inserted = await deps.insertText(wanted).catch(() => ({ success: false, error: 'FAILED' }))
+    const inserted = await insertText(wanted).catch(() => ({ success: false, error: 'FAILED' }))
     if (inserted.success === true) return answer(inserted, false)
     // "It is on the clipboard" must be true before it is said.
     const onClipboard = await Promise.resolve(wanted)
@@ -264,7 +276,9 @@ export function createInboundMessages(deps: InboundDeps) {
         return void pasteText(payload)
       case CHANNEL.PREVIEW_TONE: {
         const request = parsePreviewRequest(payload)
-        return request ? void deps.preview(request) : undefined
+        if (!request) return
+        polished = { text: request.text, place: deps.notePlace() }
+        return void deps.preview(request)
       }
     }
   }
