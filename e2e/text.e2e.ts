@@ -171,18 +171,32 @@ describe('with the clipboard in it', () => {
   })
 })
 
-it('knows of two windows of one program only the one in front', async () => {
+it('knows of two windows of one program only the one in front, and whether somebody has left its field', async () => {
   desktop.start('gjs', ['-m', join(import.meta.dirname, 'programs/two-pages.js')])
-  for (const name of ['first', 'second', 'first']) {
+  const module = text.loadMacAxAddon()!
+  async function goTo(name: string): Promise<string> {
     const words = `words of the ${name}`
     await until(words, async () => {
       const [id] = (await desktop.xdotool('search', '--name', `^The ${name} window$`)).split('\n')
       if (id) await desktop.xdotool('windowactivate', '--sync', id, 'key', 'ctrl+a')
       return (await text.copySelectedText()).text === words
     })
-    const seen = await text.loadMacAxAddon()?.getScreenContextAsync?.()
+    const seen = await module.getScreenContextAsync?.()
     expect(seen?.focusedElement?.value).toBe(words)
+    return words
   }
+  const words = await goTo('first')
+  const place = await module.notePlace!()
+  const hasMovedOn = (selected?: string) => module.hasMovedOn!(place!, selected)
+  await goTo('second')
+  expect(await hasMovedOn()).toBe(true)
+  await goTo('first')
+  expect([await hasMovedOn(), await hasMovedOn(words)]).toEqual([false, false])
+  await desktop.xdotool('key', 'End')
+  await until('the selection to go', () => hasMovedOn(words))
+  expect(await hasMovedOn()).toBe(false)
+  await desktop.xdotool('key', 'Tab')
+  await until('another field', () => hasMovedOn())
 })
 
 it('presses the shortcuts of the keyboard layout in use', async () => {

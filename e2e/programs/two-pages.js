@@ -1,4 +1,4 @@
-// Runs under gjs: two windows of one program, each with a page and the focus in its field.
+// Runs under gjs: two windows of one program, each with a page and the focus in its first field.
 
 import Gtk from 'gi://Gtk?version=3.0'
 import WebKit2 from 'gi://WebKit2?version=4.1'
@@ -6,7 +6,7 @@ import WebKit2 from 'gi://WebKit2?version=4.1'
 Gtk.init(null)
 for (const name of ['first', 'second']) {
   const view = new WebKit2.WebView()
-  const field = `<textarea autofocus>words of the ${name}</textarea>`
+  const field = `<textarea autofocus>words of the ${name}</textarea><input>`
   view.load_html(`<p>Private words beside the ${name}</p>${field}`, null)
   const window = new Gtk.Window({ title: `The ${name} window` })
   window.add(view)
