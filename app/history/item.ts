@@ -3,27 +3,7 @@
 import type { HistoryRecord, RescueReason, RescueRecordSummary } from '../../main/ipc/schemas'
 import { countWords } from '../../shared/credits/balance'
 
-export interface SpeechHistoryItem
-  extends Pick<
-    HistoryRecord,
-    | 'uid'
-    | 'sourceType'
-    | 'type'
-    | 'rawTranscript'
-    | 'rawWordCount'
-    | 'processedWordCount'
-    | 'processedTexts'
-    | 'durationSeconds'
-    | 'rawWPM'
-    | 'processedWPM'
-    | 'appName'
-    | 'packageId'
-    | 'platform'
-    | 'voiceCommandRaw'
-    | 'voiceCommandName'
-    | 'createdAt'
-    | 'synced'
-  > {
+export interface SpeechHistoryItem extends Omit<HistoryRecord, 'userId'> {
   sessionId: string | null
   /** Its text can still be recovered from a recording. */
   rescuePending: boolean

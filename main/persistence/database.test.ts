@@ -66,6 +66,19 @@ describe('a database of an earlier version', () => {
     database.closeAppDatabase()
     expect(holds(folder, 'rhubarb')).toBe(false)
   })
+
+  test('finds the rows that await their encryption by an index, also when it kept less encrypted', () => {
+    const folder = temporaryFolder()
+    const { database } = createPersistence({ folder, encryption: createKeychain(), clock })
+    database.getDatabase().exec(`
+      DROP INDEX history_plain_idx;
+      CREATE INDEX history_plain_idx ON history (uid) WHERE substr(raw_transcript, 1, 7) <> 'enc:v1:'`)
+    database.closeAppDatabase()
+    const plan = database.prepare<{ detail: string }>(
+      `EXPLAIN QUERY PLAN SELECT uid FROM history WHERE ${HOLDS_PLAIN_TEXT}`,
+    )
+    expect(plan.get()?.detail).toContain('history_plain_idx')
+  })
 })
 
 test('text stored while the keychain is locked is encrypted as soon as it opens, and deleted text is gone', async () => {

@@ -1,7 +1,8 @@
 import type { Database } from 'better-sqlite3'
 import SqliteDatabase from '../../shared/sqlite'
+import { HISTORY_TABLE, PROTECTED_COLUMNS } from './history/rows'
 import { copyPages } from './salvage-pages'
-import { createTables, HISTORY_COLUMNS, holdsDeletedText, markAsWiped, PROTECTED_COLUMNS } from './schema'
+import { createTables, holdsDeletedText, markAsWiped } from './schema'
 
 /** With the columns whose indexes know all the rows, also those on a damaged page of the table. */
 const TABLES = {
@@ -9,6 +10,9 @@ const TABLES = {
   tone_usage: ['key', 'user_uid'],
   tone_widget_selection: ['key', 'user_uid'],
 }
+
+/** In the order in which a row holds them, for a file that doesn't tell. */
+const ALL_COLUMNS = Object.keys(HISTORY_TABLE)
 
 export const isDamage = (error: unknown) =>
   error instanceof SqliteDatabase.SqliteError && /^SQLITE_(NOTADB|CORRUPT)/.test(error.code)
@@ -45,7 +49,7 @@ export function salvage(damagedPath: string, freshPath: string): Salvaged {
 function copyTables(fresh: Database, damagedPath: string): number | null {
   const isThere = unlessDamaged(() => fresh.prepare('ATTACH ? AS damaged').run(damagedPath))
   if (!isThere) {
-    copyPages(fresh, damagedPath, HISTORY_COLUMNS)
+    copyPages(fresh, damagedPath, ALL_COLUMNS)
     return null
   }
   for (const [table, indexed] of Object.entries(TABLES)) copyTable(fresh, table, indexed)
@@ -56,7 +60,7 @@ function copyTables(fresh: Database, damagedPath: string): number | null {
   // What stands in the log alone has to be in the file.
   unlessDamaged(() => fresh.pragma('damaged.wal_checkpoint(TRUNCATE)'))
   fresh.exec('DETACH damaged')
-  if (!isWhole && !mayHoldDeleted) copyPages(fresh, damagedPath, columns?.length ? columns : HISTORY_COLUMNS)
+  if (!isWhole && !mayHoldDeleted) copyPages(fresh, damagedPath, columns?.length ? columns : ALL_COLUMNS)
   return known
 }
 

@@ -1,28 +1,6 @@
 import type { Database } from 'better-sqlite3'
+import { HISTORY_TABLE, PROTECTED_COLUMNS } from './history/rows'
 import { createHistoryTotals } from './history/totals'
-
-export const HISTORY_COLUMNS = [
-  'uid',
-  'user_id',
-  'source_type',
-  'history_type',
-  'raw_transcript',
-  'raw_transcript_with_speakers',
-  'speaker_turns_json',
-  'raw_word_count',
-  'raw_wpm',
-  'processed_word_count',
-  'processed_wpm',
-  'app_name',
-  'package_id',
-  'platform',
-  'duration_seconds',
-  'processed_texts_json',
-  'voice_command_raw',
-  'voice_command_name',
-  'created_at',
-  'synced',
-] as const
 
 export const TONE_USAGE_COLUMNS = [
   'key',
@@ -50,27 +28,9 @@ export const replaceRow = (table: string, columns: readonly string[]) =>
 
 const TABLES = `
 CREATE TABLE IF NOT EXISTS history (
-  uid TEXT PRIMARY KEY,
-  user_id TEXT NOT NULL,
-  source_type TEXT NOT NULL,
-  history_type TEXT,
-  raw_transcript TEXT NOT NULL,
-  raw_transcript_with_speakers TEXT,
-  speaker_turns_json TEXT NOT NULL DEFAULT '[]',
-  raw_word_count REAL NOT NULL,
-  raw_wpm REAL NOT NULL,
-  processed_word_count REAL NOT NULL,
-  processed_wpm REAL NOT NULL,
-  app_name TEXT NOT NULL,
-  package_id TEXT NOT NULL,
-  platform TEXT NOT NULL,
-  duration_seconds REAL NOT NULL,
-  processed_texts_json TEXT NOT NULL,
-  voice_command_raw TEXT,
-  voice_command_name TEXT,
-  created_at TEXT NOT NULL,
-  synced INTEGER NOT NULL DEFAULT 0,
-  first_uid TEXT
+  ${Object.entries(HISTORY_TABLE)
+    .map(([name, { type }]) => `${name} ${type}`)
+    .join(',\n  ')}
 );
 
 CREATE TABLE IF NOT EXISTS tone_usage (
@@ -108,20 +68,6 @@ CREATE UNIQUE INDEX IF NOT EXISTS tone_widget_selection_user_package_idx
 PRAGMA user_version = 1;
 `
 
-/** Columns that earlier databases lack, in the order in which they came. */
-const LATER_HISTORY_COLUMNS = ['history_type', 'voice_command_raw', 'voice_command_name', 'first_uid']
-
-/** Text fields of history, all kept encrypted. */
-export const PROTECTED_COLUMNS = [
-  'raw_transcript',
-  'raw_transcript_with_speakers',
-  // Like the one above, only the earliest versions filled it.
-  'speaker_turns_json',
-  'processed_texts_json',
-  'voice_command_raw',
-  'voice_command_name',
-] as const
-
 /** An empty list gives nothing away. */
 export const HOLDS_PLAIN_TEXT = PROTECTED_COLUMNS.map(
   (name) => `substr(${name}, 1, 7) NOT IN ('enc:v1:', '[]')`,
@@ -151,16 +97,27 @@ export function createSchema(connection: Database): void {
   createTables(connection)
   connection.exec(INDEXES)
   migrateHistoryColumns(connection)
+  dropOutdatedIndex(connection)
   connection.exec(READ_INDEXES)
   createHistoryTotals(connection)
 }
 
+/** Once another column is kept encrypted, the index of the rows that await it has to know that one too. */
+function dropOutdatedIndex(connection: Database): void {
+  const index = connection
+    .prepare<[], string>("SELECT sql FROM sqlite_schema WHERE name = 'history_plain_idx'")
+    .pluck()
+    .get()
+  if (index && !index.includes(HOLDS_PLAIN_TEXT)) connection.exec('DROP INDEX history_plain_idx')
+}
+
+/** Databases of earlier versions lack some. */
 function migrateHistoryColumns(connection: Database): void {
   const present = connection
     .prepare<[], string>("SELECT name FROM pragma_table_info('history')")
     .pluck()
     .all()
-  for (const name of LATER_HISTORY_COLUMNS) {
-    if (!present.includes(name)) connection.exec(`ALTER TABLE history ADD COLUMN ${name} TEXT`)
+  for (const [name, { type }] of Object.entries(HISTORY_TABLE)) {
+    if (!present.includes(name)) connection.exec(`ALTER TABLE history ADD COLUMN ${name} ${type}`)
   }
 }

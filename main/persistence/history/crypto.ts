@@ -10,18 +10,15 @@ export function createHistoryCrypto(encryption: Encryption) {
     ENCRYPTED_PREFIX + Buffer.from(encryption.encrypt(text)).toString('base64')
 
   /** Without a keychain the text is stored plain, until there is one. */
-  function protect(text: string): string
-  function protect(text: string | null): string | null
-  function protect(text: string | null): string | null {
-    if (text === null) return null
+  function protect(text: string): string {
     if (encryption.isAvailable()) return encrypt(text)
     // Plain text that looks encrypted could never be read again: a blank in front tells them apart.
     return text.startsWith(ENCRYPTED_PREFIX) ? ` ${text}` : text
   }
 
-  /** Null for an absent text and for one that can't be read. */
-  function reveal(stored: string | null): string | null {
-    if (!stored?.startsWith(ENCRYPTED_PREFIX)) return stored
+  /** Null for a text that can't be read. */
+  function reveal(stored: string): string | null {
+    if (!stored.startsWith(ENCRYPTED_PREFIX)) return stored
     try {
       return encryption.decrypt(Buffer.from(stored.slice(ENCRYPTED_PREFIX.length), 'base64'))
     } catch {

@@ -1,6 +1,7 @@
 import type { AppDatabase } from '../database'
-import { HOLDS_PLAIN_TEXT, PROTECTED_COLUMNS } from '../schema'
+import { HOLDS_PLAIN_TEXT } from '../schema'
 import type { HistoryCrypto } from './crypto'
+import { PROTECTED_COLUMNS } from './rows'
 
 /** The core has other things to do in between. */
 const STEP_MS = 8

@@ -1,48 +1,81 @@
+// The table of the history, and how a record lies in it as a row.
+
 import { type HistoryRecord, historySchema } from '../../ipc/schemas/history'
 import type { HistoryCrypto } from './crypto'
 
-export interface HistoryRow {
-  uid: string
-  user_id: string
-  source_type: string
-  history_type: string | null
-  raw_transcript: string
-  raw_word_count: number
-  raw_wpm: number
-  processed_word_count: number
-  processed_wpm: number
-  app_name: string
-  package_id: string
-  platform: string
-  duration_seconds: number
-  processed_texts_json: string
-  voice_command_raw: string | null
-  voice_command_name: string | null
-  created_at: string
-  synced: number
+interface Column {
+  /** As SQL declares it. */
+  type: string
+  /** What people say and write is secret, and lies there encrypted. Some of it only the earliest versions have kept. */
+  keeps: 'plain' | 'secret' | 'former secret'
 }
 
-function parseJsonArray<T>(text: string, fallback: T[]): T[] {
+/**
+ * One line a column: statements, encryption, rescue and what earlier databases lack all follow from it. A new one goes
+ * to the end, as it does in the databases that people have, and can't be `NOT NULL` without a default.
+ */
+export const HISTORY_TABLE = {
+  uid: { type: 'TEXT PRIMARY KEY', keeps: 'plain' },
+  user_id: { type: 'TEXT NOT NULL', keeps: 'plain' },
+  source_type: { type: 'TEXT NOT NULL', keeps: 'plain' },
+  history_type: { type: 'TEXT', keeps: 'plain' },
+  raw_transcript: { type: 'TEXT NOT NULL', keeps: 'secret' },
+  raw_transcript_with_speakers: { type: 'TEXT', keeps: 'former secret' },
+  speaker_turns_json: { type: "TEXT NOT NULL DEFAULT '[]'", keeps: 'former secret' },
+  raw_word_count: { type: 'REAL NOT NULL', keeps: 'plain' },
+  raw_wpm: { type: 'REAL NOT NULL', keeps: 'plain' },
+  processed_word_count: { type: 'REAL NOT NULL', keeps: 'plain' },
+  processed_wpm: { type: 'REAL NOT NULL', keeps: 'plain' },
+  app_name: { type: 'TEXT NOT NULL', keeps: 'plain' },
+  package_id: { type: 'TEXT NOT NULL', keeps: 'plain' },
+  platform: { type: 'TEXT NOT NULL', keeps: 'plain' },
+  duration_seconds: { type: 'REAL NOT NULL', keeps: 'plain' },
+  processed_texts_json: { type: 'TEXT NOT NULL', keeps: 'secret' },
+  voice_command_raw: { type: 'TEXT', keeps: 'secret' },
+  voice_command_name: { type: 'TEXT', keeps: 'secret' },
+  created_at: { type: 'TEXT NOT NULL', keeps: 'plain' },
+  synced: { type: 'INTEGER NOT NULL DEFAULT 0', keeps: 'plain' },
+  first_uid: { type: 'TEXT', keeps: 'plain' },
+} satisfies Record<string, Column>
+
+type Table = typeof HISTORY_TABLE
+/** What a record fills. It knows nothing of `first_uid`, which has to stay when the record is written again. */
+export type HistoryRow = Omit<{ [Name in keyof Table]: string | number | null }, 'first_uid'>
+
+const names = Object.keys(HISTORY_TABLE) as (keyof Table)[]
+/** The columns that a record fills. */
+export const HISTORY_COLUMNS = names.filter((name) => name !== 'first_uid')
+/** The columns in which no plain text may lie. */
+export const PROTECTED_COLUMNS = HISTORY_COLUMNS.filter((name) => HISTORY_TABLE[name].keeps !== 'plain')
+const SECRET_COLUMNS = HISTORY_COLUMNS.filter((name) => HISTORY_TABLE[name].keeps === 'secret')
+
+function changeSecrets(row: HistoryRow, change: (text: string) => string | null): HistoryRow {
+  const changed = { ...row }
+  for (const name of SECRET_COLUMNS) {
+    const text = row[name]
+    if (typeof text === 'string') changed[name] = change(text)
+  }
+  return changed
+}
+
+function parseJsonArray(text: string): unknown[] {
   try {
     const value = JSON.parse(text)
-    return Array.isArray(value) ? value : fallback
+    return Array.isArray(value) ? value : []
   } catch {
-    return fallback
+    return []
   }
 }
 
 /** Null for a row that can't be read: encrypted with a key that is gone, or not in the form of a record. */
-export function historyFromRow(row: HistoryRow, crypto: HistoryCrypto): HistoryRecord | null {
-  const rawTranscript = crypto.reveal(row.raw_transcript)
-  const processedTexts = crypto.reveal(row.processed_texts_json)
-  if (rawTranscript === null || processedTexts === null) return null
-
-  const record = historySchema.safeParse({
+export function historyFromRow(stored: HistoryRow, crypto: HistoryCrypto): HistoryRecord | null {
+  const row = changeSecrets(stored, crypto.reveal)
+  const fields: { [Field in keyof Required<HistoryRecord>]: unknown } = {
     uid: row.uid,
     userId: row.user_id,
     sourceType: row.source_type,
-    ...(row.history_type !== null && { type: row.history_type }),
-    rawTranscript,
+    type: row.history_type ?? undefined,
+    rawTranscript: row.raw_transcript,
     rawWordCount: row.raw_word_count,
     rawWPM: row.raw_wpm,
     processedWordCount: row.processed_word_count,
@@ -51,22 +84,22 @@ export function historyFromRow(row: HistoryRow, crypto: HistoryCrypto): HistoryR
     packageId: row.package_id,
     platform: row.platform,
     durationSeconds: row.duration_seconds,
-    processedTexts: parseJsonArray(processedTexts, []),
-    voiceCommandRaw: crypto.reveal(row.voice_command_raw),
-    voiceCommandName: crypto.reveal(row.voice_command_name),
+    processedTexts: row.processed_texts_json === null ? null : parseJsonArray(`${row.processed_texts_json}`),
+    voiceCommandRaw: row.voice_command_raw,
+    voiceCommandName: row.voice_command_name,
     createdAt: row.created_at,
     synced: row.synced === 1,
-  })
-  return record.success ? record.data : null
+  }
+  return historySchema.safeParse(fields).data ?? null
 }
 
-export function historyToRow(record: HistoryRecord, crypto: HistoryCrypto) {
-  return {
+export function historyToRow(record: HistoryRecord, crypto: HistoryCrypto): HistoryRow {
+  const row: HistoryRow = {
     uid: record.uid,
     user_id: record.userId,
     source_type: record.sourceType,
     history_type: record.type ?? null,
-    raw_transcript: crypto.protect(record.rawTranscript),
+    raw_transcript: record.rawTranscript,
     raw_transcript_with_speakers: null,
     speaker_turns_json: '[]',
     raw_word_count: record.rawWordCount,
@@ -77,10 +110,11 @@ export function historyToRow(record: HistoryRecord, crypto: HistoryCrypto) {
     package_id: record.packageId,
     platform: record.platform,
     duration_seconds: record.durationSeconds,
-    processed_texts_json: crypto.protect(JSON.stringify(record.processedTexts)),
-    voice_command_raw: crypto.protect(record.voiceCommandRaw ?? null),
-    voice_command_name: crypto.protect(record.voiceCommandName ?? null),
+    processed_texts_json: JSON.stringify(record.processedTexts),
+    voice_command_raw: record.voiceCommandRaw ?? null,
+    voice_command_name: record.voiceCommandName ?? null,
     created_at: record.createdAt,
     synced: record.synced ? 1 : 0,
   }
+  return changeSecrets(row, crypto.protect)
 }
