@@ -8,7 +8,7 @@ import type { Native } from '../native'
 /** The clipboard, and what is marked with the mouse: terminals paste the latter. */
 export type SelectionName = 'CLIPBOARD' | 'PRIMARY'
 
-export interface Content {
+interface Content {
   type: string
   format: number
   bytes: Uint8Array
@@ -30,7 +30,7 @@ const FORMATS_MS = 500
 const NOT_CONTENT = /^(TARGETS|TIMESTAMP|MULTIPLE|SAVE_TARGETS|DELETE|INSERT_SELECTION|INSERT_PROPERTY)$/
 const TEXT_FORMATS = ['UTF8_STRING', 'text/plain;charset=utf-8', 'text/plain', 'STRING', 'TEXT']
 
-export interface Selection {
+interface Selection {
   /** Empty when there is no text, or nobody gives it. */
   readText(): Promise<string>
   read(): Promise<Reading>

@@ -1,5 +1,5 @@
 /** What a desktop entry tells of its application. */
-export interface EntryFacts {
+interface EntryFacts {
   /** File name of the entry ("org.gnome.TextEditor.desktop"). */
   entry: string
   startupClass: string | null

@@ -4,14 +4,15 @@
 import type { Native } from '../../../gjs/native'
 import type { Send } from '../bridge/lines'
 import type { Keyboard } from '../ui/comment'
-import { row, text } from '../ui/parts'
 import type { Stack } from '../ui/stack'
 import { createSurface, type Surface } from '../ui/surface'
+import { createToast } from '../ui/toast'
 import { buildPostPaste } from './post-paste'
 import { buildSurvey, type SurveyKind } from './survey'
 
 /** Long enough to read the thanks. */
 const THANKS_MS = 1600
+const THANKS_CHARACTERS = 30
 /** Nobody has to answer: a question that was overlooked leaves. */
 const OVERLOOKED_MS = 15_000
 /** Someone who began to answer may think about it. */
@@ -27,6 +28,7 @@ interface Deps {
 export function createBanners({ stack, send, keyboard, onChange }: Deps) {
   let close: (() => void) | null = null
   let leaving: number | undefined
+  const thanks = createToast({ stack, characters: THANKS_CHARACTERS })
   /** To be called when someone begins to answer. */
   let touch = () => {}
 
@@ -54,14 +56,8 @@ export function createBanners({ stack, send, keyboard, onChange }: Deps) {
 
   function thank(): void {
     close?.()
-    const surface = createSurface({
-      content: row([text('Thanks for your feedback', 'body')]),
-      look: 'dark',
-      padding: 12,
-      onResize: stack.layout,
-    })
-    stack.add(surface)
-    setTimeout(() => stack.remove(surface), THANKS_MS)
+    thanks.show('Thanks for your feedback')
+    setTimeout(() => thanks.show(null), THANKS_MS)
   }
 
   function showPostPaste(): void {

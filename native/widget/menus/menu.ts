@@ -6,7 +6,7 @@ import { colors } from '../../../shared/design/tokens'
 import type { Snapshot } from '../state/snapshot'
 import type { IconName } from '../ui/icons'
 import { createIcon } from '../ui/paint'
-import { column, row, stretch, text, withClass, withWidth } from '../ui/parts'
+import { column, item, stretch, text, withClass, withWidth } from '../ui/parts'
 import { buildStyleList } from './styles'
 
 const WIDTH = 228
@@ -71,9 +71,5 @@ const rule = (): Native => withClass(new Gtk.Box(), 'rule')
 function buildItem({ icon, label, mark, run }: Item): Native {
   const parts = [createIcon(icon, { size: 16, color: colors.inkSoft }), stretch(text(label, 'name'))]
   if (mark) parts.push(createIcon(mark, { size: 14, color: colors.inkSoft }))
-  const item = withClass(new Gtk.Button({ canFocus: false }), 'item')
-  item.add(row(parts, 10))
-  item.get_accessible().set_name(label)
-  item.connect('clicked', run)
-  return item
+  return item(label, parts, run)
 }

@@ -6,7 +6,7 @@ import type { Native } from '../../../gjs/native'
 import { colors } from '../../../shared/design/tokens'
 import type { ToneOption } from '../state/snapshot'
 import { createIcon } from '../ui/paint'
-import { column, row, setClass, stretch, text, withClass, withWidth } from '../ui/parts'
+import { column, item, setClass, stretch, text, withWidth } from '../ui/parts'
 
 const TALLEST = 300
 
@@ -38,12 +38,9 @@ export function buildStyleList({
     const active = option.id === activeId
     const parts = [stretch(column(words))]
     if (active) parts.push(createIcon('check', { size: 16, color: colors.accentStrong, stroke: 2.5 }))
-    const item = withClass(new Gtk.Button({ canFocus: false }), 'item')
-    item.add(row(parts, 8))
-    item.get_accessible().set_name(option.label)
-    item.connect('clicked', () => onPick(option.id))
-    setClass(item, 'active', active)
-    return item
+    const line = item(option.label, parts, () => onPick(option.id))
+    setClass(line, 'active', active)
+    return line
   })
   const list = withWidth(new Gtk.ScrolledWindow({ hscrollbarPolicy: Gtk.PolicyType.NEVER }), width)
   list.set_propagate_natural_height(true)

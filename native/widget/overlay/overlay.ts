@@ -2,9 +2,9 @@
 
 import type { Verdict } from '../feedback/thumbs'
 import type { Snapshot } from '../state/snapshot'
-import { note, row } from '../ui/parts'
 import type { Stack } from '../ui/stack'
 import { createSurface, type Surface } from '../ui/surface'
+import { createToast } from '../ui/toast'
 import { type Card, cardOf } from './card'
 import { buildPlainCard, type CardActions } from './plain-card'
 import { buildReadyCard, type ReadyCard } from './ready-card'
@@ -24,14 +24,14 @@ interface Deps {
 
 export function createOverlay({ stack, actions, onChange }: Deps) {
   let open: { key: string; surface: Surface; refresh?: (card: ReadyCard) => void } | null = null
-  let toast: { message: string; surface: Surface } | null = null
   let dismissal: number | undefined
+  const toast = createToast({ stack, characters: TOAST_CHARACTERS, announced: true })
 
   /** To be called for messages that carry a card or a toast, and for no others: a card that was closed stays closed. */
   function update(state: Snapshot, refresh: boolean): void {
     const card = cardOf(state)
     showCard(card, state.pasteDismissAfterMs, refresh)
-    showToast(card ? null : state.toast)
+    toast.show(card ? null : state.toast)
     onChange()
   }
 
@@ -68,18 +68,5 @@ export function createOverlay({ stack, actions, onChange }: Deps) {
     open = null
   }
 
-  function showToast(message: string | null): void {
-    if (message === (toast?.message ?? null)) return
-    if (toast) stack.remove(toast.surface)
-    toast = null
-    if (!message) return
-    const content = row([note(message, 'body', TOAST_CHARACTERS)])
-    toast = {
-      message,
-      surface: createSurface({ content, look: 'dark', padding: 12, announced: true, onResize: stack.layout }),
-    }
-    stack.add(toast.surface)
-  }
-
-  return { update, isShown: () => open !== null || toast !== null }
+  return { update, isShown: () => open !== null || toast.isShown() }
 }

@@ -3,9 +3,8 @@
 import type { ToWidget } from '../../../main/desktop/widget/messages'
 import { radii } from '../../../shared/design/tokens'
 import type { Box } from '../ui/paint'
-import { note, row } from '../ui/parts'
 import type { Stack } from '../ui/stack'
-import { createSurface, type Surface } from '../ui/surface'
+import { createToast } from '../ui/toast'
 import { showShade } from './shade'
 
 const HALO = 7
@@ -28,7 +27,7 @@ const TIPS = {
 
 export function createTour({ stack, pill, story, raise, nameKey }: Deps) {
   let brighten: (() => void) | null = null
-  let tip: { message: string; surface: Surface } | null = null
+  const tip = createToast({ stack, characters: TIP_CHARACTERS, at: 'first' })
 
   function update({ active, shortcut, selectionAction }: ToWidget['tour-highlight']): void {
     if (active && !brighten) {
@@ -40,7 +39,7 @@ export function createTour({ stack, pill, story, raise, nameKey }: Deps) {
       brighten = null
     }
     const hold = shortcut ? `Hold ${nameKey(shortcut)} and speak. Let go when you are done.` : null
-    showTip(active ? (selectionAction ? TIPS[selectionAction] : hold) : null)
+    tip.show(active ? (selectionAction ? TIPS[selectionAction] : hold) : null)
   }
 
   function brightPlaces() {
@@ -48,21 +47,6 @@ export function createTour({ stack, pill, story, raise, nameKey }: Deps) {
     const halo = { x: x - HALO, y: y - HALO, width: width + 2 * HALO, height: height + 2 * HALO }
     const window = story()
     return [{ ...halo, radius: radii.pill }, ...(window ? [{ ...window, radius: radii.small }] : [])]
-  }
-
-  function showTip(message: string | null): void {
-    if (message === (tip?.message ?? null)) return
-    if (tip) stack.remove(tip.surface)
-    tip = null
-    if (!message) return
-    const surface = createSurface({
-      content: row([note(message, 'body', TIP_CHARACTERS)]),
-      look: 'dark',
-      padding: 14,
-      onResize: stack.layout,
-    })
-    tip = { message, surface }
-    stack.add(surface, 'first')
   }
 
   return { update, isActive: () => brighten !== null }

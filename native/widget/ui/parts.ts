@@ -94,6 +94,15 @@ export function button({ icon, label, look, color, size = 16, name, onClick }: B
   return withClass(widget, ...look.split(' '))
 }
 
+/** A line of a menu or a list that can be picked, with its name for screen readers. */
+export function item(name: string, parts: Native[], onPick: () => void): Native {
+  const widget = withClass(new Gtk.Button({ canFocus: false }), 'item')
+  widget.add(row(parts, 10))
+  widget.get_accessible().set_name(name)
+  widget.connect('clicked', onPick)
+  return widget
+}
+
 export const closeButton = (onClick: () => void, color: string = colors.inkSoft): Native =>
   button({ icon: 'x', look: 'round', name: 'Close', size: 14, color, onClick })
 
