@@ -43,39 +43,44 @@ export function createWidget(deps: {
   const isRuntimeActive = () => getRuntime()?.isActive() ?? false
 
   return createWidgetBridge({
-    available: platform.can.widget,
     platform: toDesktopPlatform(platform.name),
-    resolveBinaryPath: () =>
-      resolveNativeBinaryPath({ packageDirectory: 'native/macos-widget', binaryName: WIDGET_BINARY_NAME }),
-    hideFromScreenSharing: true,
-    isQuitting: state.isQuittingRequested,
     settings: persistence.settings,
-    getCurrentHotkeys: hotkeys.getCurrentHotkeys,
-    isRuntimeActive,
-    onSpawned() {
-      getRuntime()?.widgetSpawned()
-      // The first take finds it loaded, and the windows needn't wait for it.
-      setTimeout(text.prepare, PREPARE_TEXT_AFTER_MS).unref()
+    program: {
+      available: platform.can.widget,
+      resolveBinaryPath: () =>
+        resolveNativeBinaryPath({ packageDirectory: 'native/macos-widget', binaryName: WIDGET_BINARY_NAME }),
+      hideFromScreenSharing: true,
+      isQuitting: state.isQuittingRequested,
+      onSpawned() {
+        getRuntime()?.widgetSpawned()
+        // The first take finds the access to other programs loaded, and the windows needn't wait for it.
+        setTimeout(text.prepare, PREPARE_TEXT_AFTER_MS).unref()
+      },
+      onExit: () => getSpeech().capture.onWidgetExit(),
+      onPcm: (chunk) => getSpeech().capture.onPcm(chunk),
     },
-    onExit: () => getSpeech().capture.onWidgetExit(),
-    onPcm: (chunk) => getSpeech().capture.onPcm(chunk),
-    onCaptureMessage: (message) => getSpeech().capture.onMessage(message),
-    insertText: text.insertText,
-    copySelectedText: text.copySelectedText,
-    notePlace: text.notePlace,
-    hasMovedOn: text.hasMovedOn,
-    hasAccessibilityPermission: permissions.hasAccessibilityPermission,
-    writeClipboard: platform.clipboard.writeText,
-    setWidgetPlacement: persistence.settings.widgetPlacement.set,
-    hasListener: () => isRuntimeActive() || mainWindow.get() !== null,
-    deliverCommand: commands.sendWidgetHotkey,
-    widgetInteractionGuard: state.widgetInteractionGuard,
-    showAndFocusMainWindow: mainWindow.showAndFocusMainWindow,
-    wakeRendererForDictation: mainWindow.wakeRendererForDictation,
-    handleDictionaryCorrectionAction: deps.corrections.handleAction,
-    broadcastCapturedKey: (token) => void mainWindow.send('push-to-talk-captured', { token }),
-    subscribeToStateReports: (listener) =>
-      pages.onMessage('widget-bridge:state-report', listener as (message: unknown) => void),
+    state: {
+      getCurrentHotkeys: hotkeys.getCurrentHotkeys,
+      isRuntimeActive,
+      wakeRendererForDictation: mainWindow.wakeRendererForDictation,
+    },
+    inbound: {
+      onCaptureMessage: (message) => getSpeech().capture.onMessage(message),
+      insertText: text.insertText,
+      copySelectedText: text.copySelectedText,
+      notePlace: text.notePlace,
+      hasMovedOn: text.hasMovedOn,
+      hasAccessibilityPermission: permissions.hasAccessibilityPermission,
+      writeClipboard: platform.clipboard.writeText,
+      setWidgetPlacement: persistence.settings.widgetPlacement.set,
+      hasListener: () => isRuntimeActive() || mainWindow.get() !== null,
+      deliverCommand: commands.sendWidgetHotkey,
+      widgetInteractionGuard: state.widgetInteractionGuard,
+      showAndFocusMainWindow: mainWindow.showAndFocusMainWindow,
+      handleDictionaryCorrectionAction: deps.corrections.handleAction,
+      broadcastCapturedKey: (token) => void mainWindow.send('push-to-talk-captured', { token }),
+    },
+    subscribeToStateReports: (listener) => pages.onMessage('widget-bridge:state-report', listener),
     polish: {
       backendBaseUrl: settings.backendUrl,
       clientKey: settings.backendClientKey,

@@ -1,4 +1,6 @@
 import { unlink } from 'node:fs/promises'
+import type { DesktopPlatform } from '../../ipc/schemas'
+import type { WidgetBridgeMessage } from './channels'
 import { createFrontmost } from './frontmost'
 import { createInboundMessages, type InboundDeps } from './inbound'
 import { createPolishPreview, type PolishPreviewDeps } from './polish-preview'
@@ -12,29 +14,33 @@ const FORMER_DEBUG_LOG = '/tmp/widget-blink-debug.log'
 
 type FromHere = 'send' | 'state' | 'frontmost' | 'ratingPrompts' | 'preview'
 
-interface WidgetBridgeDeps
-  extends Omit<WidgetProcessDeps, 'onMessage'>,
-    Omit<WidgetStateDeps, 'send'>,
-    Omit<InboundDeps, FromHere> {
+interface WidgetBridgeDeps {
+  platform: DesktopPlatform
   settings: StoredSettings & RatingPromptStore
-  platform: 'macos' | 'windows' | 'linux'
+  program: Omit<WidgetProcessDeps, 'onMessage'>
+  state: Omit<WidgetStateDeps, 'send' | 'settings'>
+  /** Whoever acts on what the widget says. */
+  inbound: Omit<InboundDeps, FromHere>
   polish: Omit<PolishPreviewDeps, 'send' | 'getFrontmostContext'>
   /** Listens to what the main window's page says about the widget; returns how to stop. */
-  subscribeToStateReports(listener: (message: never) => void): () => void
+  subscribeToStateReports(listener: (message: WidgetBridgeMessage) => void): () => void
 }
 
 export type WidgetBridge = ReturnType<typeof createWidgetBridge>
 
 /** The floating widget as the rest of the core sees it. */
 export function createWidgetBridge(deps: WidgetBridgeDeps) {
-  const program = createWidgetProcess({ ...deps, onMessage: (message) => handleIncomingMessage(message) })
+  const program = createWidgetProcess({
+    ...deps.program,
+    onMessage: (message) => handleIncomingMessage(message),
+  })
   const { send, isRunning } = program
-  const state = createWidgetState({ ...deps, send })
+  const state = createWidgetState({ ...deps.state, settings: deps.settings, send })
   const frontmost = createFrontmost({ send, isRunning, platform: deps.platform })
   const ratingPrompts = createRatingPrompts({ store: deps.settings, send })
   const preview = createPolishPreview({ ...deps.polish, send, getFrontmostContext: frontmost.getContext })
   const handleIncomingMessage = createInboundMessages({
-    ...deps,
+    ...deps.inbound,
     send,
     state,
     frontmost,
@@ -45,7 +51,7 @@ export function createWidgetBridge(deps: WidgetBridgeDeps) {
   let unsubscribe: (() => void) | undefined
 
   function start(): void {
-    if (!deps.available || isRunning()) return
+    if (!deps.program.available || isRunning()) return
     void unlink(FORMER_DEBUG_LOG).catch(() => {})
     unsubscribe ??= deps.subscribeToStateReports(state.reportFromWindow)
     program.start()

@@ -1,7 +1,7 @@
 // The floating widget runs as a program of its own. This owns it: start, lines in and out, the pipe that brings
 // the microphone's sound, restarts after exits that nobody asked for, and the stop.
 
-import { type ChildProcess, spawn as spawnChild } from 'node:child_process'
+import { type ChildProcess, spawn } from 'node:child_process'
 import { basename } from 'node:path'
 import type { Readable } from 'node:stream'
 import { readMessages } from '../../../shared/lines'
@@ -30,13 +30,11 @@ export interface WidgetProcessDeps {
   onExit(): void
   /** A fresh program is there and knows nothing yet. */
   onSpawned(): void
-  spawn?: typeof spawnChild
 }
 
 export type WidgetProcess = ReturnType<typeof createWidgetProcess>
 
 export function createWidgetProcess(deps: WidgetProcessDeps) {
-  const { spawn = spawnChild } = deps
   let child: ChildProcess | null = null
   let restartCount = 0
   let restartTimer: NodeJS.Timeout | undefined
