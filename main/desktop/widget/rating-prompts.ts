@@ -2,6 +2,7 @@
 // and never twice within its quiet time.
 
 import { DAY_MS, HOUR_MS } from '../../../shared/durations'
+import { localDay } from '../../../shared/local-time'
 import type { RatingPromptState } from '../../persistence/settings/rating'
 import type { DeviceSettings } from '../../persistence/settings/settings'
 import { createQueue } from '../queue'
@@ -35,11 +36,6 @@ export const isRatingPromptId = (value: unknown): value is RatingPromptId =>
 
 const isQuiet = (lastActionAt: string | undefined, now: number, ms: number): boolean =>
   now - Date.parse(lastActionAt ?? '') < ms
-
-function localDay(date: Date): string {
-  const two = (part: number) => String(part).padStart(2, '0')
-  return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
-}
 
 interface RatingPromptDeps {
   store: RatingPromptStore

@@ -1,6 +1,6 @@
 // Days without a time, as "2026-12-23". What today is, the backend says.
 
-import { localFormat } from '../../../../shared/local-time'
+import { localDay, localFormat } from '../../../../shared/local-time'
 import type { ActivityDay, DayTopApp, UserActivity } from './answers'
 
 export const WEEKDAY_INITIALS = ['S', 'M', 'T', 'W', 'T', 'F', 'S']
@@ -18,16 +18,10 @@ export function parseDateKey(key: string): Date {
   return new Date(year, month - 1, day)
 }
 
-export const toDateKey = (date: Date): string =>
-  [
-    String(date.getFullYear()).padStart(4, '0'),
-    ...[date.getMonth() + 1, date.getDate()].map((part) => String(part).padStart(2, '0')),
-  ].join('-')
-
 /** So many days from the Sunday on or before the date. */
 const fromSunday = (date: Date, count: number): string[] =>
   Array.from({ length: count }, (_, index) =>
-    toDateKey(new Date(date.getFullYear(), date.getMonth(), date.getDate() - date.getDay() + index)),
+    localDay(new Date(date.getFullYear(), date.getMonth(), date.getDate() - date.getDay() + index)),
   )
 
 export type DaysByDate = ReadonlyMap<string, ActivityDay>
@@ -68,7 +62,7 @@ interface MonthGridOptions {
 export function getMonthGrid(monthsBack: number, { today, rangeStart, days }: MonthGridOptions) {
   const now = parseDateKey(today)
   const first = new Date(now.getFullYear(), now.getMonth() - monthsBack, 1)
-  const month = toDateKey(first).slice(0, 7)
+  const month = localDay(first).slice(0, 7)
   return {
     month,
     caption: monthName(first),
