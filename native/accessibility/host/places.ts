@@ -52,7 +52,6 @@ export function createPlaces({
 
   /** What a command was spoken for may have been left, or typed over, in the very same field. */
   function isSelected(text: string, program: Program, { moment, mark }: Noted): boolean {
-    if (!activity.since(moment)) return true
     const focused = focus.in(program)
     const told = focused && toldBy(focused)
     const isMarkedAnew = marks.count() !== mark
@@ -92,8 +91,8 @@ export function createPlaces({
 }
 
 /** In a word processor each paragraph is an element: the field is all of the text that they are part of. */
-function fieldOf({ isEditable }: Focused, holders: Element[]): Element | null {
-  if (!isEditable) return null
+function fieldOf({ element, role, isEditable }: Focused, holders: Element[]): Element | null {
+  if (!isEditable) return role === 'terminal' ? element : null
   const end = holders.findIndex((holder) => !statesOf(holder).isEditable)
   return holders[end - 1] ?? null
 }
