@@ -15,9 +15,3 @@ declare module 'system' {
   }
   export default system
 }
-
-declare module 'cairo' {
-  // biome-ignore lint/suspicious/noExplicitAny: as above
-  const cairo: any
-  export default cairo
-}

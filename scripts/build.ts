@@ -35,7 +35,7 @@ const gjs: BuildOptions = {
   platform: 'neutral',
   target: 'es2022',
   format: 'esm',
-  external: ['gi://*', 'system', 'cairo', 'gettext'],
+  external: ['gi://*', 'system'],
 }
 
 /** A program that the system runs under gjs by its own file name. */

@@ -13,7 +13,7 @@ describe('the class of an application’s windows', () => {
     [entry('zenity', '/usr/bin/zenity'), [], 'zenity'],
     [entry('debian-xterm', 'xterm'), ['code', 'xterm'], 'xterm'],
     [entry('bare'), [], 'bare'],
-  ])('%o', (facts, open, expected) => {
+  ])('follows from %j while windows of %j are open', (facts, open, expected) => {
     expect(windowClass(facts, open)).toBe(expected)
   })
 })

@@ -5,7 +5,9 @@ test.each([
   [':1', '', '1'],
   ['unix:0.0', '', '0'],
   ['localhost:10.0', 'localhost', '10'],
-])('%s', (name, host, display) => expect(parseDisplay(name)).toEqual({ host, display }))
+])('the name %s tells the host and the display', (name, host, display) =>
+  expect(parseDisplay(name)).toEqual({ host, display }),
+)
 
 /** As xauth writes it: a number for the kind of address, then fields that each begin with their length. */
 function entry(address: string, display: string, name: string, cookie: string): Buffer {

@@ -1,9 +1,9 @@
+import cairo from 'gi://cairo'
 import Gdk from 'gi://Gdk?version=3.0'
 import GdkPixbuf from 'gi://GdkPixbuf?version=2.0'
 import GdkX11 from 'gi://GdkX11?version=3.0'
 import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
-import cairo from 'cairo'
 import type { Native } from '../../../gjs/native'
 import type { Handlers, Link } from '../../hosted/link'
 import type {
