@@ -7,6 +7,7 @@ import type { Readable } from 'node:stream'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { startApplication } from '../e2e/application'
 import { startVirtualDesktop, until, type VirtualDesktop } from '../e2e/desktop'
+import { savingTake } from '../e2e/page'
 import { signIn } from '../e2e/person'
 import { click, fill, LONG } from './history'
 import { median } from './quantile'
@@ -17,6 +18,9 @@ const STARTS = Number(process.env.STARTS || 9)
 const STARTED_AFTER_MS = 1500
 /** By then the pictures of the main screen rest. */
 const PICTURES_REST_AFTER_MS = 30_000
+
+/** A quarter of an hour of quick dictation. */
+const MORE_TAKES = 200
 
 /** When the page drew its first content, in epoch milliseconds. */
 const FIRST_CONTENT = `new Promise((done) => new PerformanceObserver((paints) => {
@@ -79,6 +83,15 @@ export async function run(): Promise<BenchRow[]> {
     await application.inPage(click('History'))
     await sleep(PICTURES_REST_AFTER_MS)
     const inHistory = memoryOf(application.core)
+    await application.inPage(`(async () => {
+      for (let count = 0; count < ${MORE_TAKES}; count++) {
+        await ${savingTake("'more-' + count", 'hello')}
+        await conveyor.app.broadcastHistoryChanged()
+        // Long enough for what moves in the list to come to rest.
+        await new Promise((later) => setTimeout(later, 300))
+      }
+    })()`)
+    const afterMore = memoryOf(application.core)
     await application.inPage('void conveyor.window.windowClose()')
     await until(
       'the end of the web engine',
@@ -107,6 +120,10 @@ export async function run(): Promise<BenchRow[]> {
         value: describe(atHome),
         bare: megabytes(bareMemory),
         ratio: sum(atHome) / bareMemory,
+      },
+      {
+        name: `memory that ${MORE_TAKES} more takes add while the history is open`,
+        value: megabytes(sum(afterMore) - sum(inHistory)),
       },
       { name: 'memory with the window closed', value: describe(closed) },
     ]
