@@ -90,24 +90,29 @@ const middles: Partial<Record<NonNullable<ToastOptions['position']>, string>> = 
   'top-center': 'left-[calc(50%-60px)]! -translate-x-1/2',
 }
 
-function show(draw: (id: string | number) => ReactElement, options: ExternalToast): void {
+/** A success is told in passing, and gives way to whatever is said next. */
+let success: ExternalToast['id']
+
+function show(draw: (id: string | number) => ReactElement, options: ExternalToast, isSuccess = false): void {
   // A dialog may be about to close.
   setTimeout(() => {
+    if (success && success !== options.id) toast.dismiss(success)
+    success = isSuccess ? options.id : undefined
     const position = options.position ?? (isBottomInUse() ? 'top-center' : 'bottom-center')
     toast.custom(draw, { ...options, position, className: middles[position] })
   }, 30)
 }
 
 /** The same message again takes the place of the first: it may come from a request and from who asked for it. */
-const showAppToast = (message: string, icon: ReactNode, options: ToastOptions = {}): void =>
-  show((id) => <ToastCard icon={icon} message={message} onClose={() => toast.dismiss(id)} />, {
-    id: message,
-    duration: 4000,
-    ...options,
-  })
+function showAppToast(message: string, icon: ReactNode, options?: ToastOptions, isSuccess?: boolean): void {
+  const draw = (id: string | number) => (
+    <ToastCard icon={icon} message={message} onClose={() => toast.dismiss(id)} />
+  )
+  show(draw, { id: message, duration: 4000, ...options }, isSuccess)
+}
 
 export const showSuccessToast = (message: string, options?: ToastOptions): void =>
-  showAppToast(message, <Circle icon={Check} color="#3BA55C" />, options)
+  showAppToast(message, <Circle icon={Check} color="#3BA55C" />, options, true)
 
 export const showInfoToast = (message: string, options?: ToastOptions): void =>
   showAppToast(message, <Circle icon={Info} color={PRIMARY} />, options)
