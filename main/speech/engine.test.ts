@@ -161,6 +161,18 @@ describe('a take', () => {
     expect(await take.stop()).toMatchObject({ text: 'so far', incomplete: true })
   })
 
+  it('is whole when the microphone goes within its last word', async () => {
+    const take = engine.begin()
+    await sound(500)
+    const released = take.release()
+    interrupt(new NativeAudioCaptureError('engine-failed', 'x'))
+    await released
+    const stopped = take.stop()
+    await settle()
+    takes[0]?.answer()
+    expect(await stopped).toMatchObject({ text: 'hello', incomplete: false })
+  })
+
   it('that the account cannot pay for ends at once, or says so at its end', async () => {
     const quota = { used: 3, limit: 3, plan: 'free', message: 'All used up', resetsAt: null }
     engine.begin()

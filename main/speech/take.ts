@@ -126,8 +126,8 @@ export function createSpokenTake(deps: SpokenTakeDeps) {
     if (!isLive(status)) return
     error = problem.message || 'Failed to start recording.'
     if (problem instanceof QuotaExceededError) quotaError = problem.quota
-    // A stop that is under way still hands over text and sound itself.
-    if (stopped) return
+    // Once it is released, its end hands over text and sound itself.
+    if (released) return endLastWord()
     if (sound.length > 0) rescue = { reason: 'frontend_error', transcriptSnapshot: combined() }
     microphone.close(listener)
     recognizer.abandon()
