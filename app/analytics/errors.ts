@@ -1,9 +1,3 @@
-/** Anything that can be thrown, as an error. */
-export function normalizeError(thrown: unknown): Error {
-  if (thrown instanceof Error) return thrown
-  return new Error((typeof thrown === 'string' && thrown.trim()) || 'Unknown error')
-}
-
 /** A rejection's reason as text; nothing when it has none. */
 export function serializeReason(reason: unknown): string | undefined {
   if (typeof reason === 'string' && reason.trim()) return reason.trim()

@@ -1,6 +1,6 @@
+import { normalizeError } from '../../shared/analytics/errors'
 import type { AnalyticsProperties } from '../../shared/analytics/shared-properties'
 import { captureAnalyticsEvent, withAnalyticsClient, withSharedProperties } from './client'
-import { normalizeError } from './errors'
 
 const spentKeys = new Set<string>()
 

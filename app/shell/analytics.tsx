@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { toBackendUserUid } from '../../shared/account/uid'
+import { isInternalEmail } from '../../shared/analytics/internal-email'
 import { settings } from '../../shared/build-settings'
 import { captureAnalyticsEvent, isAnalyticsEnabled, withAnalyticsClient } from '../analytics/client'
 import { serializeReason } from '../analytics/errors'
@@ -42,11 +43,6 @@ export function AnalyticsBootstrap() {
   return null
 }
 
-export function isInternalEmail(email: string | null | undefined): boolean {
-  const domain = email?.trim().toLowerCase().split('@')[1]
-  return Boolean(domain && settings.internalEmailDomains.includes(domain))
-}
-
 /** Keeps the analytics identity in step with who is signed in. */
 export function AnalyticsIdentity() {
   const { token, isAuthenticated } = useAuth()
@@ -63,7 +59,7 @@ export function AnalyticsIdentity() {
     }
     const distinctId = uid?.trim() || toBackendUserUid(token)
     if (!distinctId) return
-    const is_internal_user = isInternalEmail(email)
+    const is_internal_user = isInternalEmail(email, settings.internalEmailDomains)
     withAnalyticsClient((client) => {
       client.identify(distinctId, { ...(uid && { uid }), is_internal_user })
       client.register({ is_internal_user })

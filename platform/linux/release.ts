@@ -1,4 +1,5 @@
 import { createPublicKey, verify } from 'node:crypto'
+import { isSemverLessThan } from '../../shared/version'
 
 /** What the release feed announces. */
 export interface Release {
@@ -39,8 +40,4 @@ export function readRelease(announcement: unknown, publicKey: string): Release {
   return announcement
 }
 
-export function isNewer(version: string, than: string): boolean {
-  const [a, b] = [version, than].map((text) => text.split('.').map(Number))
-  const difference = a!.map((part, index) => part - (b![index] ?? 0)).find((part) => part !== 0)
-  return (difference ?? 0) > 0
-}
+export const isNewer = (version: string, than: string): boolean => isSemverLessThan(than, version)

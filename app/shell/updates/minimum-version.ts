@@ -6,6 +6,7 @@ import { asRecord, trimmedOrNull } from '../../../shared/backend/read'
 import { buildHeaders } from '../../../shared/backend/request'
 import { backendUrl, settings } from '../../../shared/build-settings'
 import { MINUTE_MS } from '../../../shared/durations'
+import { isSemverLessThan } from '../../../shared/version'
 import { isWebAddress } from '../../api/web-address'
 import { shellKeys } from '../keys'
 
@@ -17,22 +18,8 @@ interface DesktopUpdatePolicy {
   message?: string
 }
 
-export function semverNumericParts(version: string): number[] {
-  const numbers = version.trim().split('-')[0]!.split('+')[0]!
-  return numbers.split('.').map((part) => Number.parseInt(part, 10) || 0)
-}
-
-export function isSemverLessThan(current: string, other: string): boolean {
-  const [a, b] = [semverNumericParts(current), semverNumericParts(other)]
-  for (let i = 0; i < Math.max(a.length, b.length); i++) {
-    const difference = (a[i] ?? 0) - (b[i] ?? 0)
-    if (difference !== 0) return difference < 0
-  }
-  return false
-}
-
 /** Never fails. Asked for without the session: it holds for everybody. */
-export async function fetchDesktopUpdatePolicy(): Promise<DesktopUpdatePolicy | null> {
+async function fetchDesktopUpdatePolicy(): Promise<DesktopUpdatePolicy | null> {
   if (!settings.backendUrl.trim()) return null
   try {
     const response = await fetch(backendUrl('/desktop/update-policy'), { headers: buildHeaders() })
@@ -47,8 +34,7 @@ export async function fetchDesktopUpdatePolicy(): Promise<DesktopUpdatePolicy | 
   }
 }
 
-export type BackendUpdateNudge =
-  { show: false } | ({ show: true; currentVersion: string } & DesktopUpdatePolicy)
+type BackendUpdateNudge = { show: false } | ({ show: true; currentVersion: string } & DesktopUpdatePolicy)
 
 export function useBackendUpdateNudge(): BackendUpdateNudge {
   const { data: policy } = useQuery({

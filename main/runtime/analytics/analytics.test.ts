@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import type { HttpFetch } from '../../../platform/http'
+import { isInternalEmail } from '../../../shared/analytics/internal-email'
 import { createRuntimeAnalytics } from './analytics'
-import { type CaptureConfig, type CaptureContext, createPosthogCapture, isInternalEmail } from './capture'
+import { type CaptureConfig, type CaptureContext, createPosthogCapture } from './capture'
 import { buildFocusedAppAnalytics, buildInsertionOutcomeAnalytics, buildToneAnalytics } from './properties'
 
 const config: CaptureConfig = {

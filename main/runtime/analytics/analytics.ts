@@ -1,6 +1,7 @@
+import { normalizeError } from '../../../shared/analytics/errors'
 import type { DictationRuntimeEvent } from '../../ipc/schemas'
 import type { AnalyticsPort, AnalyticsProperties } from '../ports'
-import { type PosthogCapture, sanitizeProperties, toError } from './capture'
+import { type PosthogCapture, sanitizeProperties } from './capture'
 
 interface RuntimeAnalyticsDeps {
   /** Tells whether the main window took it. */
@@ -27,7 +28,7 @@ export function createRuntimeAnalytics({ sendToHost, posthog }: RuntimeAnalytics
       if (!isTakenByHost('capture', event, properties)) posthog.capture(event, properties)
     },
     captureException(error, properties) {
-      const name = typeof error === 'string' ? error : toError(error).message
+      const name = typeof error === 'string' ? error : normalizeError(error).message
       if (!isTakenByHost('exception', name, properties)) posthog.captureException(error, properties)
     },
   }

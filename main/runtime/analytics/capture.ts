@@ -1,4 +1,6 @@
 import type { HttpFetch } from '../../../platform/http'
+import { normalizeError } from '../../../shared/analytics/errors'
+import { isInternalEmail } from '../../../shared/analytics/internal-email'
 import { buildSharedAnalyticsProperties } from '../../../shared/analytics/shared-properties'
 import type { Settings } from '../../../shared/build-settings'
 import type { AnalyticsProperties } from '../ports'
@@ -45,16 +47,6 @@ interface CaptureDeps {
 /** An absent value is left out; null says that there is none. */
 export const sanitizeProperties = (properties: AnalyticsProperties = {}): AnalyticsProperties =>
   Object.fromEntries(Object.entries(properties).filter(([, value]) => value !== undefined))
-
-export function toError(error: unknown): Error {
-  if (error instanceof Error) return error
-  return new Error((typeof error === 'string' && error.trim()) || 'Unknown error')
-}
-
-export function isInternalEmail(email: string | null | undefined, domains: readonly string[]): boolean {
-  const domain = email?.trim().toLowerCase().split('@')[1]
-  return domain !== undefined && domains.includes(domain)
-}
 
 function isPosthogCaptureEnabled({ key, host, isDevelopment, developmentOverride }: CaptureConfig): boolean {
   const override = developmentOverride.trim().toLowerCase()
@@ -104,7 +96,7 @@ export function createPosthogCapture({ config, getContext, fetch, now }: Capture
   return {
     capture,
     captureException(error: unknown, properties?: AnalyticsProperties): boolean {
-      const { name, message } = toError(error)
+      const { name, message } = normalizeError(error)
       return capture('$exception', {
         $exception_message: message,
         error_message: message,

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { isSemverLessThan } from './minimum-version'
+import { isSemverLessThan } from './version'
 
 it.each([
   ['1.2.3', '1.10.0', true],
