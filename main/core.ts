@@ -25,8 +25,7 @@ interface CoreDeps {
   ensureUserDataPath(): string
 }
 
-export function createCore(deps: CoreDeps) {
-  const { platform, state, ensureUserDataPath } = deps
+export function createCore({ platform, state, pages, ensureUserDataPath }: CoreDeps) {
   const folder = ensureUserDataPath()
   const resources = join(platform.app.path, 'resources')
   const openLink = createLinkOpener(platform)
@@ -43,11 +42,13 @@ export function createCore(deps: CoreDeps) {
   })
   const account = createBackend({ platform, folder, openLink, log })
   const { auth, session, backend } = account
-  const window = createWindow({ ...deps, resources, openLink, getRuntime })
+  const window = createWindow({ platform, state, pages, resources, openLink, ensureUserDataPath, getRuntime })
   const { mainWindow, broadcast } = window
   platform.encryption.onAvailable(broadcast.historyChanged)
   const desktop = createDesktop({
-    ...deps,
+    platform,
+    state,
+    pages,
     folder,
     persistence,
     auth,
@@ -84,7 +85,14 @@ export function createCore(deps: CoreDeps) {
     mainWindow,
     broadcast,
     widget: desktop.widget,
-    system: createSystemIntegration({ ...desktop, platform, settings: persistence.settings }),
+    system: createSystemIntegration({
+      platform,
+      text: desktop.text,
+      widget: desktop.widget,
+      permissions: desktop.permissions,
+      hotkeys: desktop.hotkeys,
+      settings: persistence.settings,
+    }),
     speech: speech.takes,
     fetch: httpFetch,
     log,

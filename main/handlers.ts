@@ -16,35 +16,51 @@ export function registerHandlers(
   { platform, state, core }: { platform: Platform; state: ShellState; core: Core },
 ): void {
   const { handle } = requests
-  const { mainWindow, broadcast, commands, runtime, speech } = core
+  const { mainWindow, broadcast, commands, runtime, speech, text, persistence, launchAtLogin } = core
   const invalidateQueries = createInvalidations((queryKeys) => {
     broadcast.queryInvalidation(queryKeys)
     runtime?.queriesInvalidated(queryKeys)
   })
 
-  registerWindowHandlers(handle, { platform, state, ...core, ...commands })
+  registerWindowHandlers(handle, {
+    platform,
+    state,
+    mainWindow,
+    menu: core.menu,
+    openLink: core.openLink,
+    sendWidgetAction: commands.sendWidgetAction,
+    dispatchWidgetCommand: commands.dispatchWidgetCommand,
+  })
   registerAppHandlers(handle, {
     platform,
-    ...core,
-    settings: core.persistence.settings,
-    getScreenContext: core.text.getScreenContext,
+    settings: persistence.settings,
+    widget: core.widget,
+    hotkeys: core.hotkeys,
+    permissions: core.permissions,
+    installedApps: core.installedApps,
+    setTourHighlight: core.setTourHighlight,
+    getScreenContext: text.getScreenContext,
     updates: core.updater,
     shell: {
-      ...core,
-      ...core.launchAtLogin,
-      ...core.deepLinks,
       invalidateQueries,
       broadcastHistoryChanged: broadcast.historyChanged,
+      showWidgetIfSessionValid: core.showWidgetIfSessionValid,
+      consumePendingStyleShare: core.deepLinks.consumePendingStyleShare,
+      getLaunchAtLogin: launchAtLogin.getLaunchAtLogin,
+      setLaunchAtLogin: launchAtLogin.setLaunchAtLogin,
     },
   })
-  registerDbHandlers(handle, core.persistence)
+  registerDbHandlers(handle, persistence)
   // The window's own diagnostics. The core keeps no log that they could go to.
   handle('widget-log', () => {})
-  handle('system-paste-text', core.text.systemPasteText)
-  handle('system-paste-replace-text', core.text.systemPasteReplaceText)
-  handle('system-copy-selection', core.text.systemCopySelection)
+  handle('system-paste-text', text.systemPasteText)
+  handle('system-paste-replace-text', text.systemPasteReplaceText)
+  handle('system-copy-selection', text.systemCopySelection)
   registerAuthHandlers(requests, {
-    ...core,
+    auth: core.auth,
+    authFetch: core.authFetch,
+    session: core.session,
+    showWidgetIfSessionValid: core.showWidgetIfSessionValid,
     stopWidget: core.widget.stop,
     closeWidgetWindow: mainWindow.syncActivationPolicy,
     notifyRuntimeSignedOut() {
@@ -69,7 +85,7 @@ export function registerHandlers(
     return runtime
   })
   registerRescueStoreHandlers(handle, {
-    ...core.persistence,
+    history: persistence.history,
     getRescueStore: () => runtime?.rescue ?? null,
     clearPageDatabases: () => platform.session.clearStorage('indexeddb'),
   })

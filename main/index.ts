@@ -39,7 +39,8 @@ app.onWillQuit(pages.whenHeardOut)
 app.onAllWindowsClosed(mainWindow.ensureMainWindowForInactiveRuntime)
 
 const firstWindow = createFirstWindow({
-  ...core,
+  mainWindow,
+  showWidgetIfSessionValid: core.showWidgetIfSessionValid,
   checkSession: session.checkSession,
   startHidden: launchAtLogin.wasLaunchedAtLogin(),
   canBeMissing: isDestroyMainWindowOnCloseEnabled(),

@@ -18,10 +18,10 @@ import { createDictionaryCorrections } from '../dictionary/corrections'
 import type { Pages } from '../ipc/pages'
 import type { Persistence } from '../persistence'
 import type { DictationRuntime } from '../runtime/runtime'
+import { createCommandDelivery } from '../shell/command-delivery'
 import { describeError } from '../shell/process'
 import type { ShellState } from '../shell/state'
 import { createWaitingCard } from '../shell/waiting-card'
-import { createWidgetCommands } from '../shell/widget-commands'
 import { createWidgetStart } from '../shell/widget-start'
 import type { MainWindow } from '../shell/window/main-window'
 import type { Speech } from '../speech/speech'
@@ -45,7 +45,8 @@ export function createDesktop(deps: {
   getRuntime(): DictationRuntime | null
   log: RuntimeLog
 }) {
-  const { platform, state, folder, auth, session, mainWindow, broadcast, getSpeech, getRuntime } = deps
+  const { platform, state, pages, folder, persistence, auth, session } = deps
+  const { mainWindow, broadcast, backend, getSpeech, getRuntime, log } = deps
   const resolveNativeBinaryPath = createNativePrograms(platform.app)
 
   const showWidgetIfSessionValid = createWidgetStart({
@@ -54,7 +55,7 @@ export function createDesktop(deps: {
     widget: { isRunning: () => widget.isRunning(), start: () => widget.start() },
     syncActivationPolicy: mainWindow.syncActivationPolicy,
   })
-  const commands = createWidgetCommands({
+  const commands = createCommandDelivery({
     dispatchWidgetCommand(command) {
       if (waitingCard.answers(command)) return 'controller'
       return getRuntime()?.dispatchWidgetCommand(command) ?? 'legacy'
@@ -94,7 +95,7 @@ export function createDesktop(deps: {
     showToast: (message) => getRuntime()?.controller.showToast(message),
     capture: (event, properties) => getRuntime()?.analytics.capture(event, properties),
     invalidateQueries: broadcast.queryInvalidation,
-    backend: deps.backend,
+    backend,
     clock: createRuntimeClock(),
   })
   const text = createTextInPrograms({
@@ -104,16 +105,24 @@ export function createDesktop(deps: {
     isOnboardingTrainingMode: state.isOnboardingTrainingMode,
     getMainWindow: mainWindow.get,
     corrections,
-    onFailure: (error) => deps.log('error', '[paste] nothing was inserted', { error: describeError(error) }),
+    onFailure: (error) => log('error', '[paste] nothing was inserted', { error: describeError(error) }),
   })
   const widget = createWidget({
-    ...deps,
+    platform,
+    state,
+    pages,
+    persistence,
+    auth,
+    mainWindow,
+    broadcast,
     resolveNativeBinaryPath,
     commands,
     hotkeys,
     permissions,
     text,
     corrections,
+    getSpeech,
+    getRuntime,
   })
   const setTourHighlight = createTourHighlight({
     windows: platform.windows,

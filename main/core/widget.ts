@@ -12,8 +12,8 @@ import type { DictionaryCorrections } from '../dictionary/corrections'
 import type { Pages } from '../ipc/pages'
 import type { Persistence } from '../persistence'
 import type { DictationRuntime } from '../runtime/runtime'
+import type { createCommandDelivery } from '../shell/command-delivery'
 import type { ShellState } from '../shell/state'
-import type { createWidgetCommands } from '../shell/widget-commands'
 import type { MainWindow } from '../shell/window/main-window'
 import type { Speech } from '../speech/speech'
 import type { CoreBackend } from './backend'
@@ -30,7 +30,7 @@ export function createWidget(deps: {
   mainWindow: MainWindow
   broadcast: { historyChanged(): void }
   resolveNativeBinaryPath(program: NativeProgram): string
-  commands: ReturnType<typeof createWidgetCommands>
+  commands: ReturnType<typeof createCommandDelivery>
   hotkeys: GlobalHotkeys
   permissions: DesktopPermissions
   text: TextInPrograms
@@ -38,8 +38,8 @@ export function createWidget(deps: {
   getSpeech(): Speech
   getRuntime(): DictationRuntime | null
 }) {
-  const { platform, state, pages, persistence, auth, mainWindow, broadcast } = deps
-  const { resolveNativeBinaryPath, commands, hotkeys, permissions, text, getSpeech, getRuntime } = deps
+  const { platform, state, pages, persistence, auth, mainWindow, broadcast, resolveNativeBinaryPath } = deps
+  const { commands, hotkeys, permissions, text, corrections, getSpeech, getRuntime } = deps
   const isRuntimeActive = () => getRuntime()?.isActive() ?? false
 
   return createWidgetBridge({
@@ -77,7 +77,7 @@ export function createWidget(deps: {
       deliverCommand: commands.sendWidgetHotkey,
       widgetInteractionGuard: state.widgetInteractionGuard,
       showAndFocusMainWindow: mainWindow.showAndFocusMainWindow,
-      handleDictionaryCorrectionAction: deps.corrections.handleAction,
+      handleDictionaryCorrectionAction: corrections.handleAction,
       broadcastCapturedKey: (token) => void mainWindow.send('push-to-talk-captured', { token }),
     },
     subscribeToStateReports: (listener) => pages.onMessage('widget-bridge:state-report', listener),

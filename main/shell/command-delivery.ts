@@ -2,15 +2,15 @@ import type { WidgetCommand } from '../ipc/notifications'
 import type { ShowWidgetIfSessionValid } from './widget-start'
 import type { MainWindow } from './window/main-window'
 
-interface WidgetCommandDeps {
+interface CommandDeliveryDeps {
   /** Answers "legacy" while the runtime is inactive: then the page acts on the command. */
   dispatchWidgetCommand(command: WidgetCommand): 'controller' | 'legacy'
   mainWindow: Pick<MainWindow, 'get' | 'wakeRendererForDictation' | 'sendWhenLoaded'>
   showWidgetIfSessionValid: ShowWidgetIfSessionValid
 }
 
-/** Gestures, wherever they were made, reach whoever acts on them. */
-export function createWidgetCommands(deps: WidgetCommandDeps) {
+/** Hands what was asked by a key, the tray or the widget to whoever acts on it: the runtime, or else the page. */
+export function createCommandDelivery(deps: CommandDeliveryDeps) {
   const { dispatchWidgetCommand, mainWindow } = deps
 
   function sendToPage(command: WidgetCommand): void {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { createWidgetCommands } from './widget-commands'
+import { createCommandDelivery } from './command-delivery'
 
 function setUp({ active = false, window = true } = {}) {
   const deps = {
@@ -11,7 +11,7 @@ function setUp({ active = false, window = true } = {}) {
     },
     showWidgetIfSessionValid: vi.fn(async () => ({ shown: true, reason: 'shown' }) as const),
   }
-  return { ...deps, ...deps.mainWindow, ...createWidgetCommands(deps) }
+  return { ...deps, ...deps.mainWindow, ...createCommandDelivery(deps) }
 }
 
 test('while the runtime is inactive the page acts on a gesture, kept awake for it', async () => {
