@@ -1,4 +1,4 @@
-import type { Unsubscribe } from './index'
+import type { Unsubscribe } from './unsubscribe'
 
 /** What another start of the application hands to the one that runs already. */
 export interface SecondLaunch {

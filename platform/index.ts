@@ -18,11 +18,9 @@ export type * from './installed-apps'
 export type * from './presence'
 export type * from './session'
 export type * from './system'
+export type * from './unsubscribe'
 export type * from './updates'
 export type * from './window'
-
-/** Removes the listener that it came with; a second call does nothing. */
-export type Unsubscribe = () => void
 
 /**
  * What this desktop can do. Behaviour is chosen by these, never by the platform's name; a capability that is

@@ -1,4 +1,4 @@
-import type { Unsubscribe } from './index'
+import type { Unsubscribe } from './unsubscribe'
 import type { UpdateEvents } from './updates'
 
 /** The listeners of one event, called in the order they came. */

@@ -1,4 +1,4 @@
-import type { Unsubscribe } from './index'
+import type { Unsubscribe } from './unsubscribe'
 
 export type PermissionState = 'granted' | 'denied' | 'restricted' | 'not-determined' | 'unknown'
 export type PermissionKind = 'microphone' | 'accessibility' | 'speech'

@@ -1,4 +1,4 @@
-import type { Unsubscribe } from './index'
+import type { Unsubscribe } from './unsubscribe'
 
 export interface ReleaseInfo {
   version: string

@@ -1,5 +1,5 @@
-import type { Unsubscribe } from './index'
 import type { Point, Rectangle } from './system'
+import type { Unsubscribe } from './unsubscribe'
 
 export interface WindowOptions {
   title: string

@@ -12,6 +12,7 @@ import {
 import { basename, dirname, join } from 'node:path'
 import type { Database, Statement } from 'better-sqlite3'
 import SqliteDatabase from '../../shared/sqlite'
+import type { Prepare } from './prepare'
 import { isDamage, type Salvaged, salvage } from './salvage'
 import { createSchema, holdsDeletedText, markAsWiped } from './schema'
 
@@ -192,8 +193,7 @@ export function createAppDatabase({ path, onOpened, onSalvaged, onRefusedWrite }
     }
   }
 
-  /** Each text is prepared once for the life of the connection. */
-  function prepare<Row = unknown>(sql: string): Statement<unknown[], Row> {
+  const prepare: Prepare = <Row>(sql: string) => {
     const database = getDatabase()
     let statement = statements.get(sql)
     if (!statement) {

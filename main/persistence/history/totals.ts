@@ -1,7 +1,7 @@
 import type { Database } from 'better-sqlite3'
 import type { MonthPace } from '../../ipc/schemas'
 import { SPEECH_HISTORY_LOCAL_USER_ID } from '../../ipc/schemas/history'
-import type { AppDatabase } from '../database'
+import type { Prepare } from '../prepare'
 
 // Counts and sums of the history, by owner and month of UTC. The database itself keeps them with every write, so
 // that no answer has to look at all the takes.
@@ -57,7 +57,10 @@ export function createHistoryTotals(connection: Database): void {
 }
 
 /** Takes made while nobody was signed in count as those of whoever asks. */
-export function countTakes({ prepare }: AppDatabase, owner: string): { total: number; unsynced: number } {
+export function countTakes(
+  { prepare }: { prepare: Prepare },
+  owner: string,
+): { total: number; unsynced: number } {
   return prepare<{ total: number; unsynced: number }>(
     `SELECT COALESCE(SUM(takes), 0) AS total, COALESCE(SUM(unsynced), 0) AS unsynced
      FROM history_totals WHERE user_id IN (?, ?)`,
@@ -73,7 +76,10 @@ interface Pace {
 const startOfLocalMonth = (year: number, month: number) => new Date(year, month - 1)
 
 /** By month of local time: the hours between its ends and those of the UTC month are looked up and moved over. */
-export function sumPaceByMonth({ prepare }: AppDatabase, startOfMonth = startOfLocalMonth): MonthPace[] {
+export function sumPaceByMonth(
+  { prepare }: { prepare: Prepare },
+  startOfMonth = startOfLocalMonth,
+): MonthPace[] {
   const months = new Map<string, Pace>()
   const add = (month: string, { paced, words, seconds }: Pace, sign: 1 | -1) => {
     const sum = months.get(month) ?? { paced: 0, words: 0, seconds: 0 }
