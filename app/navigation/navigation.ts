@@ -3,7 +3,8 @@
 
 import { forget, recall } from '../storage'
 
-const MAIN_NAV_KEYS = [
+/** The pages that can be asked for by their key, in the order of the sidebar. */
+export const MAIN_NAV_KEYS = [
   'dashboard',
   'styles',
   'dictionary',

@@ -14,32 +14,13 @@ import {
   User,
 } from 'lucide-react'
 
-export const SETTINGS_SECTION_VALUES = [
-  'permissions',
-  'audio',
-  'language-tone',
-  'shortcuts',
-  'widget',
-  'startup',
-  'history',
-  'privacy',
-  'account',
-  'report-issue',
-  'suggest-feature',
-  'about',
-] as const
-export type SettingsSectionId = (typeof SETTINGS_SECTION_VALUES)[number]
-
-export const isSettingsSection = (value: unknown): value is SettingsSectionId =>
-  SETTINGS_SECTION_VALUES.includes(value as SettingsSectionId)
-
-export interface SettingsNavEntry {
-  id: SettingsSectionId
+export interface SettingsNavEntry<Id extends string = SettingsSectionId> {
+  id: Id
   label: string
   icon: LucideIcon
 }
 
-export const APP_NAV: SettingsNavEntry[] = [
+export const APP_NAV = [
   { id: 'permissions', label: 'Permissions', icon: Shield },
   { id: 'audio', label: 'Audio input', icon: Mic },
   { id: 'language-tone', label: 'Language & style', icon: Globe },
@@ -49,10 +30,16 @@ export const APP_NAV: SettingsNavEntry[] = [
   { id: 'history', label: 'History', icon: History },
   { id: 'privacy', label: 'Privacy', icon: Lock },
   { id: 'account', label: 'Account', icon: User },
-]
+] as const satisfies SettingsNavEntry<string>[]
 
-export const SUPPORT_NAV: SettingsNavEntry[] = [
+export const SUPPORT_NAV = [
   { id: 'report-issue', label: 'Report an issue', icon: Flag },
   { id: 'suggest-feature', label: 'Suggest a feature', icon: Lightbulb },
   { id: 'about', label: 'About', icon: Info },
-]
+] as const satisfies SettingsNavEntry<string>[]
+
+const SETTINGS_SECTION_VALUES = [...APP_NAV, ...SUPPORT_NAV].map(({ id }) => id)
+export type SettingsSectionId = (typeof SETTINGS_SECTION_VALUES)[number]
+
+export const isSettingsSection = (value: unknown): value is SettingsSectionId =>
+  SETTINGS_SECTION_VALUES.includes(value as SettingsSectionId)

@@ -4,7 +4,7 @@ import { useUserProfile } from '../../../api/account/hooks'
 import { useConveyor } from '../../../api/conveyor'
 import { NavItem } from '../../../components/nav-item'
 import { TourProgressCard } from '../../../features/tour/progress-card'
-import type { MainNavKey, PageKey } from '../../../navigation/navigation'
+import type { PageKey } from '../../../navigation/navigation'
 import { useTour, useTourCardVisible } from '../../../tour/store'
 import { FreeCredits } from '../../referral/free-credits'
 import { BackendUpdateNudgeButton, UpdateNudgeButton } from '../../updates/nudges'
@@ -14,7 +14,6 @@ import { buildSurveyUrl } from './survey'
 import { TalkTimeCard } from './talk-time-card'
 
 const SIDEBAR_ACTIVE_PILL_ID = 'sidebar-active-pill'
-const UPPER_KEYS: MainNavKey[] = ['dashboard', 'styles', 'dictionary', 'insights', 'history']
 
 interface SidebarProps {
   items: readonly MainNavItem[]
@@ -64,7 +63,7 @@ export function Sidebar({ items, activeKey, onSelect }: SidebarProps) {
       <div className="scrollbar-none flex min-h-0 flex-1 flex-col justify-between gap-2 overflow-y-auto px-3 pt-2 pb-3">
         <nav aria-label="Sidebar navigation">
           <ul className="space-y-1 short:space-y-0">
-            {items.filter(({ key }) => UPPER_KEYS.includes(key)).map(row)}
+            {items.filter(({ list }) => list === 'upper').map(row)}
           </ul>
         </nav>
         <div>
@@ -100,7 +99,7 @@ export function Sidebar({ items, activeKey, onSelect }: SidebarProps) {
           <li className="empty:hidden">
             <FreeCredits pillLayoutId={SIDEBAR_ACTIVE_PILL_ID} disabled={isTourActive} />
           </li>
-          {items.filter(({ key }) => key === 'settings').map(row)}
+          {items.filter(({ list }) => list === 'lower').map(row)}
         </ul>
       </nav>
     </div>
