@@ -2,7 +2,7 @@
 // press has just opened or uncovered.
 
 const CONTROL =
-  'button, a, input, textarea, select, label, [contenteditable], [role=option], [role^=menuitem], [role=slider], [role=combobox]'
+  'button, a, input, textarea, select, label, [contenteditable], [role=option], [role^=menuitem]'
 
 const ignore = (event: Event) => {
   event.preventDefault()
@@ -15,8 +15,8 @@ const writes = ({ key, target }: KeyboardEvent): boolean =>
   target.matches(`textarea, [contenteditable]${key === 'Enter' ? '' : ', input'}`)
 
 /**
- * What a press is meant for: a control, or the page or dialog beside it. A button that says something else, or has opened
- * its list, is another one by now.
+ * What a press is meant for: a control, or the page or dialog beside it. A button that says something else, or has
+ * opened its list, is another one by now.
  */
 function aimOf(target: Element): unknown[] {
   const control = target.closest(CONTROL)

@@ -31,7 +31,7 @@ function placesAround(control: HTMLElement): HTMLElement[] {
  */
 export function useKeyboardReturn(): void {
   useEffect(() => {
-    /** Around the control that people are at, and then around those before: one of them has opened its dialog or list. */
+    /** Around the control that people are at, then around those before: one of them has opened its dialog or list. */
     let places: HTMLElement[] = []
     let standIn: Element | null = null
     let isOurs = false
