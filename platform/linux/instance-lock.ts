@@ -126,10 +126,9 @@ async function lockFile(file: string): Promise<number | null> {
 
 function readHolder(file: string): Holder | null {
   try {
-    // Earlier releases told less.
-    return { version: '0.0.0', display: '', ...JSON.parse(readFileSync(file, 'utf8')) }
+    return JSON.parse(readFileSync(file, 'utf8'))
   } catch {
-    // It has only just begun.
+    // The process that holds the lock has only just begun.
     return null
   }
 }

@@ -57,9 +57,7 @@ export function createSessionStore({ file, encryption, now, log }: SessionStoreD
       return NOBODY
     }
     try {
-      const content = JSON.parse(encryption.decrypt(sealed))
-      // Earlier versions kept the cookies alone.
-      return 'cookies' in content ? content : { cookies: content, user: null }
+      return JSON.parse(encryption.decrypt(sealed))
     } catch (error) {
       log('warn', '[auth] the stored session cannot be opened', { error: String(error) })
       return NOBODY
