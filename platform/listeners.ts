@@ -28,7 +28,7 @@ export function createListeners<Args extends unknown[] = []>() {
     },
   }
 }
-export type Listeners<Args extends unknown[] = []> = ReturnType<typeof createListeners<Args>>
+type Listeners<Args extends unknown[] = []> = ReturnType<typeof createListeners<Args>>
 
 export const createUpdateListeners = (): {
   [Event in keyof UpdateEvents]: Listeners<UpdateEvents[Event]>

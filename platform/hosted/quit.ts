@@ -58,4 +58,3 @@ export function createQuit({ windows, end }: { windows: () => AppWindow[]; end()
     },
   }
 }
-export type Quit = ReturnType<typeof createQuit>

@@ -18,7 +18,7 @@ import { createMemoryHost } from './host'
 
 export type { MemoryPage } from './host'
 
-export interface MemoryOptions {
+interface MemoryOptions {
   name?: Platform['name']
   can?: Partial<Capabilities>
   isPackaged?: boolean

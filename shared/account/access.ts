@@ -6,7 +6,7 @@ import type { Usage } from './usage'
 export const DEFAULT_SONIOX_STT_MODEL = 'cloud:soniox:stt-rt-v5'
 export const DEFAULT_MACOS_SPEECH_STT_MODEL = 'local:apple:speech'
 
-export const EVERYDAY_WEEKLY_LIMIT_MESSAGE =
+const EVERYDAY_WEEKLY_LIMIT_MESSAGE =
   "You've hit your weekly limit. Top up credits to keep dictating in Basic."
 export const PRO_NEEDS_CREDITS_MESSAGE =
   "You don't have enough credits for Pro. Top up, or keep dictating in Basic."
@@ -15,14 +15,14 @@ export const PRO_NEEDS_CREDITS_MESSAGE =
 export type SttMode = 'soniox' | 'macos-speech'
 type MaybeUsage = Usage | null | undefined
 
-export interface SttModelPreference {
+interface SttModelPreference {
   type: 'cloud' | 'local'
   provider: string
   model: string
   raw: string
 }
 
-export interface EverydayModeAccess {
+interface EverydayModeAccess {
   canUseEveryday: boolean
   reason: 'weekly_limit_reached' | null
   toastMessage: string | null
@@ -58,7 +58,7 @@ export const getDefaultSttPreference = (): { mode: SttMode } => ({ mode: 'soniox
 export const serializeUserSttPreference = (mode: string): string =>
   mode === 'soniox' ? DEFAULT_SONIOX_STT_MODEL : DEFAULT_MACOS_SPEECH_STT_MODEL
 
-export function normalizeSubscriptionPlan(plan: string | null | undefined): CloudSttAccess['normalizedPlan'] {
+function normalizeSubscriptionPlan(plan: string | null | undefined): CloudSttAccess['normalizedPlan'] {
   const name = plan?.trim().toLowerCase()
   return name === 'free' || name === 'pro' || name === 'enterprise' ? name : 'unknown'
 }
@@ -96,11 +96,11 @@ export function resolveDailyRemaining(usage: MaybeUsage): number {
   return atLeastZero(limit === 0 ? remaining : Math.min(remaining, limit))
 }
 
-export const resolveTotalWordsRemaining = (usage: MaybeUsage): number | null =>
+const resolveTotalWordsRemaining = (usage: MaybeUsage): number | null =>
   usage?.remainingWords ?? usage?.credits?.totalWordsRemaining ?? null
 
 /** Whether the wallet can pay for Pro; the daily pool is for Basic alone. */
-export const hasUsableCredits = (usage: MaybeUsage): boolean =>
+const hasUsableCredits = (usage: MaybeUsage): boolean =>
   !usage || resolveTrialBalance(usage) + resolvePaidCreditsBalance(usage) > 0
 
 export function getEverydayModeAccess(usage: MaybeUsage): EverydayModeAccess {

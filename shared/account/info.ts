@@ -45,7 +45,7 @@ export interface AccountInfo {
   }
 }
 
-export function getUserFieldContainers(payload: unknown): Fields[] {
+function getUserFieldContainers(payload: unknown): Fields[] {
   const top = asRecord(payload)
   if (!top) return []
   const user = asRecord(top.user)
@@ -54,13 +54,13 @@ export function getUserFieldContainers(payload: unknown): Fields[] {
     .filter((container) => container !== null)
 }
 
-export const readString = (container: Fields, name: string): string | undefined =>
+const readString = (container: Fields, name: string): string | undefined =>
   typeof container[name] === 'string' ? container[name] : undefined
 
-export const readBoolean = (container: Fields, name: string): boolean | undefined =>
+const readBoolean = (container: Fields, name: string): boolean | undefined =>
   typeof container[name] === 'boolean' ? container[name] : undefined
 
-export const readNumber = (container: Fields, name: string): number | undefined =>
+const readNumber = (container: Fields, name: string): number | undefined =>
   Number.isFinite(container[name]) ? (container[name] as number) : undefined
 
 /** The first value that the reader accepts: container by container, in each one name by name. */
@@ -78,19 +78,19 @@ function pickFirst<T>(
   return undefined
 }
 
-export const pickFirstString = (payload: unknown, names: string[]): string =>
+const pickFirstString = (payload: unknown, names: string[]): string =>
   pickFirst(payload, names, readString) ?? ''
 
-export const pickFirstBoolean = (payload: unknown, names: string[], fallback = false): boolean =>
+const pickFirstBoolean = (payload: unknown, names: string[], fallback = false): boolean =>
   pickFirst(payload, names, readBoolean) ?? fallback
 
-export const pickFirstNumber = (payload: unknown, names: string[]): number | undefined =>
+const pickFirstNumber = (payload: unknown, names: string[]): number | undefined =>
   pickFirst(payload, names, readNumber)
 
-export const pickFirstDefined = (payload: unknown, names: string[]): unknown =>
+const pickFirstDefined = (payload: unknown, names: string[]): unknown =>
   pickFirst(payload, names, (container, name) => container[name])
 
-export function pickFirstStringArray(payload: unknown, names: string[]): string[] {
+function pickFirstStringArray(payload: unknown, names: string[]): string[] {
   const list = pickFirst(payload, names, (container, name) =>
     Array.isArray(container[name]) ? container[name] : undefined,
   )

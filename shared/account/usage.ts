@@ -4,7 +4,7 @@ import { asRecord, type Fields, finiteOrNull } from '../backend/read'
 import { type ApiFetch, buildHeaders, readData } from '../backend/request'
 import { backendUrl } from '../build-settings'
 
-export interface UsageCredits {
+interface UsageCredits {
   balance: number
   wordsAvailable: number
   planWordsRemaining: number
@@ -21,7 +21,7 @@ export interface UsageRates {
 }
 
 /** The three pools that pay for takes. */
-export interface UsageBilling {
+interface UsageBilling {
   daily: { limit: number; remaining: number; usedToday: number; resetAt: string | null }
   credits: {
     balance: number

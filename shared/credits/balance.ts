@@ -164,7 +164,7 @@ export function forceCreditBalanceExhausted(
 
 export type CreditChangeType = 'spend' | 'denied' | 'sync'
 
-export interface CreditBalanceChange {
+interface CreditBalanceChange {
   pool: 'pro' | 'everyday'
   change_type: 'spend' | 'denied' | 'refill'
   amount: number

@@ -15,7 +15,7 @@ export function creditsPerMinute(mode: BillingMode, rates?: UsageRates | null): 
   return mode === 'pro' ? 285 : 150
 }
 
-export interface TalkTimePart {
+interface TalkTimePart {
   value: number
   unit: 'sec' | 'min' | 'hr' | 'hrs'
 }
@@ -46,10 +46,10 @@ export function creditsToTalkTimeSeconds(
   return Math.floor((available / creditsPerMinute(fallback)) * 60)
 }
 
-export const creditsToTalkMinutes = (credits: number, mode: BillingMode, rates?: UsageRates | null): number =>
+const creditsToTalkMinutes = (credits: number, mode: BillingMode, rates?: UsageRates | null): number =>
   Math.floor(Math.max(0, credits) / creditsPerMinute(mode, rates))
 
-export const wordsToTalkSeconds = (words: number): number =>
+const wordsToTalkSeconds = (words: number): number =>
   Number.isFinite(words) ? Math.round((Math.max(0, words) / WORDS_PER_MINUTE) * 60) : 0
 
 export const formatTalkMinutes = (minutes: number): string =>

@@ -42,7 +42,7 @@ const isMergeOrSplit = (removed: string[], added: string[]): boolean =>
   (removed.length === 1) !== (added.length === 1)
 
 /** The one word among the removed ones that was meant, where a single one fits better than all of them. */
-export function trimToBestSubSpan(removed: string[], added: string[]): string[] {
+function trimToBestSubSpan(removed: string[], added: string[]): string[] {
   if (removed.length < 2) return removed
   const target = joined(added)
   let best = { word: '', score: similarity(joined(removed), target) }
@@ -54,7 +54,7 @@ export function trimToBestSubSpan(removed: string[], added: string[]): string[] 
 }
 
 /** Whether one change looks like a misheard word that was put right, rather than like other words. */
-export function asCandidate(removed: string[], added: string[]): CorrectionPair | null {
+function asCandidate(removed: string[], added: string[]): CorrectionPair | null {
   if (removed.length === 0 || added.length === 0) return null
   const words = trimToBestSubSpan(removed, added)
   const isSingle = words.length === 1 && added.length === 1

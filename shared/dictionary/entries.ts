@@ -13,9 +13,8 @@ export interface DictionaryEntry {
   isVocabulary?: boolean
 }
 
-export type DictionaryWrite =
-  { ok: true; data: DictionaryEntry } | { ok: false; status: number; message: string }
-export type DictionaryDelete = { ok: true; alsoDeleted?: unknown } | { ok: false; message: string }
+type DictionaryWrite = { ok: true; data: DictionaryEntry } | { ok: false; status: number; message: string }
+type DictionaryDelete = { ok: true; alsoDeleted?: unknown } | { ok: false; message: string }
 
 export const dictionaryKeys = { all: ['dictionary'], list: ['dictionary', 'list'] } as const
 

@@ -2,10 +2,10 @@
 
 import { similarity } from './similarity'
 
-export const MAX_SPAN_TOKENS = 3
+const MAX_SPAN_TOKENS = 3
 
 /** One change between two lists of words. */
-export interface DiffHunk {
+interface DiffHunk {
   removed: string[]
   added: string[]
   /** No unchanged word comes before it. */

@@ -16,7 +16,7 @@ interface TextRange {
   length: number
 }
 
-export interface FieldText {
+interface FieldText {
   text: string
   /** Where `text` begins in the field. */
   start: number

@@ -21,7 +21,7 @@ const WATCH_MAX_AGE_MS = 3 * MINUTE_MS
 const MAX_REST_MS = 10 * MINUTE_MS
 const MAX_WATCHED_TEXT_CHARS = 5000
 
-export interface WatchedText {
+interface WatchedText {
   text: string
   range: { location: number; length: number }
   /** Reads the text of the field around this range. */

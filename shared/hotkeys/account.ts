@@ -12,10 +12,10 @@ import {
   type UserHotkeys,
 } from './vocabulary'
 
-export const SHORTCUT_KEYS = ['Fn', 'Command', 'Option', 'Control', 'Shift'] as const
-export type ShortcutKey = (typeof SHORTCUT_KEYS)[number]
-export type ShortcutSide = 'left' | 'right'
-export type ShortcutTrigger = 'hold' | 'single' | 'double'
+const SHORTCUT_KEYS = ['Fn', 'Command', 'Option', 'Control', 'Shift'] as const
+type ShortcutKey = (typeof SHORTCUT_KEYS)[number]
+type ShortcutSide = 'left' | 'right'
+type ShortcutTrigger = 'hold' | 'single' | 'double'
 
 export interface ShortcutConfig {
   key: ShortcutKey
@@ -37,7 +37,7 @@ export const DEFAULT_SHORTCUT_SETTINGS: ShortcutSettings = {
   dictationShortcut: DEFAULT_DICTATION_SHORTCUT,
 }
 
-export const SIDE_TO_PREFIX = { left: 'Left', right: 'Right' } as const
+const SIDE_TO_PREFIX = { left: 'Left', right: 'Right' } as const
 
 const TRIGGERS: readonly unknown[] = ['hold', 'single', 'double']
 
@@ -79,7 +79,7 @@ export function normalizeShortcutSettings(settings: ShortcutSettings): ShortcutS
 }
 
 /** A key held without a stated side is the right-hand one, a tapped key the left-hand one. */
-export function configToTapToken({ key, side }: ShortcutConfig, requireHold: boolean): string | null {
+function configToTapToken({ key, side }: ShortcutConfig, requireHold: boolean): string | null {
   if (key === 'Fn') return 'Fn'
   const firstSide = side ?? (key === 'Control' || !requireHold ? 'left' : 'right')
   const otherSide = firstSide === 'left' ? 'right' : 'left'
@@ -87,7 +87,7 @@ export function configToTapToken({ key, side }: ShortcutConfig, requireHold: boo
   return tokens.find(isTapToken) ?? null
 }
 
-export function tapTokenToConfig(token: string, trigger: ShortcutTrigger): ShortcutConfig | null {
+function tapTokenToConfig(token: string, trigger: ShortcutTrigger): ShortcutConfig | null {
   if (token === 'Fn') return { key: 'Fn', side: null, trigger }
   const [, side, key] = /^(Left|Right)(Command|Option|Control|Shift)$/.exec(token) ?? []
   if (!side) return null

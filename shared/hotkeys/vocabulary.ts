@@ -7,10 +7,10 @@ export interface UserHotkeys {
 
 export const DEFAULT_HOTKEYS: UserHotkeys = { primaryHotKey: 'Double+Fn', pushToTalkHotKey: 'Fn' }
 
-export const SINGLE_TAP_PREFIX = 'Single+'
-export const DOUBLE_TAP_PREFIX = 'Double+'
+const SINGLE_TAP_PREFIX = 'Single+'
+const DOUBLE_TAP_PREFIX = 'Double+'
 
-export const SIDE_MODIFIER_LABELS = {
+const SIDE_MODIFIER_LABELS = {
   LeftShift: 'Left ⇧',
   RightShift: 'Right ⇧',
   LeftControl: 'Left ⌃',
@@ -36,7 +36,7 @@ export const TAP_TOKEN_LABELS = { ...SIDE_MODIFIER_LABELS, Fn: 'Fn', ...FUNCTION
 
 export type TapToken = keyof typeof TAP_TOKEN_LABELS
 
-export const TAP_TOKEN_SHORT_LABELS: Record<TapToken, string> = {
+const TAP_TOKEN_SHORT_LABELS: Record<TapToken, string> = {
   LeftShift: 'L⇧',
   RightShift: 'R⇧',
   LeftControl: 'L⌃',
@@ -74,7 +74,7 @@ export const PUSH_TO_TALK_HOTKEY_OPTIONS = PUSH_TO_TALK_ORDER.map((value) => ({
   label: value === 'Fn' ? 'Fn (Globe)' : TAP_TOKEN_LABELS[value],
 }))
 
-export const MODIFIER_ACCELERATOR_TOKENS = [
+const MODIFIER_ACCELERATOR_TOKENS = [
   'command',
   'cmd',
   'meta',
@@ -118,12 +118,12 @@ function tokenAfter(prefix: string, hotkey: string): TapToken | null {
   return text.startsWith(prefix) ? toTapToken(text.slice(prefix.length)) : null
 }
 
-export function getPrimarySingleTapHotkeyLabel(hotkey: string): string | null {
+function getPrimarySingleTapHotkeyLabel(hotkey: string): string | null {
   const token = tokenAfter(SINGLE_TAP_PREFIX, hotkey)
   return token && TAP_TOKEN_LABELS[token]
 }
 
-export function getPrimaryDoubleTapHotkeyLabel(hotkey: string): string | null {
+function getPrimaryDoubleTapHotkeyLabel(hotkey: string): string | null {
   const text = hotkey.trim()
   if (text === 'DoubleShift') return 'Shift ×2'
   if (text === 'DoubleCommand') return 'Cmd ×2'
@@ -131,10 +131,8 @@ export function getPrimaryDoubleTapHotkeyLabel(hotkey: string): string | null {
   return token && `${TAP_TOKEN_LABELS[token]} ×2`
 }
 
-export const isPrimarySingleTapHotkey = (hotkey: string): boolean =>
-  getPrimarySingleTapHotkeyLabel(hotkey) !== null
-export const isPrimaryDoubleTapHotkey = (hotkey: string): boolean =>
-  getPrimaryDoubleTapHotkeyLabel(hotkey) !== null
+const isPrimarySingleTapHotkey = (hotkey: string): boolean => getPrimarySingleTapHotkeyLabel(hotkey) !== null
+const isPrimaryDoubleTapHotkey = (hotkey: string): boolean => getPrimaryDoubleTapHotkeyLabel(hotkey) !== null
 
 /** Two or more different modifiers held together, with no other key. */
 export function isModifierChordHotkey(text: string): boolean {
@@ -160,7 +158,7 @@ export function normalizePushToTalkHotkey(text: string): string {
   return toTapToken(text) ?? 'Fn'
 }
 
-export function mapAcceleratorToken(word: string, isMac: boolean): string {
+function mapAcceleratorToken(word: string, isMac: boolean): string {
   const text = word.trim()
   switch (text.toLowerCase()) {
     case '':

@@ -74,7 +74,7 @@ export function isValueOf<Name extends WidgetSettingName>(
 
 /** After how many minutes of one dictation the widget asks whether somebody is still speaking. */
 export const ACTIVE_CONFIRM_INTERVAL_OPTIONS: readonly number[] = [2, 3, 4, 5, 10]
-export const DEFAULT_ACTIVE_CONFIRM_INTERVAL_MINUTES = 2
+const DEFAULT_ACTIVE_CONFIRM_INTERVAL_MINUTES = 2
 export const resolveActiveConfirmIntervalMinutes = (chosen: number | null | undefined): number =>
   chosen && ACTIVE_CONFIRM_INTERVAL_OPTIONS.includes(chosen)
     ? chosen

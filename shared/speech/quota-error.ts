@@ -1,4 +1,4 @@
-export interface Quota {
+interface Quota {
   used: number
   limit: number
   plan: string

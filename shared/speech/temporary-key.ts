@@ -8,10 +8,10 @@ import { parseJson } from '../json'
 import { QuotaExceededError } from './quota-error'
 
 /** The longest that a key is used, whatever its own lifetime. */
-export const FRONTEND_SONIOX_TOKEN_CACHE_MS = 30 * MINUTE_MS
+const FRONTEND_SONIOX_TOKEN_CACHE_MS = 30 * MINUTE_MS
 /** A take that starts with a key must still be able to end with it. */
-export const SONIOX_KEY_EXPIRY_BUFFER_MS = 90_000
-export const SONIOX_TOKEN_INFLIGHT_JOIN_MS = 5000
+const SONIOX_KEY_EXPIRY_BUFFER_MS = 90_000
+const SONIOX_TOKEN_INFLIGHT_JOIN_MS = 5000
 const DEFAULT_LIFETIME_SECONDS = 1800
 const NO_ALLOWANCE = 'Insufficient weekly allowance and credits for this transcription'
 const KEY_FIELDS = ['api_key', 'token', 'temporaryApiKey', 'temporary_api_key', 'access_token']
@@ -22,7 +22,7 @@ export interface TemporaryKey {
   validUntilMs: number
 }
 
-export interface TemporaryKeyRequest {
+interface TemporaryKeyRequest {
   apiFetch: ApiFetch
   /** Without a slash at the end. */
   backendBaseUrl: string

@@ -1,12 +1,12 @@
 /** What recognisers write in place of sound that they could not understand. */
-export const IGNORED_TRANSCRIPT_MARKERS = [
+const IGNORED_TRANSCRIPT_MARKERS = [
   '[BLANK_AUDIO]',
   '[INAUDIBLE]',
   '[inaudible]',
   '>> [INAUDIBLE]',
   '(speaking in foreign language)',
 ]
-export const TRANSCRIPT_PLACEHOLDER_PATTERN =
+const TRANSCRIPT_PLACEHOLDER_PATTERN =
   /(?:>>\s*)?\[(?:BLANK_AUDIO|INAUDIBLE)\]|\(speaking in foreign language\)/gi
 
 /** The words alone: every transcript passes through here before it is shown, stored, styled or pasted. */

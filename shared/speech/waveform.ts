@@ -1,29 +1,29 @@
 // Level and bars of the live waveform.
 
-export const DEFAULT_WAVEFORM_SAMPLE_COUNT = 36
-export const DEFAULT_WAVEFORM_SENSITIVITY = 2.1
+const DEFAULT_WAVEFORM_SAMPLE_COUNT = 36
+const DEFAULT_WAVEFORM_SENSITIVITY = 2.1
 export const DEFAULT_WAVEFORM_UPDATE_RATE_MS = 33
-export const DEFAULT_WAVEFORM_LEVEL_SMOOTHING = 0.22
-export const METER_WINDOW_SAMPLES = 256
+const DEFAULT_WAVEFORM_LEVEL_SMOOTHING = 0.22
+const METER_WINDOW_SAMPLES = 256
 /** Sound straight from the microphone is quieter than what a page's audio analyser gives. */
-export const NATIVE_PCM_WAVEFORM_GAIN = 4
+const NATIVE_PCM_WAVEFORM_GAIN = 4
 const MIN_BAR = 0.02
 
-export interface WaveformFrame {
+interface WaveformFrame {
   /** 0 to 1. */
   level: number
   /** The bars, oldest sound first, each 0.02 to 1. */
   samples: number[]
 }
 
-export interface WaveformOptions {
+interface WaveformOptions {
   sampleCount?: number
   sensitivity?: number
   levelSmoothing?: number
   previousLevel?: number
 }
 
-export const rmsToMeterLevel = (rms: number, sensitivity = DEFAULT_WAVEFORM_SENSITIVITY): number =>
+const rmsToMeterLevel = (rms: number, sensitivity = DEFAULT_WAVEFORM_SENSITIVITY): number =>
   Math.min(1, rms * sensitivity * 3.6)
 
 /** Samples between -1 and 1. */

@@ -1,6 +1,6 @@
 // How often a style was used is kept for each user and app. Core and window build the same keys for these rows.
 
-export const UNKNOWN_PACKAGE_ID = '__unknown__'
+const UNKNOWN_PACKAGE_ID = '__unknown__'
 /** Stands before the name of an app that has no package id. Such rows never leave this device. */
 export const APP_NAME_FALLBACK_PREFIX = '__app__'
 
@@ -16,7 +16,7 @@ export const buildToneUsageKey = (userUid: string, packageId: string, toneUid: s
 export const buildWidgetSelectionKey = (userUid: string, packageId: string) =>
   [userUid, packageId].map(encodeURIComponent).join('_')
 
-export function slugifyAppNameForToneUsage(name: string): string {
+function slugifyAppNameForToneUsage(name: string): string {
   const slug = name
     .trim()
     .toLowerCase()

@@ -11,7 +11,7 @@ import {
 } from './device'
 import { screenContextOptionsSchema, screenContextSchema } from './screen-context'
 
-export const widgetTourHighlightSchema = z.object({
+const widgetTourHighlightSchema = z.object({
   active: z.boolean(),
   shortcut: z.string().optional(),
   coachSelectionConfirm: z.boolean().optional(),

@@ -1,7 +1,7 @@
 import * as z from 'zod'
 import { command, noArgs } from './channel'
 
-export const authFetchRequestSchema = z.object({
+const authFetchRequestSchema = z.object({
   method: z.string().optional(),
   headers: z.record(z.string(), z.string()).optional(),
   body: z.string().optional(),
@@ -10,7 +10,7 @@ export const authFetchRequestSchema = z.object({
 })
 export type AuthFetchRequest = z.output<typeof authFetchRequestSchema>
 
-export const authFetchResponseSchema = z.object({
+const authFetchResponseSchema = z.object({
   ok: z.boolean(),
   status: z.number(),
   statusText: z.string(),
@@ -20,9 +20,9 @@ export const authFetchResponseSchema = z.object({
 export type AuthFetchResponse = z.output<typeof authFetchResponseSchema>
 
 /** "unknown": the server was out of reach, so the stored session may still be good. */
-export const authSessionStatusSchema = z.enum(['valid', 'invalid', 'unknown'])
+const authSessionStatusSchema = z.enum(['valid', 'invalid', 'unknown'])
 
-export const authResultSchema = z.object({
+const authResultSchema = z.object({
   ok: z.boolean(),
   message: z.string().optional(),
   code: z.string().optional(),

@@ -11,14 +11,14 @@ const uid = z.string().min(1)
 const userUid = z.string()
 const packageId = z.string().nullish()
 
-export const historyListOptionsSchema = z.object({
+const historyListOptionsSchema = z.object({
   userId: z.string().optional(),
   limit: z.number().nullish(),
   skip: z.number().nullish(),
 })
 export type HistoryListOptions = z.output<typeof historyListOptionsSchema>
 
-export const toneVariantInputSchema = z.object({
+const toneVariantInputSchema = z.object({
   uid,
   toneName: z.string(),
   processedText: z.string(),
@@ -27,13 +27,13 @@ export const toneVariantInputSchema = z.object({
 export type ToneVariantInput = z.output<typeof toneVariantInputSchema>
 
 /** Words and seconds of the spoken takes of one calendar month, "YYYY-MM" in local time. */
-export const monthPaceSchema = z.object({ month: z.string(), words: z.number(), seconds: z.number() })
+const monthPaceSchema = z.object({ month: z.string(), words: z.number(), seconds: z.number() })
 export type MonthPace = z.output<typeof monthPaceSchema>
 
-export const historyUidRemapSchema = z.object({ oldUid: uid, newUid: uid })
+const historyUidRemapSchema = z.object({ oldUid: uid, newUid: uid })
 export type HistoryUidRemap = z.output<typeof historyUidRemapSchema>
 
-export const toneUsageInputSchema = z.object({
+const toneUsageInputSchema = z.object({
   userUid,
   packageId,
   toneUid: z.string(),
@@ -41,7 +41,7 @@ export const toneUsageInputSchema = z.object({
 })
 export type ToneUsageInput = z.output<typeof toneUsageInputSchema>
 
-export const widgetToneSelectionInputSchema = z.object({ userUid, packageId, selectedToneUid: z.string() })
+const widgetToneSelectionInputSchema = z.object({ userUid, packageId, selectedToneUid: z.string() })
 export type WidgetToneSelectionInput = z.output<typeof widgetToneSelectionInputSchema>
 
 const historyRecords = z.array(historySchema)

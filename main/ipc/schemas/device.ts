@@ -1,6 +1,6 @@
 import * as z from 'zod'
 
-export const desktopPlatformSchema = z.enum(['macos', 'windows', 'linux'])
+const desktopPlatformSchema = z.enum(['macos', 'windows', 'linux'])
 export type DesktopPlatform = z.output<typeof desktopPlatformSchema>
 
 export const deviceInstalledAppSchema = z.object({
@@ -33,7 +33,7 @@ export const focusedAppSchema = z.object({
 })
 export type FocusedApp = z.output<typeof focusedAppSchema>
 
-export const permissionStatusSchema = z.enum([
+const permissionStatusSchema = z.enum([
   'granted',
   'denied',
   'not-determined',
@@ -43,7 +43,7 @@ export const permissionStatusSchema = z.enum([
 ])
 export type PermissionStatus = z.output<typeof permissionStatusSchema>
 
-export const permissionItemSchema = z.object({
+const permissionItemSchema = z.object({
   status: permissionStatusSchema,
   /** The app can still ask the system for it. */
   canRequest: z.boolean(),
@@ -61,7 +61,7 @@ export type PermissionsSnapshot = z.output<typeof permissionsSnapshotSchema>
 export const permissionKindSchema = z.enum(['microphone', 'accessibility', 'speech'])
 export type PermissionKind = z.output<typeof permissionKindSchema>
 
-export const updateStateSchema = z.enum([
+const updateStateSchema = z.enum([
   'idle',
   'checking',
   'available',

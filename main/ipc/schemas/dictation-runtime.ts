@@ -3,7 +3,7 @@ import { DICTATION_RUNTIME_CHANNELS as channels } from '../channels'
 import { command, noArgs, nothing } from './channel'
 import { TranscriptionModeSchema } from './local-stt'
 
-export const CreditBalanceStateSchema = z.object({
+const CreditBalanceStateSchema = z.object({
   initialized: z.boolean(),
   walletCredits: z.number(),
   trialCredits: z.number(),
@@ -20,7 +20,7 @@ export const CreditBalanceStateSchema = z.object({
 })
 export type CreditBalanceState = z.output<typeof CreditBalanceStateSchema>
 
-export const DictationRuntimeStatusSchema = z.object({
+const DictationRuntimeStatusSchema = z.object({
   /** The controller handles widget commands: signed in, onboarded, no onboarding hold. */
   active: z.boolean(),
   /** A take is live, being processed, or being stopped. */
@@ -35,14 +35,14 @@ export const DictationRuntimeStatusSchema = z.object({
 export type DictationRuntimeStatus = z.output<typeof DictationRuntimeStatusSchema>
 export type DictationRuntimeStatusPatch = Partial<DictationRuntimeStatus>
 
-export const DictationRuntimeHostSnapshotSchema = z.object({
+const DictationRuntimeHostSnapshotSchema = z.object({
   status: DictationRuntimeStatusSchema,
   creditBalance: CreditBalanceStateSchema,
 })
 export type DictationRuntimeHostSnapshot = z.output<typeof DictationRuntimeHostSnapshotSchema>
 
 /** What the product tour changes in its practice takes. */
-export const TourRecordingStateSchema = z.object({
+const TourRecordingStateSchema = z.object({
   active: z.boolean(),
   toneOverrideId: z.string().max(200).nullable(),
   additionalInstructions: z.string().max(4000).nullable(),
@@ -50,9 +50,9 @@ export const TourRecordingStateSchema = z.object({
 })
 export type TourRecordingState = z.output<typeof TourRecordingStateSchema>
 
-export const WidgetToastInputSchema = z.object({ message: z.string().min(1).max(500) })
+const WidgetToastInputSchema = z.object({ message: z.string().min(1).max(500) })
 
-export const WidgetActionCardInputSchema = z.object({
+const WidgetActionCardInputSchema = z.object({
   title: z.string().min(1).max(200),
   subtitle: z.string().max(500).nullish(),
   /** Comes back in an "overlay-action" widget command when the card's button is tapped. */
@@ -63,16 +63,16 @@ export const WidgetActionCardInputSchema = z.object({
 export type WidgetActionCardInput = z.output<typeof WidgetActionCardInputSchema>
 
 export const ACCOUNT_DATA_RESOURCES = ['account', 'usage', 'tones'] as const
-export const AccountDataResourceSchema = z.enum(ACCOUNT_DATA_RESOURCES)
+const AccountDataResourceSchema = z.enum(ACCOUNT_DATA_RESOURCES)
 export type AccountDataResource = z.output<typeof AccountDataResourceSchema>
 
-export const NotifyDataChangedInputSchema = z.object({
+const NotifyDataChangedInputSchema = z.object({
   resources: z.array(AccountDataResourceSchema).min(1).max(ACCOUNT_DATA_RESOURCES.length),
 })
 
-export const CreditBillingSchema = z.enum(['post_processing', 'voice_command', 'prompt_enhance'])
+const CreditBillingSchema = z.enum(['post_processing', 'voice_command', 'prompt_enhance'])
 
-export const CreditDeductionInputSchema = z.object({
+const CreditDeductionInputSchema = z.object({
   rawWordCount: z.int().min(0).max(1_000_000),
   mode: TranscriptionModeSchema.nullable(),
   billing: CreditBillingSchema.optional(),
@@ -80,23 +80,23 @@ export const CreditDeductionInputSchema = z.object({
 export type CreditDeductionInput = z.output<typeof CreditDeductionInputSchema>
 
 /** Null: the system's default device. */
-export const PreferredAudioInputSchema = z.object({ label: z.string().max(256).nullable() })
+const PreferredAudioInputSchema = z.object({ label: z.string().max(256).nullable() })
 
-export const CreditsNudgeLatchesMigrationSchema = z.object({
+const CreditsNudgeLatchesMigrationSchema = z.object({
   userId: z.string().max(200).nullable(),
   tier: z.number().nullable(),
   freeCreditsOut: z.boolean(),
 })
 export type CreditsNudgeLatchesMigration = z.output<typeof CreditsNudgeLatchesMigrationSchema>
 
-export const DevCreditsCardInputSchema = z.discriminatedUnion('kind', [
+const DevCreditsCardInputSchema = z.discriminatedUnion('kind', [
   z.object({ kind: z.literal('tier'), credits: z.number() }),
   z.object({ kind: z.literal('free-out') }),
   z.object({ kind: z.literal('negative'), overdrawnBy: z.number().positive() }),
 ])
 
-export const RUNTIME_NAVIGATION_TARGETS = ['settings', 'history', 'styles', 'dictionary', 'account'] as const
-export const RUNTIME_SETTINGS_SECTIONS = ['widget', 'report-issue', 'suggest-feature'] as const
+const RUNTIME_NAVIGATION_TARGETS = ['settings', 'history', 'styles', 'dictionary', 'account'] as const
+const RUNTIME_SETTINGS_SECTIONS = ['widget', 'report-issue', 'suggest-feature'] as const
 export type RuntimeNavigationTarget = (typeof RUNTIME_NAVIGATION_TARGETS)[number]
 export type RuntimeSettingsSection = (typeof RUNTIME_SETTINGS_SECTIONS)[number]
 

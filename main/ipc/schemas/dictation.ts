@@ -5,7 +5,7 @@ import { command, noArgs, nothing } from './channel'
 /** The speech-to-text key is cached for this user, so that a second account never reuses it. */
 const userUid = z.string().max(128).nullish()
 
-export const DictationStartOptionsSchema = z.object({
+const DictationStartOptionsSchema = z.object({
   model: z.string().max(100).optional(),
   language: z.string().max(40).optional(),
   /** Accepted, without effect: only the microphone is captured. */
@@ -15,13 +15,13 @@ export const DictationStartOptionsSchema = z.object({
 })
 export type DictationStartOptions = z.output<typeof DictationStartOptionsSchema>
 
-export const DictationPrepareOptionsSchema = z.object({ userUid })
+const DictationPrepareOptionsSchema = z.object({ userUid })
 
 /** 16 kHz, one channel. */
-export const CapturedAudioSchema = z.instanceof(Int16Array)
-export const DictationCapturedAudioSchema = z.object({ audio: CapturedAudioSchema })
+const CapturedAudioSchema = z.instanceof(Int16Array)
+const DictationCapturedAudioSchema = z.object({ audio: CapturedAudioSchema })
 
-export const DictationStopResultSchema = z.object({
+const DictationStopResultSchema = z.object({
   text: z.string(),
   /** The speech service never confirmed the end of the take. */
   incomplete: z.boolean(),
@@ -29,7 +29,7 @@ export const DictationStopResultSchema = z.object({
 })
 export type DictationStopResult = z.output<typeof DictationStopResultSchema>
 
-export const QuotaExceededSchema = z.object({
+const QuotaExceededSchema = z.object({
   used: z.number(),
   limit: z.number(),
   plan: z.string(),
@@ -37,7 +37,7 @@ export const QuotaExceededSchema = z.object({
   resetsAt: z.string().nullish(),
 })
 
-export const DictationStateSchema = z.object({
+const DictationStateSchema = z.object({
   status: z.enum(['idle', 'starting', 'recording', 'stopping', 'error']),
   error: z.string().nullable(),
   quotaError: QuotaExceededSchema.nullable(),

@@ -4,13 +4,13 @@ import * as z from 'zod'
 export const SPEECH_HISTORY_LOCAL_USER_ID = 'local'
 
 /** "selected_text": a selection in another app that was restyled without speech. */
-export const historySourceTypeSchema = z.enum(['transcript', 'selected_text'])
+const historySourceTypeSchema = z.enum(['transcript', 'selected_text'])
 
-export const historyTypeSchema = z.enum(['dictate', 'voice_command', 'polish'])
+const historyTypeSchema = z.enum(['dictate', 'voice_command', 'polish'])
 export type HistoryType = z.output<typeof historyTypeSchema>
 
 /** One styled version of a take. */
-export const processedTextSchema = z.object({
+const processedTextSchema = z.object({
   toneName: z.string(),
   processedText: z.string(),
   appLabel: z.string(),

@@ -7,45 +7,45 @@ import { command, noArgs, nothing } from './channel'
 export const TranscriptionModeSchema = z.enum(['soniox', 'local', 'macos-speech'])
 export type TranscriptionMode = z.output<typeof TranscriptionModeSchema>
 
-export const LOCAL_TRANSCRIPTION_MODEL_ID_VALUES = LOCAL_TRANSCRIPTION_MODEL_CATALOG.map(({ id }) => id)
+const LOCAL_TRANSCRIPTION_MODEL_ID_VALUES = LOCAL_TRANSCRIPTION_MODEL_CATALOG.map(({ id }) => id)
 
-export const LocalTranscriptionModelSchema = z.enum(LOCAL_TRANSCRIPTION_MODEL_ID_VALUES)
+const LocalTranscriptionModelSchema = z.enum(LOCAL_TRANSCRIPTION_MODEL_ID_VALUES)
 export type LocalTranscriptionModel = z.output<typeof LocalTranscriptionModelSchema>
 
 const modelPayload = z.object({ model: LocalTranscriptionModelSchema })
 
-export const SetModePayloadSchema = z.object({ mode: TranscriptionModeSchema })
-export const SetSelectedModelPayloadSchema = modelPayload
-export const LoadModelPayloadSchema = modelPayload
-export const DeleteModelPayloadSchema = modelPayload
+const SetModePayloadSchema = z.object({ mode: TranscriptionModeSchema })
+const SetSelectedModelPayloadSchema = modelPayload
+const LoadModelPayloadSchema = modelPayload
+const DeleteModelPayloadSchema = modelPayload
 /** Audio: base64 of little-endian 32-bit float samples, one channel. */
-export const TranscribePayloadSchema = z.object({
+const TranscribePayloadSchema = z.object({
   audioBase64: z.string(),
   language: z.string().nullable().default(null),
 })
-export const TranscribeResultSchema = z.object({ text: z.string() })
-export const StreamAudioPayloadSchema = z.object({ audioBase64: z.string() })
-export const ModelStatusSchema = z.object({
+const TranscribeResultSchema = z.object({ text: z.string() })
+const StreamAudioPayloadSchema = z.object({ audioBase64: z.string() })
+const ModelStatusSchema = z.object({
   cached: z.boolean(),
   loaded: z.boolean(),
   mode: TranscriptionModeSchema,
   model: LocalTranscriptionModelSchema.nullable(),
   loadedModel: LocalTranscriptionModelSchema.nullable(),
 })
-export const AnyModelCachedResultSchema = z.object({ cached: z.boolean() })
+const AnyModelCachedResultSchema = z.object({ cached: z.boolean() })
 
 export type ModelStatus = z.output<typeof ModelStatusSchema>
 
 // Payloads of notifications.
 const targetSchema = z.enum(['transcription'])
-export const DownloadProgressSchema = z.object({
+const DownloadProgressSchema = z.object({
   file: z.string(),
   progress: z.number().min(0).max(100),
   status: z.enum(['initiate', 'download', 'progress', 'done', 'ready']),
   target: targetSchema.default('transcription'),
 })
-export const ModelReadySchema = z.object({ target: targetSchema })
-export const StreamUpdateSchema = z.object({ final: z.string(), interim: z.string(), combined: z.string() })
+const ModelReadySchema = z.object({ target: targetSchema })
+const StreamUpdateSchema = z.object({ final: z.string(), interim: z.string(), combined: z.string() })
 export type DownloadProgress = z.output<typeof DownloadProgressSchema>
 export type ModelReady = z.output<typeof ModelReadySchema>
 export type StreamUpdate = z.output<typeof StreamUpdateSchema>

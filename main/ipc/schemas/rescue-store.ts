@@ -6,7 +6,7 @@ import { command, noArgs, nothing } from './channel'
 export const RESCUE_SAMPLE_RATE = 16000
 const MAX_SAMPLES = 4 * 60 * 60 * RESCUE_SAMPLE_RATE
 
-export const RescueReasonSchema = z.enum([
+const RescueReasonSchema = z.enum([
   'frontend_error',
   'empty_transcript',
   'session_backup',
@@ -16,19 +16,19 @@ export const RescueReasonSchema = z.enum([
 export type RescueReason = z.output<typeof RescueReasonSchema>
 
 /** What transcribes the recording again: the cloud service, or speech on the device. */
-export const RescueSttSourceSchema = z.enum(['soniox', 'local'])
+const RescueSttSourceSchema = z.enum(['soniox', 'local'])
 export type RescueSttSource = z.output<typeof RescueSttSourceSchema>
 
-export const RescueAudioSchema = z
+const RescueAudioSchema = z
   .instanceof(Int16Array)
   .refine((samples) => samples.length <= MAX_SAMPLES, 'rescue audio too long')
 
 /** A recording's id or its take's transcription uid. */
-export const RecordKeySchema = z.string().min(1).max(200)
+const RecordKeySchema = z.string().min(1).max(200)
 
 const transcriptSnapshot = z.string().max(200_000)
 
-export const RescueRecordSummarySchema = z.object({
+const RescueRecordSummarySchema = z.object({
   id: z.string(),
   transcriptionUid: z.string().nullable(),
   createdAt: z.string(),
@@ -46,10 +46,10 @@ export const RescueRecordSummarySchema = z.object({
 })
 export type RescueRecordSummary = z.output<typeof RescueRecordSummarySchema>
 
-export const RescueRecordWithAudioSchema = RescueRecordSummarySchema.extend({ audio: RescueAudioSchema })
+const RescueRecordWithAudioSchema = RescueRecordSummarySchema.extend({ audio: RescueAudioSchema })
 export type RescueRecordWithAudio = z.output<typeof RescueRecordWithAudioSchema>
 
-export const RescueSaveInputSchema = z.object({
+const RescueSaveInputSchema = z.object({
   audio: RescueAudioSchema,
   reason: RescueReasonSchema,
   sttSource: RescueSttSourceSchema.optional(),
@@ -58,10 +58,10 @@ export const RescueSaveInputSchema = z.object({
 })
 export type RescueSaveInput = z.output<typeof RescueSaveInputSchema>
 
-export const RescueKeyInputSchema = z.object({ key: RecordKeySchema })
+const RescueKeyInputSchema = z.object({ key: RecordKeySchema })
 
 /** A row of the store that earlier versions kept in the window, handed over once. */
-export const RescueImportInputSchema = z.object({
+const RescueImportInputSchema = z.object({
   id: RecordKeySchema,
   transcriptionUid: RecordKeySchema.nullable(),
   createdAt: z.string().max(64),
@@ -75,7 +75,7 @@ export const RescueImportInputSchema = z.object({
 export type RescueImportInput = z.output<typeof RescueImportInputSchema>
 
 /** `stored` only when the row lies on disk; else the window keeps its copy. */
-export const RescueImportResultSchema = z.object({ stored: z.boolean() })
+const RescueImportResultSchema = z.object({ stored: z.boolean() })
 export type RescueImportResult = z.output<typeof RescueImportResultSchema>
 
 export const rescueStoreIpcSchema = {

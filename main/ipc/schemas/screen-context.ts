@@ -1,7 +1,7 @@
 import * as z from 'zod'
 
 /** One element of the focused window. */
-export const screenContextNodeSchema = z.object({
+const screenContextNodeSchema = z.object({
   depth: z.number(),
   role: z.string(),
   subrole: z.string().optional(),

@@ -1,20 +1,20 @@
 import * as z from 'zod'
 import { noArgs, nothing } from './channel'
 
-export const systemPasteReplaceInputSchema = z.object({
+const systemPasteReplaceInputSchema = z.object({
   text: z.string(),
   preserveClipboard: z.boolean().optional(),
   targetApp: z.string().optional(),
 })
 export type SystemPasteReplaceInput = z.output<typeof systemPasteReplaceInputSchema>
 
-export const systemPasteInputSchema = systemPasteReplaceInputSchema.extend({
+const systemPasteInputSchema = systemPasteReplaceInputSchema.extend({
   /** A voice command that replaces a selection drops the selection's old formatting. */
   resetFormatting: z.boolean().optional(),
 })
 export type SystemPasteInput = z.output<typeof systemPasteInputSchema>
 
-export const systemPasteResultSchema = z.object({
+const systemPasteResultSchema = z.object({
   success: z.boolean(),
   /** A message for the user. */
   error: z.string().optional(),
@@ -25,7 +25,7 @@ export const systemPasteResultSchema = z.object({
 })
 export type SystemPasteResult = z.output<typeof systemPasteResultSchema>
 
-export const selectionCaptureResultSchema = z.object({
+const selectionCaptureResultSchema = z.object({
   success: z.boolean(),
   text: z.string().optional(),
   error: z.string().optional(),
@@ -34,7 +34,7 @@ export const selectionCaptureResultSchema = z.object({
 })
 export type SelectionCaptureResult = z.output<typeof selectionCaptureResultSchema>
 
-export const widgetLogLineSchema = z.object({
+const widgetLogLineSchema = z.object({
   level: z.enum(['log', 'warn', 'error']),
   message: z.string(),
   details: z.string().optional(),

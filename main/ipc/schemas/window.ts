@@ -2,11 +2,11 @@ import * as z from 'zod'
 import { command, noArgs, nothing } from './channel'
 
 /** What keeps a hidden main window from being taken down. */
-export const MAIN_WINDOW_CLOSE_HOLDS = ['tour', 'pending-write', 'dialog', 'editing'] as const
-export const mainWindowCloseHoldSchema = z.enum(MAIN_WINDOW_CLOSE_HOLDS)
+const MAIN_WINDOW_CLOSE_HOLDS = ['tour', 'pending-write', 'dialog', 'editing'] as const
+const mainWindowCloseHoldSchema = z.enum(MAIN_WINDOW_CLOSE_HOLDS)
 export type MainWindowCloseHold = z.output<typeof mainWindowCloseHoldSchema>
 
-export const windowInitSchema = z.object({
+const windowInitSchema = z.object({
   width: z.number(),
   height: z.number(),
   minimizable: z.boolean(),

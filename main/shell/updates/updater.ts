@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import type { Platform } from '../../../platform'
+import { errorText } from '../../../shared/error-text'
 import type { UpdateStatus } from '../../ipc/notifications'
 import type { UpdateSnapshot } from '../../ipc/schemas'
 import type { ShellState } from '../state'
@@ -14,8 +15,6 @@ const CHECK_RETRY_DELAYS_MS = [30 * SECOND, 2 * MINUTE, 5 * MINUTE]
 const WAKE_CHECK_MIN_INTERVAL_MS = 15 * MINUTE
 const ERROR_AUTO_CLEAR_MS = 5 * MINUTE
 const UPDATE_METADATA_FILE = 'update-metadata.json'
-
-const messageOf = (error: unknown) => (error instanceof Error && error.message) || String(error)
 
 function getSnapshotFromStatus({ state, info, progress, message }: UpdateStatus) {
   return {
@@ -99,7 +98,7 @@ export function createUpdater({ platform, state, mainWindow, ensureUserDataPath 
         state.clearQuittingFlag()
         mainWindow.showAndFocusMainWindow()
       }
-      broadcastUpdateStatus({ state: 'error', message: messageOf(error) })
+      broadcastUpdateStatus({ state: 'error', message: errorText(error) })
     })
   }
 
@@ -160,7 +159,7 @@ export function createUpdater({ platform, state, mainWindow, ensureUserDataPath 
         await updates.download()
       } catch (error) {
         downloadActive = false
-        broadcastUpdateStatus({ state: 'error', message: messageOf(error) })
+        broadcastUpdateStatus({ state: 'error', message: errorText(error) })
         throw error
       }
     },
