@@ -19,7 +19,7 @@ async function perCall(call: () => Promise<unknown>): Promise<number> {
 }
 
 export async function run(): Promise<BenchRow[]> {
-  // Node has none of its own before version 22.
+  // Node has no WebSocket of its own before version 22.
   Object.assign(globalThis, { WebSocket })
   const { createEndpoint } = await import('../bridge/endpoint')
   const requests = createRequests()

@@ -35,7 +35,7 @@ export async function run(): Promise<BenchRow[]> {
       if (!inserted.range) inserted = await text.insertText(TEXT)
       return inserted.range !== undefined
     })
-    // Until its cursor no longer blinks.
+    // The editor is at rest only when its cursor no longer blinks.
     await sleep(12_000)
 
     let reads = 0

@@ -49,7 +49,7 @@ async function sizes(): Promise<BenchRow[]> {
   // The markup's own small script asks for the root at once, and that for the home page.
   const isFirst = (name: string) => markup.includes(name) || /^(root|dashboard-page)-/.test(name)
   const needed = new Set(files.filter(isFirst))
-  // What is added on the way has its turn too.
+  // The loop also goes through the names that it adds.
   for (const name of needed) {
     for (const [, imported] of read(name).matchAll(/(?:from|import)"\.\/([^"]+)"/g)) needed.add(imported!)
   }

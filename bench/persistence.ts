@@ -121,7 +121,7 @@ async function encryptingAll({ database }: Persistence): Promise<BenchRow> {
   }
 }
 
-/** Against an insert of the same bytes into a table without any index but its key. */
+/** Sets a save against an insert of the same bytes into a table without any index but its key. */
 function saving({ database, history }: Persistence, barePath: string): BenchRow {
   let next = LONG
   const value = medianOf(2000, () => history.saveHistoryRecord(take(next++)))

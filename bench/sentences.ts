@@ -63,7 +63,7 @@ export const SENTENCES = [
   'tell your brother that his jacket is still at our house',
 ]
 
-/** So short that there is little to learn a voice from. */
+/** Phrases so short that there is little to learn a voice from. */
 export const PHRASES = [
   'yes please',
   'thank you',

@@ -14,7 +14,7 @@ import { median } from './quantile'
 import type { BenchRow } from './row'
 
 const STARTS = Number(process.env.STARTS || 9)
-/** A page that is asked before it stands comes later for that. */
+/** Asking a page for anything before it stands would delay it. */
 const STARTED_AFTER_MS = 1500
 /** By then the pictures of the main screen rest. */
 const PICTURES_REST_AFTER_MS = 30_000
@@ -179,7 +179,7 @@ function readMappings(pid: number): string[] {
   try {
     return readFileSync(`/proc/${pid}/smaps`, 'utf8').split(/^(?=[\da-f]+-)/m)
   } catch {
-    // It has ended in the meantime.
+    // The process has ended in the meantime.
     return []
   }
 }

@@ -38,7 +38,7 @@ export interface ApplicationOptions {
 
 export type Application = Awaited<ReturnType<typeof startApplication>>
 
-/** It ends with the desktop. */
+/** Starts the services and the application; both end with the desktop. */
 export async function startApplication(desktop: VirtualDesktop, options: ApplicationOptions = {}) {
   const { onRequest } = options
   const requests: Record<string, unknown>[] = []

@@ -33,7 +33,7 @@ export interface VirtualDesktop {
   /** Runs xdotool: `xdotool('keydown', '151')`. */
   xdotool(...args: string[]): Promise<string>
   screenshot(file: string): Promise<void>
-  /** As after a login that did not unlock it: whoever wants a secret makes it ask for its password, "test". */
+  /** Locks it, as after a login that did not unlock it: it asks for its password, "test", when a secret is wanted. */
   lockKeychain(): Promise<void>
   /** Starts a program on this desktop; it is ended with the desktop at the latest. */
   start(program: string, args?: string[], env?: NodeJS.ProcessEnv): ChildProcess
@@ -118,7 +118,7 @@ export async function startVirtualDesktop({
   async function lockKeychain(): Promise<void> {
     const ended = new Promise((done) => keyring.once('exit', done))
     keyring.kill()
-    // The session bus starts another one when it is needed.
+    // The session bus starts another keychain, a locked one, when it is needed.
     await ended
   }
   start('pulseaudio', [
@@ -185,7 +185,7 @@ function signalGroup(child: ChildProcess, signal: NodeJS.Signals): void {
   try {
     process.kill(-child.pid, signal)
   } catch {
-    // Already gone.
+    // The process has ended already.
   }
 }
 

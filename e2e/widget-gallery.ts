@@ -159,7 +159,7 @@ try {
     await sleep(SETTLED_MS)
     await picture(question.slice('show-'.length))
   }
-  // Its cross.
+  // The card's cross.
   await click(1247, 427)
   await elsewhere()
   await click(1248, 368, 3)

@@ -48,7 +48,7 @@ export async function startWidget(desktop: VirtualDesktop, state: Partial<Widget
     ...state,
   }
   send('state-changed', resolveSnapshot(shown, createDeviceSettings(desktop.folder), DEFAULT_HOTKEYS))
-  // It answers in turn: by then it watches the keys.
+  // The widget answers in turn: once it has answered this, it watches the keys.
   send('get-frontmost-context', { requestId: 'ready' })
   await tells('frontmost-context-result')
 
@@ -59,7 +59,7 @@ export async function startWidget(desktop: VirtualDesktop, state: Partial<Widget
     /** What it has said that nobody has asked for yet. */
     said: () => told.map(({ channel }) => channel.replace('widget-bridge:', '')),
     soundBytes: () => soundBytes,
-    /** The core is gone. Resolves with the widget's exit code. */
+    /** Ends the line, as when the core has gone. Resolves with the widget's exit code. */
     async abandon(): Promise<number | null> {
       child.stdin?.end()
       child.stdout?.destroy()

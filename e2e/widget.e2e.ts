@@ -41,7 +41,7 @@ it('hears nobody speak who just presses a shortcut, or holds a key from before i
   const key = { F13: '191', LeftControl: '37' }
   await desktop.xdotool('keydown', key.F13)
   const another = await startWidget(desktop, { pushToTalkHotKey: 'F13' })
-  // By now it repeats.
+  // By now the held key repeats.
   await sleep(1000)
   expect(another.said()).toEqual([])
   await desktop.xdotool('keyup', key.F13, 'keydown', key.F13)
@@ -96,7 +96,7 @@ it('is clicked without taking the keyboard from the editor', async () => {
     await desktop.xdotool('click', '1')
     await widget.tells('toggle-recording')
     expect(await windowInFront()).toBe('Letter')
-    // Not a double click.
+    // Two clicks at once would be a double click.
     await sleep(500)
   }
 })

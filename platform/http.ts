@@ -29,7 +29,7 @@ export type HttpStream = AsyncIterable<Uint8Array> & Pick<IncomingMessage, 'stat
 
 const CONNECT_TIMEOUT_MS = 10_000
 const SILENCE_TIMEOUT_MS = 300_000
-/** Of a server with several addresses. Long enough for a first packet that was lost and is sent again after 1 s. */
+/** How long each address of a server is tried: a first packet that was lost is sent again after 1 s. */
 const ADDRESS_TIMEOUT_MS = 1500
 const MAX_REDIRECTS = 20
 const REDIRECTS = [301, 302, 303, 307, 308]
@@ -38,7 +38,7 @@ const resting = { keepAlive: true, timeout: 4000 }
 const agent = new Agent(resting)
 const secureAgent = new SecureAgent(resting)
 
-// Node's own 250 ms are less than a far or poor connection takes. For websockets too.
+// Node's own 250 ms are less than a far or poor connection takes. This also holds for websockets.
 setDefaultAutoSelectFamilyAttemptTimeout(ADDRESS_TIMEOUT_MS)
 
 const unpacking = new Map([

@@ -1,4 +1,4 @@
-/** Undefined for a text that is no JSON. */
+/** What a JSON text stands for; undefined for a text that is no JSON. */
 export function parseJson(text: string): unknown {
   try {
     return JSON.parse(text)

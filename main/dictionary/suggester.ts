@@ -64,7 +64,7 @@ export function createDictionaryCorrectionSuggester(deps: SuggesterDeps) {
       if (cardCloses === undefined) showNext()
     },
 
-    /** Whether the button belongs to one of these cards. */
+    /** Adds the word whose button was pressed; false for the button of any other card. */
     handleAction(actionId: string): boolean {
       const pair = offers.accept(actionId)
       if (!pair) return false

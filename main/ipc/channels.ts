@@ -12,7 +12,7 @@ export const LOCAL_STT_CHANNELS = {
   CANCEL_STREAM: 'local-stt:cancel-stream',
   GET_STATUS: 'local-stt:get-status',
   ANY_MODEL_CACHED: 'local-stt:any-model-cached',
-  // One way, from the core.
+  // Sent by the core, without an answer.
   DOWNLOAD_PROGRESS: 'local-stt:download-progress',
   MODEL_READY: 'local-stt:model-ready',
   TOKEN: 'local-stt:token',
@@ -29,7 +29,7 @@ export const DICTATION_CHANNELS = {
   PREPARE: 'dictation:prepare',
   GET_CAPTURED_AUDIO: 'dictation:get-captured-audio',
   RELEASE_CAPTURED_AUDIO: 'dictation:release-captured-audio',
-  // One way, from the core.
+  // Sent by the core, without an answer.
   STATE: 'dictation:state',
 } as const
 
@@ -45,7 +45,7 @@ export const DICTATION_RUNTIME_CHANNELS = {
   SET_PREFERRED_AUDIO_INPUT: 'dictation-runtime:set-preferred-audio-input',
   MIGRATE_CREDITS_NUDGE_LATCHES: 'dictation-runtime:migrate-credits-nudge-latches',
   DEV_SHOW_CREDITS_CARD: 'dictation-runtime:dev-show-credits-card',
-  // One way, from the core.
+  // Sent by the core, without an answer.
   STATUS: 'dictation-runtime:status',
   CREDIT_BALANCE: 'dictation-runtime:credit-balance',
   EVENT: 'dictation-runtime:event',

@@ -5,7 +5,7 @@ import type { MainWindow } from './window/main-window'
 /** A press on the widget activates the application too; this long it may take to be known as one. */
 const ACTIVATE_DELAY_MS = 80
 
-/** The user opened the running application once more: the window comes back. */
+/** Brings the window back when the user opens the running application once more. */
 export function followActivation(
   { app }: Pick<Platform, 'app'>,
   state: ShellState,

@@ -28,7 +28,7 @@ interface DeepLinkDeps {
 
 /** Links to shared styles, from wherever the system hands them over, to the page that imports them. */
 export function createDeepLinks({ app, mainWindow }: DeepLinkDeps) {
-  /** Waits for a page to collect it. */
+  /** The id of a shared style, until a page collects it. */
   let pendingShareId: string | null = null
 
   function deliverStyleShare(shareId: string): void {

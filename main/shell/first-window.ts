@@ -44,7 +44,7 @@ export function createFirstWindow(deps: FirstWindowDeps) {
       const { shown, reason } = await deps.showWidgetIfSessionValid()
       if (startHidden && !shown) await showUnlessSignedIn(reason)
     },
-    /** Goes on in the background. */
+    /** Returns at once; the window comes in the background. */
     createDeferred() {
       if (deferWindow) void createDeferredWindow()
     },

@@ -26,7 +26,7 @@ export function createLaunchAtLogin(
     try {
       loginItem.set({ openAtLogin: enabled })
     } catch {
-      // The answer tells.
+      // What the system says afterwards tells whether it worked.
     }
     return getLaunchAtLogin()
   }

@@ -38,7 +38,7 @@ export async function giveUp({ app }: Pick<Platform, 'app'>, error: unknown): Pr
   process.exit(1)
 }
 
-/** Errors still show. */
+/** Leaves only errors on the console. */
 export function muteConsole(): void {
   const silence = () => {}
   Object.assign(console, { log: silence, warn: silence, info: silence, debug: silence })

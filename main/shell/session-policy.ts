@@ -51,7 +51,7 @@ export function contentPolicy(settings: Settings, { development }: { development
     .join('; ')
 }
 
-/** What the pages of all windows may do. Installed before the first window exists. */
+/** Sets what the pages of all windows may do. To be called before the first window exists. */
 export function installSessionPolicy(
   { can, session, permissions }: Pick<Platform, 'can' | 'session' | 'permissions'>,
   settings: Settings,

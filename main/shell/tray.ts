@@ -10,7 +10,7 @@ interface TrayDeps {
   showAndFocusMainWindow(): void
   showWidget(): Promise<unknown>
   sendWidgetAction(action: string, source: 'tray'): Promise<void>
-  /** Goes to the page as soon as it can take it. */
+  /** Shows a page of the main window as soon as the window can. */
   navigate(target: 'settings', options: { settingsSection: RuntimeSettingsSection }): void
   requestQuit(): void
 }

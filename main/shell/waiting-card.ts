@@ -46,9 +46,9 @@ export function createWaitingCard({ isSignedIn, isSetUpHidden, widget }: Waiting
   }
 
   return {
-    /** A session can end while nobody looks at the window. */
+    /** Says on the widget that the session has ended, since nobody may be looking at the window. */
     askToSignIn: () => show(SIGN_IN),
-    /** Somebody has signed in, maybe another person. */
+    /** Takes the card away once somebody has signed in, maybe another person. */
     signedIn: () =>
       widget.state.report({ channel: WIDGET_BRIDGE_CHANNELS.OVERLAY_PATCH, payload: EMPTY_OVERLAY }),
     /** Whether a card is the answer to what somebody did on the widget. */

@@ -13,12 +13,12 @@ interface WidgetStartDeps {
   syncActivationPolicy(): void
 }
 
-/** The widget is there for who is signed in. */
+/** Shows the widget to whoever is signed in, and tells why others don't get it. */
 export function createWidgetStart(deps: WidgetStartDeps) {
   return async function showWidgetIfSessionValid({
     skipEmailVerificationCheck = false,
   } = {}): Promise<WidgetStartResult> {
-    // It runs for as long as somebody is signed in, and the whole window asks for it at each start.
+    // The widget runs for as long as somebody is signed in, and the window's page asks for it at each start.
     if (deps.widget.isRunning()) return { shown: true, reason: 'shown' }
     const session = await deps.checkSession()
     if (session.emailVerified === undefined) return { shown: false, reason: 'no-session' }

@@ -6,7 +6,7 @@ import { errorText } from '../../shared/error-text'
 type Message = { tell: string; args: unknown[] } | { ask: number; about: string; args: unknown[] } | Answer
 type Answer = { answer: number; value?: unknown; error?: string }
 
-/** For each name the arguments and what comes back. */
+/** What one end can be told and asked: a function type for each name. */
 export type Calls = Record<string, (...args: never[]) => unknown>
 
 export type Handlers<C extends Calls> = {

@@ -30,7 +30,7 @@ export function createQuit({ windows, end }: { windows: () => AppWindow[]; end()
     void Promise.allSettled(lastWork).then(endNow)
   }
 
-  /** Whoever still has something to do is not waited for any more. */
+  /** Ends the application without waiting any longer for those who still have something to do. */
   function finishLate(): void {
     for (const window of windows()) window.destroy()
     endNow()

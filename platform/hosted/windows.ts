@@ -58,7 +58,7 @@ export function createWindows(host: Link<HostCalls>) {
       ...nowhere,
       bounds: { ...nowhere.bounds, width: look.width, height: look.height },
     }
-    // Runs ahead of the host by the commands on their way to it.
+    // The state that the window has once the host has carried out the commands on their way to it.
     let state = reported
     let content: PageContent | null = null
     let destroyed = false
@@ -218,7 +218,7 @@ export function createWindows(host: Link<HostCalls>) {
         loading = false
         events.loaded.emit()
       },
-      /** The next load is about to begin: its page can't have spoken yet, the last one never will again. */
+      /** Called between two pages, when the last one has said all it will and the next one nothing yet. */
       nextLoad(): unknown {
         loading = true
         events.navigated.emit()

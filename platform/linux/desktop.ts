@@ -42,7 +42,7 @@ export function createDesktop({ script, appName, onThere, onGivenUp }: DesktopOp
     },
     shortcut: (accelerator) => shortcuts.get(accelerator)?.(),
   }
-  /** It may come up after this program did: each read that finds it missing has the next one know better. */
+  /** The accessibility service may start after this program: whoever finds it missing has it looked for once more. */
   function readAccessibility(): boolean {
     if (accessibility || isAsking) return accessibility
     isAsking = true

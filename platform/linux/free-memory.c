@@ -1,6 +1,6 @@
-// Node has no call for this, so it is loaded into the core as if it were a module. What the core has freed goes back
-// to the system: now, and from now on as soon as this much lies in one piece. Left to itself, the C library raises that
-// limit to many megabytes for each thread, and keeps for hours what only the start needed.
+// Gives back to the system what the core has freed: now, and from now on as soon as KEPT_BYTES lie in one piece. Left
+// to itself, the C library raises that limit to many megabytes for each thread, and keeps for hours what only the start
+// needed. Node has no call for this, so it is loaded into the core as if it were a module.
 
 #include <malloc.h>
 

@@ -13,10 +13,10 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-/** Where the programs look for it. */
+/** The descriptor on which the programs look for their line to the core. */
 #define LINE_TO_CORE 3
 
-/** The core's end of the line to the program. Without one, the core starts the program itself. */
+/** Starts a program and gives the core's end of the line to it; -1 leaves it to the core to start the program. */
 static int start(const char *script) {
   int ends[2];
   if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0) return -1;
@@ -50,7 +50,7 @@ int main(int count, char **arguments) {
     strcpy(name, programs[i].script);
     lines[i] = start(path);
   }
-  // Only the core inherits them: a program ends when nobody holds the other end of its line any more.
+  // Only the core inherits its ends of the lines: a program ends when nobody holds the other end any more.
   for (int i = 0; i < 2; i++) {
     if (lines[i] < 0) continue;
     fcntl(lines[i], F_SETFD, 0);

@@ -63,7 +63,7 @@ export function startHelper<Ours extends Calls, Theirs extends Calls>(
     })
     const { receive, breakOff } = link
     readLines(opened, receive)
-    // It closes after that.
+    // An error is followed by the end of the line, which is dealt with below.
     opened.on('error', () => {})
     opened.on('close', () => {
       breakOff('The desktop does not answer')

@@ -25,10 +25,10 @@ import { createUpdates } from './updates'
 
 /** The web engine takes more memory than all the rest together: this long it waits for another window. */
 const REST_AFTER_MS = 5000
-/** A third of what the core holds by then only the start needed. */
+/** When the start is surely over. A third of the memory that the core holds by then was only needed for it. */
 const STARTED_WITHIN_MS = 20_000
 
-/** One has some 40 MB. */
+/** Far more than any: a release has some 40 MB. */
 const LARGEST_RELEASE_BYTES = 1e9
 
 interface LinuxOptions {
@@ -187,7 +187,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
           launch: { argv: argv.slice(2) },
           onSecondLaunch: hearSecondLaunch,
           async mayReplace(other) {
-            // A link is for the one that runs.
+            // Whoever opened a link wants it to be opened by the application that runs.
             if (argv.length > 2) return false
             if (isNewer(version, other.version))
               return desktop.ask(
@@ -225,7 +225,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
       async registerUrlScheme(scheme) {
         const contentType = `x-scheme-handler/${scheme}`
         const entry = join(dataHome, 'applications', `${scheme}.desktop`)
-        // The package has one for everybody, which goes when it is removed. One that a checkout left would hide it.
+        // The package has an entry for everybody, which goes with it. One that a checkout left would hide it.
         if (isPackaged) rmSync(entry, { force: true })
         else
           writeDesktopEntry(entry, {

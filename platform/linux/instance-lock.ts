@@ -31,7 +31,7 @@ interface Copy {
 }
 
 interface InstanceLockOptions {
-  /** One lock for each of these; nobody but this user can enter it. */
+  /** There is one lock for each folder. Nobody but this user can enter it. */
   folder: string
   runtimeFolder: string | undefined
   self: Copy
@@ -137,7 +137,7 @@ function end(pid: number, signal: NodeJS.Signals): void {
   try {
     process.kill(pid, signal)
   } catch {
-    // It has ended by itself.
+    // The process has ended by itself.
   }
 }
 

@@ -1,3 +1,3 @@
 #!/bin/sh
-# Nobody else knows of what was made after the installation.
+# The package system knows nothing of what was made after the installation.
 if [ "$1" = remove ]; then rm -rf /usr/lib/wembrix; fi

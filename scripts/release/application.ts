@@ -43,7 +43,7 @@ export function layOutApplication(folder: string, { root, settingsFile, facts }:
     env: { ...process.env, WEMBRIX_RELEASE_FOLDER: folder, WEMBRIX_RELEASE_SETTINGS: settingsFile },
   })
   const app = join(folder, 'app')
-  // They only serve a checkout.
+  // These parts only serve a checkout.
   for (const part of ['out/services', 'resources/scripts']) rmSync(join(app, part), { recursive: true })
 
   for (const part of [
@@ -59,7 +59,7 @@ export function layOutApplication(folder: string, { root, settingsFile, facts }:
   copyNode(join(folder, 'runtime'))
 }
 
-/** The first paragraph of the list: the rest builds and tests. */
+/** The system packages without which the application can't run. Those after them in the list build and test it. */
 export function systemPackages(root: string): string[] {
   const [running = ''] = readFileSync(join(root, 'scripts/system-packages.txt'), 'utf8').split('\n\n')
   return running.split('\n').filter((line) => !line.startsWith('#'))

@@ -23,7 +23,7 @@ export const userFields: Record<string, DBFieldAttribute> = {
   activeConfirmIntervalMinutes: optional('number'),
   timezone: optional('string'),
   appVersion: optional('string'),
-  // Written by older builds next to `appVersion`; SQLite does not tell the two column names apart.
+  // The window writes its version under both names, and SQLite does not tell columns of these two names apart.
   AppVersion: { type: 'string', required: false, fieldName: 'legacyAppVersion' },
   about_yourself: optional('string'),
   persona: optional('string'),

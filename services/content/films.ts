@@ -12,7 +12,7 @@ interface Film {
   after: string
 }
 
-/** By ids of the same form as the service's. */
+/** The films by their ids, which have the form of the video service's. */
 const films: Record<string, Film> = {
   dictation01: {
     title: 'Speak anywhere, and it is written',

@@ -83,7 +83,7 @@ export function creditRoutes(ledger: Ledger, now: () => number): Routes {
         return {
           unitsUsed: sum(from, credits),
           creditsUsed: sum(from, credits),
-          // Both may have paid for the take that emptied the daily pool: each for its share of the words.
+          // The take that emptied the daily pool was paid by the wallet, too: each counts its share of the words.
           rawWords: Math.round(sum(from, (charge) => (charge.words * credits(charge)) / charge.credits)),
           transactions: from.length,
         }

@@ -16,7 +16,7 @@ export const supportRoutes = ({ keep }: Feedback): Routes => ({
       : refuse(400, 'Name the area, give a title and describe the idea.'),
 })
 
-/** For whoever wants to see what has arrived. */
+/** Shows a test or a demonstration what users have sent. */
 export const supportInbox = ({ list }: Feedback): Routes<Call> => ({
   'GET /control/support': () => json(list(['issue', 'feature'])),
 })

@@ -12,7 +12,7 @@ export type ApiFetch = (
     method?: string
     headers?: Record<string, string>
     body?: unknown
-    /** Of a write that may be sent again while an equal one is under way: the window takes no other for a slip. */
+    /** Set for a write that may follow an equal one at once. The window takes any other for a press too many. */
     isEachMeant?: boolean
   },
 ) => Promise<ApiResponse>

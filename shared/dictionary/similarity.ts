@@ -12,7 +12,7 @@ export function levenshtein(a: ArrayLike<string>, b: ArrayLike<string>): number 
   return previous[b.length]!
 }
 
-/** From 0 to 1, regardless of case. */
+/** How alike two texts are, from 0 to 1, regardless of case. */
 export function similarity(a: string, b: string): number {
   const [left, right] = [a.toLowerCase(), b.toLowerCase()]
   const longest = Math.max(left.length, right.length)

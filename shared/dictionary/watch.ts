@@ -98,7 +98,7 @@ export function createEditWatch(clock: RuntimeClock, onEdit: (original: string, 
       lookAgainIn(watch, INITIAL_READ_DELAY_MS)
     },
     finish: () => finish(),
-    /** Without a report. */
+    /** Ends the watch without a report. */
     abandon: () => void stop(),
   }
 }

@@ -6,7 +6,7 @@ export interface Word {
   end: number
 }
 
-/** These are written without blanks between words, so that only a dictionary tells them apart. */
+/** Scripts that have no blanks between words, so that only a dictionary tells the words apart. */
 const WITHOUT_BLANKS =
   /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u
 

@@ -12,7 +12,7 @@ export interface NewHistoryEntry {
   appLabel: string
   sourceType?: SourceType
   type?: 'dictate' | 'voice_command' | 'polish'
-  /** Of the recording in whose place it comes. */
+  /** The uid of the kept recording that this take replaces. */
   recordingUid?: string
   /** What a voice command was applied to, and the command as it was spoken. */
   voiceCommandRaw?: string

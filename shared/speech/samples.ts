@@ -1,15 +1,15 @@
-/** Whole samples only; the bytes are copied, since their buffer may be used again. */
+/** The whole samples in these bytes. They are copied, since the buffer of the bytes may be used again. */
 export function pcmBufferToInt16(bytes: Uint8Array): Int16Array<ArrayBuffer> {
   const samples = new Int16Array(bytes.length >> 1)
   new Uint8Array(samples.buffer).set(bytes.subarray(0, samples.byteLength))
   return samples
 }
 
-/** The same memory, not a copy. */
+/** The bytes of these samples: the same memory, not a copy. */
 export const pcmBytes = (samples: Int16Array): Uint8Array =>
   new Uint8Array(samples.buffer, samples.byteOffset, samples.byteLength)
 
-/** From this sample on. */
+/** One piece of sound from many, beginning with this sample of the whole. */
 export function mergeInt16Chunks(chunks: readonly Int16Array[], from = 0): Int16Array<ArrayBuffer> {
   const length = chunks.reduce((sum, chunk) => sum + chunk.length, 0)
   const merged = new Int16Array(Math.max(0, length - from))

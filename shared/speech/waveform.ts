@@ -26,7 +26,7 @@ interface WaveformOptions {
 const rmsToMeterLevel = (rms: number, sensitivity = DEFAULT_WAVEFORM_SENSITIVITY): number =>
   Math.min(1, rms * sensitivity * 3.6)
 
-/** Samples between -1 and 1. */
+/** The level and the bars for samples between -1 and 1. */
 export function buildLiveWaveformFrame(
   samples: ArrayLike<number>,
   {

@@ -15,7 +15,7 @@ export interface ToneListItem {
 
 /** An application that a style is for. */
 export interface ToneApp {
-  /** Of the assignment. */
+  /** The uid of the assignment, not of the application. */
   uid: string
   platform: string
   packageId: string

@@ -197,7 +197,7 @@ export function createAccountData(deps: AccountDataDeps) {
       deps.broadcastInvalidation(RESOURCE_QUERY_KEYS.account.map((key) => [...key]))
       return { ok: true }
     },
-    /** The sign-out: nothing of the user stays, here or on disk. */
+    /** For a sign-out: nothing of the user stays, here or on disk. */
     clear: () => clearAll({ wipe: true }),
     getCloudAccess: (): CloudSttAccess => getCloudSttAccess(state.usage.record),
   }

@@ -44,7 +44,7 @@ export function createBrowserSignIn(webSiteUrl: string) {
       return { token: code.identifier, state: code.state, code_verifier: verifier }
     },
 
-    /** Nobody heard of the code: it may be redeemed again. */
+    /** Makes a code good once more that never reached the service. */
     restore({ state, code_verifier }: SignInCode): void {
       verifiers.set(state, code_verifier)
     },

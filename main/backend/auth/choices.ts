@@ -23,7 +23,7 @@ export function createChoices(session: Pick<SessionStore, 'choices' | 'setChoice
       session.setChoices({ ...session.choices(), ...chosen })
       return chosen
     },
-    /** The account has these values now. */
+    /** Forgets the choices that the account has by now. */
     settle(record: Fields): void {
       const left = Object.entries(session.choices()).filter(([name, value]) => !isSame(value, record[name]))
       session.setChoices(Object.fromEntries(left))

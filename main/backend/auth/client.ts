@@ -12,7 +12,7 @@ export type { SessionUser }
 
 /** The address by which this application names itself to the auth service; it has no web origin. */
 const OWN_ORIGIN = 'ai.wembrix.voice:/'
-/** A slow answer is an answer. Who can't wait for it goes on with what was last known. */
+/** Long, since a slow answer is an answer too. Whoever can't wait goes on with what was last known of the session. */
 const REQUEST_TIMEOUT_MS = 30_000
 const EXCHANGE_PATH = '/electron/token'
 
@@ -41,7 +41,7 @@ interface AuthClientDeps {
 type SessionAnswer = AuthAnswer<{ user?: SessionUser | null }>
 
 const SIGNED_OUT: SessionAnswer = { data: null, error: null }
-/** For an answer that can't be what the service has to say. */
+/** Stands in for an answer that the service can't have given, such as the page of a hotel's network. */
 const NO_WORD = { data: null, error: { status: 502 } }
 
 /** Whether the service knows no session; other refusals say nothing about it. */
@@ -64,7 +64,7 @@ export function createAuthClient(deps: AuthClientDeps) {
   const failed = createListeners<[{ path: string; error: AuthError }]>()
   /** The read that is under way: whoever asks meanwhile gets its answer too. */
   let reading: Promise<SessionAnswer> | null = null
-  /** Once a start is enough: what is chosen later is sent by whoever lets people choose. */
+  /** Choices that an earlier run left unsent are sent once. Whoever lets people choose sends the later ones. */
   let hasSentChoices = false
 
   const authFetch = createAuthFetch({
@@ -139,7 +139,7 @@ export function createAuthClient(deps: AuthClientDeps) {
     return answer
   }
 
-  /** Said once, however it ended: by the service's word, or by its age. */
+  /** Tells once that the session is over, whether the service ended it or it ran out. */
   function endSession(): void {
     const user = session.user()
     if (!user && !session.header()) return
@@ -201,7 +201,7 @@ export function createAuthClient(deps: AuthClientDeps) {
     return { origin, referer: origin }
   }
 
-  /** What this device goes by holds from now on. Whether the account is told, too, is for the caller to see to. */
+  /** Makes the choices hold on this device from now on. It is up to the caller to tell the account. */
   function choose(fields: Record<string, unknown>): void {
     const user = session.user()
     if (user) remember({ ...user, ...choices.add(fields) })
@@ -217,10 +217,10 @@ export function createAuthClient(deps: AuthClientDeps) {
       answer = await write('/update-user', fields, trusted())
       isAnswered = answer.error?.status !== NO_WORD.error.status
     } finally {
-      // It may have been done all the same, and everybody goes by what the account says.
+      // The service may have made the change all the same, and everybody goes by what the account says.
       if (!isAnswered) void readAgain()
     }
-    // Whoever is signing in by now must not be held up by what the last one wrote.
+    // Whoever is signing in by now must not be held up by what the person before them wrote.
     if (answer.error || session.user()?.id !== userId) return answer
     choices.settle(fields)
     // Later reads must find what was just written, and earlier ones are made again.
@@ -264,7 +264,7 @@ export function createAuthClient(deps: AuthClientDeps) {
     /** Opens the sign-in page in the user's browser; the rest follows by a link to this application. */
     requestAuth: (): Promise<void> => deps.openExternal(browser.begin()),
     authenticate,
-    /** Takes any link or argument that the system hands over, and minds its own. */
+    /** Takes any link or argument that the system hands over, and acts on those that end a sign-in. */
     async handleLink(link: string): Promise<void> {
       const token = callbackToken(link)
       if (token !== null) await authenticate(token)

@@ -14,7 +14,7 @@ interface AuthHandlerDeps {
   notifyRuntimeSignedOut(): void
   /** The session is over, and nobody asked for that: the account is gone, what the user dictated stays. */
   notifyRuntimeSessionEnded(user: SessionUser | null): void
-  /** The account's record is another than it was. */
+  /** The account's record has changed. */
   notifyAccountChanged(): void
   /** Tells the main window. */
   notifyPage(channel: string, value: unknown): void
@@ -45,7 +45,7 @@ export function registerAuthHandlers({ handle, handleUnchecked }: Requests, deps
   handle('auth-session-status', async () => (await deps.session.checkSession()).status)
 
   handle('auth-sign-out', () => {
-    // Whatever the backend says, here the session is over, and first of all.
+    // The session ends here first of all, whatever the backend will say.
     auth.signOut()
     deps.stopWidget()
     deps.closeWidgetWindow()
@@ -72,7 +72,7 @@ export function registerAuthHandlers({ handle, handleUnchecked }: Requests, deps
     return answer.error ? { ok: false, ...readAuthError(answer, UPDATE_FAILED) } : { ok: true }
   })
 
-  // The auth client's own functions in the page, whose names it chose.
+  // The auth client's own script in the page calls these, and chose their names.
   handleUnchecked('better-auth:getUser', () => deps.session.fetchUser())
   handleUnchecked('better-auth:requestAuth', auth.requestAuth)
   handleUnchecked('better-auth:signOut', auth.signOut)

@@ -1,6 +1,6 @@
 import { type AuthClient, type SessionUser, saysSignedOut } from './client'
 
-/** So long somebody in front of the screen waits for the service, when it is known who was signed in. */
+/** How long somebody in front of the screen waits for the service when it is known who was signed in. */
 const PATIENCE_MS = 2000
 const PATIENCE_WITHOUT_USER_MS = 10_000
 
@@ -13,9 +13,9 @@ export interface SessionCheck {
 
 type AuthReads = Pick<AuthClient, 'getCookie' | 'getSession' | 'getKnownUser' | 'onAuthenticated'>
 
-/** What core and window need to know of the session. Only an answer that says so ends it. */
+/** What core and window need to know of the session. Only an answer that says so ends the session. */
 export function createSessionCheck(auth: AuthReads) {
-  /** The application opens at once for who was signed in; should that be outdated, everybody hears of it. */
+  /** At the start nobody waits: the application opens for whoever was signed in, and corrects that if it has to. */
   let isStarting = true
   const started = () => {
     isStarting = false
@@ -50,7 +50,7 @@ export function createSessionCheck(auth: AuthReads) {
       return { status, ...(user && { emailVerified: user.emailVerified === true }) }
     },
     fetchUser,
-    /** The user's record as just written. */
+    /** The user's record as it is now, past the service's cache. */
     fetchSessionUser: () => fetchUser({ disableCookieCache: true }),
   }
 }

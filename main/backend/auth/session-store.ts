@@ -9,7 +9,7 @@ const COOKIE_NAME = /^(?:__Secure-)?(?:wembrix-auth|better-auth)\b/
 
 interface Cookie {
   value: string
-  /** Epoch milliseconds; null ends with the session itself. */
+  /** Epoch milliseconds; null for a cookie that lasts as long as the session. */
   expiresAt: number | null
 }
 
@@ -115,7 +115,7 @@ export function createSessionStore({ file, encryption, now, log }: SessionStoreD
     /** Counts sign-ins, sign-outs and changes: what was asked before the latest of them says nothing about now. */
     generation: (): number => generation,
 
-    /** The session, or its user's record, is another than before. */
+    /** To be called when the session or its user's record has changed: answers still under way are outdated then. */
     renew(): void {
       generation += 1
     },

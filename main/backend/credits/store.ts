@@ -15,7 +15,7 @@ import {
 
 interface CreditBalanceStoreDeps {
   analytics: { capture(event: string, properties: Record<string, unknown>): void }
-  /** After a charge whose price only the backend knows for sure. */
+  /** Called after a charge whose price only the backend knows for sure. */
   onCostBilledSpend(): void
 }
 

@@ -74,7 +74,7 @@ export type UpdateState = z.output<typeof updateStateSchema>
 
 export const updateSnapshotSchema = z.object({
   status: updateStateSchema,
-  /** On offer, or downloaded. */
+  /** The release that is on offer or downloaded. */
   version: z.string().nullable(),
   percent: z.number().nullable(),
   message: z.string().nullable(),

@@ -268,7 +268,7 @@ export function createMainWindow(deps: MainWindowDeps) {
     syncActivationPolicy,
     send,
     sendWhenLoaded,
-    /** For the auth client, whose channels are its own. */
+    /** Sends on a channel of the auth client, which names its own. */
     sendUnchecked: (channel: string, ...values: unknown[]) => link?.sendUnchecked(channel, ...values),
   }
 }

@@ -22,11 +22,11 @@ import {
 } from './system'
 import { createTray } from './tray'
 
-// It draws next to nothing, and the drawing libraries would take most of its memory. Those that it opens need them.
+// This program draws next to nothing, and OpenGL would take most of its memory. The programs that it opens need it.
 GLib.setenv('GDK_GL', 'disable', true)
 Gtk.init(null)
 GLib.unsetenv('GDK_GL')
-// Otherwise the desktop would know it by the name of the interpreter.
+// Otherwise the desktop would know this program by the name of the interpreter.
 GLib.set_prgname('wembrix')
 
 const clipboard = createClipboard()

@@ -8,7 +8,7 @@ export const frameScript = `(() => {
     !target.closest('a, button, input, select, textarea') &&
     getComputedStyle(target).getPropertyValue('--app-region').trim() === 'drag'
 
-  // The edge of the window follows the page where that goes dark, as below a dialog. The topmost one comes last.
+  // The edge of the window follows the page where that goes dark, as below a dialog. The last colour is the topmost.
   let color = ''
   const tellColor = () => {
     const wanted = [...document.querySelectorAll('meta[name="theme-color"]')].at(-1)?.content ?? ''

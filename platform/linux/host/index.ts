@@ -9,7 +9,7 @@ import { createWeb } from './web'
 import { createWindows } from './windows'
 
 Gtk.init(null)
-// Otherwise the desktop would know it by the name of the interpreter.
+// Otherwise the desktop would know this program by the name of the interpreter.
 GLib.set_prgname('wembrix')
 
 const core = connectToCore<HostCalls, CoreCalls>({

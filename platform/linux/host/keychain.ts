@@ -25,7 +25,7 @@ export async function fetchEncryptionKey(): Promise<string | null> {
   }
 }
 
-/** For when the keychain may have been unlocked since; whoever kept it locked is not asked again. */
+/** The key, if the keychain is unlocked by now. Whoever kept it locked is not asked again. */
 export async function fetchUnlockedKey(): Promise<string | null> {
   try {
     const service = await asked<Native>(

@@ -32,7 +32,7 @@ const THROTTLING = [
 
 /** A page that lived this long has not failed to start. */
 const STABLE_PAGE_MS = 10_000
-/** One that has is begun again after a pause, which doubles each time up to the longest. */
+/** A page that failed to start is begun again after a pause, which doubles each time up to the longest. */
 const FIRST_PAUSE_MS = 500
 const LONGEST_PAUSE_MS = 10_000
 
@@ -125,7 +125,7 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick, 
     return true
   }
 
-  // The one usual key of text fields that the view leaves to its window. The page has had its turn by now.
+  // Undo and redo are the only usual keys of text fields that the view leaves to its window. The page comes first.
   view.connect_after('key-press-event', (_: unknown, event: Native) => {
     const held = event.get_state()[1] & Gtk.accelerator_get_default_mod_mask()
     const withShift = Gdk.ModifierType.CONTROL_MASK | Gdk.ModifierType.SHIFT_MASK
@@ -139,12 +139,12 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick, 
     if (type === WebKit.PolicyDecisionType.NAVIGATION_ACTION) return decideNavigation(decision)
     if (type === WebKit.PolicyDecisionType.RESPONSE) return decideAnswer(decision)
     refuse(decision, decision.get_navigation_action().get_request().get_uri())
-    // A window that never opened doesn't fail to load.
+    // Nothing was begun here, so that no failed load will follow.
     refused = null
     return true
   })
 
-  // A window that a script opens.
+  // A script wants to open a window.
   view.connect('create', (_: unknown, action: Native) => {
     core.tell('linkRequested', id, action.get_request().get_uri())
     return null
@@ -162,7 +162,7 @@ export function createPage({ id, core, web, bridge, onDragStart, onDoubleClick, 
     arrived = false
     core.tell('loaded', id)
   })
-  // A page that can't be reached leaves the present one standing. One that was refused fails too.
+  // A page that can't be reached leaves the present one standing. Refused addresses end here, too.
   view.connect('load-failed', (_: unknown, _event: number, url: string) => {
     if (!isOwn(url) && url !== refused) core.tell('linkRequested', id, url)
     refused = null

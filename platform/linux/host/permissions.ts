@@ -10,7 +10,7 @@ interface PermissionDeps {
   core: Link<CoreCalls>
   /** Whether the view shows the application's own page now. */
   showsOwnPage(): boolean
-  /** Runs out of the page's reach. */
+  /** Runs an expression where the page can't reach it. */
   evaluate(expression: string): Promise<unknown>
 }
 
@@ -42,7 +42,7 @@ function describe(request: Native): { permission: string; mediaTypes: string[] }
     const video = WebKit.user_media_permission_is_for_video_device(request)
     return { permission: 'media', mediaTypes: [...(audio ? ['audio'] : []), ...(video ? ['video'] : [])] }
   }
-  // The names of the microphones.
+  // The page wants to know the names of the microphones.
   if (request instanceof WebKit.DeviceInfoPermissionRequest)
     return { permission: 'media', mediaTypes: ['audio'] }
   if (request instanceof WebKit.NotificationPermissionRequest)

@@ -59,7 +59,7 @@ export function createWeb(core: Link<CoreCalls>) {
     return new GLib.Variant('a(sss)', rules)
   }
 
-  /** The first page finds its process running already. */
+  /** Starts the process in which the first page will run. */
   function warmUp(): Native {
     const view = createView()
     view.load_uri('about:blank')
@@ -134,10 +134,10 @@ function memoryManners(): Native {
 }
 
 const REFUSED_FEATURES = [
-  // Reading what was copied anywhere. People paste by keys and menus.
+  // These would let a page read what was copied anywhere. People paste by keys and menus.
   'DOMPasteAllowed',
   'DOMPasteAccessRequests',
-  // Connecting to a host before anything is wanted of it. The film player names those of advertisers.
+  // These connect to a host before anything is wanted of it, and the film player names those of advertisers.
   'LinkPreconnect',
   'LinkPreconnectEarlyHints',
   'LinkDNSPrefetch',
@@ -159,14 +159,14 @@ function pageSettings(): Native {
 
 let features: Map<string, Native> | null = null
 
-/** For what the engine has no setting of its own. */
+/** Switches what the engine has no setting of its own for. */
 export function setFeatures(settings: Native, names: string[], on: boolean): void {
-  // There are hundreds, and the first window waits for it.
+  // The engine lists hundreds of features, and the first window waits meanwhile.
   features ??= listFeatures()
   for (const name of names) if (features.has(name)) settings.set_feature_enabled(features.get(name), on)
 }
 
-/** Engines from before 2.42 tell none. */
+/** The engine's features by name; none before version 2.42. */
 function listFeatures(): Map<string, Native> {
   const list = WebKit.Settings.get_all_features?.()
   const all = Array.from({ length: list?.get_length() ?? 0 }, (_, index) => list.get(index))

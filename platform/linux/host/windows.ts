@@ -20,7 +20,7 @@ import type { Web } from './web'
 /** Window managers copy the icon before they show a window, and a large one takes them longer than all the rest. */
 const ICON_SIZE = 128
 
-/** Both edges that a window has where there is no compositor. */
+/** The pixels that a window's two edges take where there is no compositor. */
 const EDGES = 8
 
 interface HostWindow {
@@ -148,7 +148,7 @@ export function createWindows({ core, web }: { core: Link<CoreCalls>; web: Web }
     for (const signal of ['notify::is-active', 'notify::visible', 'window-state-event', 'size-allocate']) {
       gtk.connect_after(signal, report)
     }
-    // The window lets nobody hear of its move after itself.
+    // GTK tells nobody of a move once it has dealt with it, so this signal has to be heard before.
     gtk.connect('configure-event', report)
     gtk.connect('delete-event', () => {
       core.tell('closeRequested', id)
