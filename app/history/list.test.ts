@@ -21,6 +21,7 @@ beforeEach(() => {
     db: {
       listHistory,
       getHistory: async (uid: string) => rows.find((row) => row?.uid === uid) ?? null,
+      listHistoryUidsCreatedBefore: async () => rows.map((_, index) => `t${index}`),
     },
     rescueStore: {
       list: async () => recordings,
@@ -55,6 +56,16 @@ const recording = (transcriptionUid: string | null): RescueRecordSummary => ({
 const uids = (list: ReturnType<typeof createHistoryList>) => list.getState().items.map(({ uid }) => uid)
 
 describe('the list of takes', () => {
+  it('tells takes that can not be read from none', async () => {
+    rows = [null, null]
+    const list = createHistoryList(20)
+    await list.refresh()
+    expect(list.getState()).toMatchObject({ items: [], isLocked: true, hasFailed: false })
+    rows = []
+    await list.refresh()
+    expect(list.getState()).toMatchObject({ items: [], isLocked: false, hasFailed: false })
+  })
+
   it.each([
     ['a row', [3]],
     ['a whole page', Array.from({ length: 20 }, (_, index) => 20 + index)],

@@ -11,7 +11,7 @@ import {
 } from '../api/rescue/client'
 import { createStore } from '../api/store'
 import { subscribeHistoryChanged } from '../api/takes/changes'
-import { getHistory } from '../api/takes/client'
+import { getHistory, hasAnyTake } from '../api/takes/client'
 import {
   dedupeByUid,
   hasMeaningfulProcessedVariant,
@@ -82,6 +82,8 @@ export interface HistoryListState {
   hasMore: boolean
   /** The last reading of the list went wrong; what was there before is still shown. */
   hasFailed: boolean
+  /** There are takes, but the keychain that protects them is closed. */
+  isLocked: boolean
 }
 
 export function createHistoryList(pageSize: number) {
@@ -91,6 +93,7 @@ export function createHistoryList(pageSize: number) {
     isLoadingMore: false,
     hasMore: true,
     hasFailed: false,
+    isLocked: false,
   })
   /** How far the list reaches into the history, unreadable rows included. */
   let reach = 0
@@ -120,7 +123,10 @@ export function createHistoryList(pageSize: number) {
         batch = await loadHistoryBatch(reach, pageSize, recordings)
         reach += pageSize
       }
-      show([...before, ...batch.items], batch.hasMore)
+      const items = [...before, ...batch.items]
+      const isLocked = items.length === 0 && (await hasAnyTake())
+      show(items, batch.hasMore)
+      set({ isLocked })
     } catch {
       set({ hasFailed: true })
     }

@@ -5,13 +5,14 @@ import { RecordingHint } from '../dictation/shortcuts/recording-hint'
 import type { useLocalSpeechHistory } from './list'
 import { retryArrival, useHistoryArrival } from './sync/arrival'
 
-interface NoEntriesProps
-  extends Pick<ReturnType<typeof useLocalSpeechHistory>, 'isLoading' | 'hasFailed' | 'refresh'> {
+interface NoEntriesProps {
+  history: Pick<ReturnType<typeof useLocalSpeechHistory>, 'isLoading' | 'hasFailed' | 'isLocked' | 'refresh'>
   className: string
 }
 
 /** Says why there is nothing to be seen: no take yet, none that has arrived, or a history that can't be read. */
-export function NoEntries({ isLoading, hasFailed, refresh, className }: NoEntriesProps) {
+export function NoEntries({ history, className }: NoEntriesProps) {
+  const { isLoading, hasFailed, isLocked, refresh } = history
   const { stage } = useHistoryArrival()
   if (hasFailed) {
     return (
@@ -21,6 +22,13 @@ export function NoEntries({ isLoading, hasFailed, refresh, className }: NoEntrie
     )
   }
   if (isLoading) return null
+  if (isLocked) {
+    return (
+      <FailedNote onRetry={() => void refresh()}>
+        Your history can't be read while your computer's keychain is locked. Unlock it and try again.
+      </FailedNote>
+    )
+  }
   if (stage === 'failed') {
     return (
       <FailedNote onRetry={retryArrival}>

@@ -18,6 +18,10 @@ async function change(write: Promise<unknown>): Promise<void> {
   notifyHistoryChanged()
 }
 
+/** Whether there is any take, also one that can't be read. */
+export const hasAnyTake = async (): Promise<boolean> =>
+  (await db().listHistoryUidsCreatedBefore('9999-12-31T00:00:00.000Z')).length > 0
+
 export const getHistory = (uid: string): Promise<HistoryRecord | null> => db().getHistory(uid)
 export const saveHistoryEntry = (record: HistoryRecord): Promise<void> => change(db().saveHistory(record))
 export const deleteHistory = (uid: string): Promise<void> => change(db().deleteHistory(uid))

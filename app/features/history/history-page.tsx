@@ -34,9 +34,8 @@ const surface: HistorySurface = {
 }
 
 export function HistoryPage() {
-  const { data, isLoading, isLoadingMore, hasMore, hasFailed, loadMore, refresh } = useLocalSpeechHistory({
-    limit: PAGE_SIZE,
-  })
+  const history = useLocalSpeechHistory({ limit: PAGE_SIZE })
+  const { data, isLoadingMore, hasMore, loadMore, refresh } = history
   useNewDay(refresh)
   const items = data?.items ?? nothing
   const days = useMemo(() => groupHistoryByDay(items), [items])
@@ -79,7 +78,7 @@ export function HistoryPage() {
           )}
         </SteadyList>
       ) : (
-        <NoEntries isLoading={isLoading} hasFailed={hasFailed} refresh={refresh} className="m-auto" />
+        <NoEntries history={history} className="m-auto" />
       )}
       <OfflineNote {...offlineNote} />
     </TabPage>

@@ -18,13 +18,13 @@ const surface: HistorySurface = {
 }
 
 export function RecentHistory() {
-  const { data, isLoading, hasFailed, refresh } = useLocalSpeechHistory({ limit: RECENT_HISTORY_COUNT })
+  const history = useLocalSpeechHistory({ limit: RECENT_HISTORY_COUNT })
   const { reprocessingUids, deletingUids, forEntries, offlineNote } = useHistoryActions(surface)
   const inFlightUids = useRescueInFlightUids()
   const [enteredUid, setEnteredUid] = useState<string | null>(null)
 
   // Recordings that wait to become text are added to the page that was asked for.
-  const recent = data?.items.slice(0, RECENT_HISTORY_COUNT) ?? []
+  const recent = history.data?.items.slice(0, RECENT_HISTORY_COUNT) ?? []
   const active = recent.find(({ uid }) => uid === enteredUid) ?? recent[0]
 
   return (
@@ -47,7 +47,7 @@ export function RecentHistory() {
           <ArrivalNote />
         </SteadyList>
       ) : (
-        <NoEntries isLoading={isLoading} hasFailed={hasFailed} refresh={refresh} className="py-8" />
+        <NoEntries history={history} className="py-8" />
       )}
       <OfflineNote {...offlineNote} />
     </section>
