@@ -1,7 +1,5 @@
-import useEmblaCarousel from 'embla-carousel-react'
 import { VideoOff } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import { prefersStillness } from '../../components/stillness'
 import { ArrowButton } from '../../components/ui/arrow-button'
 import { Dialog } from '../../components/ui/dialog'
 import { Spinner } from '../../components/ui/spinner'
@@ -18,7 +16,7 @@ interface SeeInActionDialogProps {
 
 /** Short films one after the other, for as long as nobody moves on by hand. Only the one in view is loaded. */
 export function SeeInActionDialog({ slides, isLoading, onClose }: SeeInActionDialogProps) {
-  const { frame, selected, goTo, advance } = useCarousel(slides.length)
+  const { selected, goTo, advance } = useSelectedSlide(slides.length)
   const title = (slides[selected] ?? slides[0])?.title
   return (
     <Dialog
@@ -29,8 +27,11 @@ export function SeeInActionDialog({ slides, isLoading, onClose }: SeeInActionDia
       onClose={onClose}
       className="h-fit w-[min(760px,calc((100vh-11rem)*16/9))] overflow-hidden"
     >
-      <div ref={frame} className="relative aspect-video overflow-hidden bg-ink-strong">
-        <div className="flex h-full">
+      <div className="relative aspect-video overflow-clip bg-ink-strong">
+        <div
+          className="flex h-full transition-transform duration-300 ease-settle"
+          style={{ transform: `translateX(-${selected * 100}%)` }}
+        >
           {slides.map((slide, index) => (
             <div key={slide.id} className="grid h-full w-full shrink-0 place-items-center">
               {index === selected ? (
@@ -91,32 +92,19 @@ export function SeeInActionDialog({ slides, isLoading, onClose }: SeeInActionDia
   )
 }
 
-function useCarousel(count: number) {
-  // Who drags moves the time of the film.
-  const [frame, carousel] = useEmblaCarousel({ loop: false, watchDrag: false })
+function useSelectedSlide(count: number) {
   const [selected, setSelected] = useState(0)
   const advancing = useRef<ReturnType<typeof setTimeout>>(undefined)
+  useEffect(() => () => clearTimeout(advancing.current), [])
 
-  useEffect(() => {
-    if (!carousel) return
-    const select = () => {
-      clearTimeout(advancing.current)
-      setSelected(carousel.selectedScrollSnap())
-    }
-    select()
-    carousel.on('select', select).on('reInit', select)
-    return () => {
-      clearTimeout(advancing.current)
-      carousel.off('select', select).off('reInit', select)
-    }
-  }, [carousel])
-
-  const goTo = (index: number) => carousel?.scrollTo(index, prefersStillness())
+  function goTo(index: number): void {
+    clearTimeout(advancing.current)
+    setSelected(index)
+  }
   return {
-    frame,
     selected,
     goTo,
-    /** To the next one after a moment, and from the last to the first. */
+    /** Shows the next slide after a moment, and the first one after the last. */
     advance(): void {
       clearTimeout(advancing.current)
       advancing.current = setTimeout(() => goTo((selected + 1) % count), ADVANCE_AFTER_MS)
