@@ -2,15 +2,10 @@ import { createQuit } from '../hosted/quit'
 import { createWindows } from '../hosted/windows'
 import type {
   Capabilities,
-  InstalledApp,
   PermissionRequest,
   PermissionState,
   Platform,
-  RequestHeaderRule,
-  ResponseHeaderRule,
-  SchemeAnswer,
   SecondLaunch,
-  TrayOptions,
   UpdateEvents,
 } from '../index'
 import { createListeners, createUpdateListeners } from '../listeners'
@@ -26,8 +21,6 @@ interface MemoryOptions {
   path?: string
   packageResourcesPath?: string
   appDataPath?: string
-  /** Whether another process holds the single-instance lock. */
-  isSecondInstance?: boolean
 }
 
 /**
@@ -36,7 +29,7 @@ interface MemoryOptions {
  * the real ones of the Linux desktop, with a host that draws nothing.
  */
 export function createMemoryPlatform(options: MemoryOptions = {}) {
-  const { name = 'linux', isSecondInstance = false } = options
+  const { name = 'linux' } = options
   const host = createMemoryHost(() => windows.handlers)
   const windows = createWindows(host.link)
   const ended: number[] = []
@@ -44,14 +37,10 @@ export function createMemoryPlatform(options: MemoryOptions = {}) {
 
   const secondLaunch = createListeners<[SecondLaunch]>()
   const openUrl = createListeners<[string]>()
-  const activate = createListeners()
   const resume = createListeners()
-  const unlock = createListeners()
-  const keychainUnlock = createListeners()
   const updateListeners = createUpdateListeners()
 
   const state = {
-    ready: Promise.resolve(),
     userDataPath: null as string | null,
     appName: 'Wembrix',
     /** Content by its type. */
@@ -61,17 +50,8 @@ export function createMemoryPlatform(options: MemoryOptions = {}) {
     encryption: true,
     online: true,
     loginItem: { openAtLogin: false, openedAtLogin: false },
-    installedApps: [] as InstalledApp[],
-    tray: null as TrayOptions | null,
-    shortcuts: new Map<string, () => void>(),
-    /** Combinations that another program has taken. */
-    takenShortcuts: new Set<string>(),
-    notifications: [] as { title: string; body: string }[],
     opened: [] as string[],
     permissionHandler: null as ((request: PermissionRequest) => Promise<boolean>) | null,
-    responseHeaders: [] as ResponseHeaderRule[],
-    requestHeaders: [] as RequestHeaderRule[],
-    schemes: new Map<string, (url: string) => SchemeAnswer | Promise<SchemeAnswer>>(),
     applicationMenu: null as Parameters<Platform['menus']['setApplicationMenu']>[0] | null,
     /** What the update service was asked, in order. */
     updates: [] as string[],
@@ -119,11 +99,11 @@ export function createMemoryPlatform(options: MemoryOptions = {}) {
         if (!state.userDataPath) throw new Error('The user-data path has not been set')
         return state.userDataPath
       },
-      takeSingleInstanceLock: async () => !isSecondInstance,
+      takeSingleInstanceLock: async () => true,
       onSecondLaunch: secondLaunch.add,
       registerUrlScheme: async () => {},
       onOpenUrl: openUrl.add,
-      whenReady: () => state.ready,
+      whenReady: async () => {},
       isReady: () => true,
       explain: async () => {},
       exit: (code) => {
@@ -134,7 +114,7 @@ export function createMemoryPlatform(options: MemoryOptions = {}) {
       onBeforeQuit: quit.onBeforeQuit,
       onWillQuit: quit.onWillQuit,
       onAllWindowsClosed: windows.onAllClosed,
-      onActivate: activate.add,
+      onActivate: createListeners().add,
       onWindowFocused: windows.onFocused,
       focus: () => {},
       showInDock: () => {},
@@ -145,23 +125,12 @@ export function createMemoryPlatform(options: MemoryOptions = {}) {
       handlePermissionRequests: (decide) => {
         state.permissionHandler = decide
       },
-      setResponseHeaders: (rules) => {
-        state.responseHeaders = rules
-      },
-      setRequestHeaders: (rules) => {
-        state.requestHeaders = rules
-      },
-      handleScheme: (scheme, answer) => void state.schemes.set(scheme, answer),
+      setResponseHeaders: () => {},
+      setRequestHeaders: () => {},
+      handleScheme: () => {},
       clearStorage: async () => {},
     },
-    tray: {
-      show: (tray) => {
-        state.tray = tray
-      },
-      remove: () => {
-        state.tray = null
-      },
-    },
+    tray: { show: () => {}, remove: () => {} },
     menus: {
       setApplicationMenu: (menus) => {
         state.applicationMenu = menus
@@ -186,33 +155,19 @@ export function createMemoryPlatform(options: MemoryOptions = {}) {
         state.clipboard = snapshots[id] ?? new Map()
       },
     },
-    notifications: {
-      isSupported: () => true,
-      show: (notification) => void state.notifications.push(notification),
-    },
-    shortcuts: {
-      register: async (accelerator, callback) => {
-        if (state.shortcuts.has(accelerator) || state.takenShortcuts.has(accelerator)) return false
-        state.shortcuts.set(accelerator, callback)
-        return true
-      },
-      unregister: (accelerator) => void state.shortcuts.delete(accelerator),
-      unregisterAll: () => state.shortcuts.clear(),
-    },
+    notifications: { isSupported: () => true, show: () => {} },
+    shortcuts: { register: async () => true, unregister: () => {}, unregisterAll: () => {} },
     permissions: {
       microphone: () => state.microphone,
       askForMicrophone: async () => state.microphone === 'granted',
       isTrustedForAccessibility: () => state.accessibility,
       openSettings: () => false,
     },
-    installedApps: {
-      list: async () => state.installedApps,
-      open: async (id) => state.installedApps.some((app) => app.id === id),
-    },
+    installedApps: { list: async () => [], open: async () => false },
     images: { fromFile: async () => null, ofFile: async () => null },
     encryption: {
       isAvailable: () => state.encryption,
-      onAvailable: keychainUnlock.add,
+      onAvailable: createListeners().add,
       // Reversible and unlike its input, which is all that a test can see of it.
       encrypt(plain) {
         if (!state.encryption) throw new Error('Encryption is not available')
@@ -238,7 +193,7 @@ export function createMemoryPlatform(options: MemoryOptions = {}) {
       },
       quitAndInstall: () => void state.updates.push('quitAndInstall'),
     },
-    power: { onResume: resume.add, onUnlock: unlock.add },
+    power: { onResume: resume.add, onUnlock: createListeners().add },
     network: { isOnline: () => state.online },
     loginItem: {
       get: () => state.loginItem,
@@ -265,17 +220,9 @@ export function createMemoryPlatform(options: MemoryOptions = {}) {
     page: (id?: number) => host.page(windowId(id)),
     user: {
       closesWindow: (id?: number) => windows.handlers.closeRequested(windowId(id)),
-      opensAgain: activate.emit,
       startsSecondCopy: (argv: string[]) => secondLaunch.emit({ argv }),
       opensLink: openUrl.emit,
       wakesMachine: resume.emit,
-      unlocksScreen: unlock.emit,
-      presses: (accelerator: string) => state.shortcuts.get(accelerator)?.(),
-      picksTrayItem(label: string) {
-        const item = state.tray?.menu.find((entry) => entry !== 'separator' && entry.label === label)
-        if (!item || item === 'separator') throw new Error(`The tray has no "${label}"`)
-        item.click()
-      },
     },
     /** Things that happen to a page; without an id to that of the newest window. */
     pageEvents: {
@@ -284,7 +231,6 @@ export function createMemoryPlatform(options: MemoryOptions = {}) {
         windows.handlers.readyToShow(windowId(id))
         windows.handlers.loaded(windowId(id))
       },
-      crashes: (id?: number) => windows.handlers.pageGone(windowId(id)),
       followsLink: (url: string, id?: number) => windows.handlers.linkRequested(windowId(id), url),
       changesTitle: (title: string, id?: number) => windows.handlers.titleChanged(windowId(id), title),
     },
