@@ -12,7 +12,7 @@ export const getAnalyticsToken = (): string | null => settings.analyticsKey.trim
 export const getAnalyticsHost = (): string | null => settings.analyticsHost.trim() || null
 export const isAnalyticsEnabled = (): boolean => Boolean(getAnalyticsToken() && getAnalyticsHost())
 
-/** The backend's word for this system, as far as the web view tells. */
+/** The word by which the backend knows this operating system, as far as the web view tells it. */
 export function getOsForApiFromNavigator(): 'macos' | 'windows' | 'linux' {
   const platform = (navigator.platform ?? '').toLowerCase()
   if (platform.includes('mac')) return 'macos'
@@ -63,7 +63,10 @@ async function start(key: string, host: string): Promise<AnalyticsClient> {
 
 let client: Promise<AnalyticsClient> | null = null
 
-/** Runs as soon as the client is there, one call after the other; never while analytics are off. */
+/**
+ * Runs `use` as soon as the analytics client has loaded, in the order of the calls. While analytics are off it never
+ * runs.
+ */
 export function withAnalyticsClient(use: (client: AnalyticsClient) => void): void {
   const key = getAnalyticsToken()
   const host = getAnalyticsHost()
@@ -72,12 +75,12 @@ export function withAnalyticsClient(use: (client: AnalyticsClient) => void): voi
   client.then(use).catch(() => {})
 }
 
-/** For code outside components. */
+/** Records an event from code outside components; within them `useAnalytics` does it. */
 export function captureAnalyticsEvent(event: string, properties?: AnalyticsProperties): void {
   withAnalyticsClient((client) => client.capture(event, withSharedProperties(properties)))
 }
 
-/** A diagnostic line for the core. */
+/** Writes a diagnostic line into the core's log. */
 export function debugLog(message: string, details?: unknown): void {
   const line = {
     level: 'warn' as const,

@@ -16,7 +16,7 @@ function captureException(thrown: unknown, properties: AnalyticsProperties = {})
 // One object for the life of the page, so that effects may depend on its operations.
 const analytics = {
   capture: captureAnalyticsEvent,
-  /** Once in the life of a page, whoever asks. */
+  /** Records the event only the first time that the key is given in the life of the page. */
   captureOnce(key: string, event: string, properties?: AnalyticsProperties): void {
     if (spentKeys.has(key)) return
     spentKeys.add(key)

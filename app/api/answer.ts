@@ -1,10 +1,10 @@
 import * as z from 'zod/mini'
 import { type ApiResponse, readData } from '../../shared/backend/request'
 
-// The page's content policy lets nobody write code as it runs, which the library would try.
+// The page's content policy forbids code that is written while it runs; the library would try that for speed.
 z.config({ jitless: true })
 
-/** What an answer holds, where one wrong field makes all of it unusable; null when it is something else. */
+/** Reads an answer in which one wrong field makes everything unusable; null when it does not fit the schema. */
 export async function readAnswer<Schema extends z.ZodMiniType>(
   response: ApiResponse,
   schema: Schema,

@@ -79,12 +79,12 @@ export function createAudioAnalyticsBuffer() {
 
   return {
     flushAudioAnalytics,
-    /** With null nothing more is sent. */
+    /** Gives the way by which the notes are sent; with null nothing more is sent. */
     configureAudioAnalyticsTransport(next: Transport | null): void {
       transport = next
       void flushAudioAnalytics()
     },
-    /** The notes are the signed-in user's: they go when the user does. */
+    /** Drops the notes when their user signs out. */
     forget(): void {
       buffer = []
       localStorage.removeItem(AUDIO_ANALYTICS_BUFFER_KEY)

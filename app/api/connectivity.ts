@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react'
 
-/** True only when the web view is sure of it. */
+/** Whether the web view is sure that there is no network. It often notices nothing. */
 export const isNavigatorOffline = (): boolean => navigator.onLine === false
 
 function subscribe(listener: () => void): () => void {
@@ -19,7 +19,7 @@ export const REQUEST_TIMEOUT_MARKER = '__request_timeout__'
 export const isRequestTimeoutError = (error: unknown): boolean =>
   error instanceof Error && error.message === REQUEST_TIMEOUT_MARKER
 
-/** Stops waiting after a while. The work itself goes on, and what becomes of it is ignored. */
+/** Rejects when the work takes longer than it may. The work itself goes on, and its result is ignored. */
 export function withRequestTimeout<T>(work: Promise<T>, ms: number): Promise<T> {
   return new Promise((resolve, reject) => {
     const timer = setTimeout(() => reject(new Error(REQUEST_TIMEOUT_MARKER)), ms)

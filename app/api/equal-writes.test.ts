@@ -34,7 +34,7 @@ it.each([
   const answers = Promise.all([ask(...words('a')), ask(...words('a'))])
   await vi.advanceTimersByTimeAsync(ANSWER_MS)
   expect(await answers).toEqual([text, text])
-  // What was done is shown first; anything else may be tried again at once.
+  // What has been changed is shown first; whatever else is asked for may be tried again at once.
   void ask(...words('a'))
   expect(sent).toHaveLength(status === 200 ? 1 : 2)
   await vi.advanceTimersByTimeAsync(1000)

@@ -5,7 +5,7 @@ import type { apiFetch } from './transport'
 
 type Send = typeof apiFetch
 
-/** Until people see what an answer has changed. */
+/** How long after an answer people see what it has changed. */
 const SHOWN_AFTER_MS = 1000
 
 interface Write {
@@ -17,7 +17,7 @@ interface Write {
 const isRead = (method = 'GET'): boolean => /^(GET|HEAD)$/i.test(method)
 
 export function shareEqualWrites(send: Send): Send {
-  /** The last one to each address: what is asked for again after something else is meant. */
+  /** The last write to each address. One that is repeated after a different one is meant. */
   const writes = new Map<string, Write>()
   const reads = new Set<Promise<unknown>>()
 
@@ -30,7 +30,7 @@ export function shareEqualWrites(send: Send): Send {
 
   async function untilShown(): Promise<void> {
     await new Promise((shown) => setTimeout(shown, SHOWN_AFTER_MS))
-    // What was changed is being read again.
+    // The data that has changed is being read again.
     await Promise.all(reads)
   }
 
@@ -48,7 +48,7 @@ export function shareEqualWrites(send: Send): Send {
     const forget = () => void (writes.get(address) === write && writes.delete(address))
     write.answer.then(({ ok }) => {
       write.isAnswered = true
-      // What was refused is not done, nor what got no answer: whoever tries again must reach the backend.
+      // A write that was refused, or got no answer, has not been done: whoever tries again must reach the backend.
       return ok ? untilShown().then(forget) : forget()
     }, forget)
     return (await write.answer).clone()

@@ -4,7 +4,7 @@ import { OFFLINE_ERROR_MESSAGE } from './errors'
 const OFFLINE_QUIET_MS = 5000
 let lastOfflineToastAt = 0
 
-/** One toast for the many requests that fail together. */
+/** Says that there is no connection, once for the many requests that fail together. */
 export function notifyOffline(): void {
   // The clock may have been set back since.
   if (Math.abs(Date.now() - lastOfflineToastAt) < OFFLINE_QUIET_MS) return

@@ -6,8 +6,8 @@ export const FIRST_PAUSE_MS = 3000
 const LONGEST_PAUSE_MS = 30_000
 
 /**
- * To be called when a request stayed without an answer. Once the backend answers again, the cache loads what is
- * missing, as after any other return of the network.
+ * Gives a function to be called when a request got no answer. It asks the backend until it answers; then the cache
+ * loads what is missing, as it does whenever the network returns.
  */
 export function createOutageWatch(isAnswering: () => Promise<boolean>): () => void {
   let pause = FIRST_PAUSE_MS
@@ -29,7 +29,7 @@ export function createOutageWatch(isAnswering: () => Promise<boolean>): () => vo
 
   return () => {
     if (!onlineManager.isOnline()) return
-    // What fails again at once is asked for less and less often.
+    // A backend that fails again soon after it has returned is asked less and less often.
     if (Date.now() - endedAt > LONGEST_PAUSE_MS) pause = FIRST_PAUSE_MS
     onlineManager.setOnline(false)
     askLater()

@@ -1,7 +1,7 @@
 import { type ApiFetch, type ApiResponse, buildHeaders } from '../../shared/backend/request'
 import { backendUrl } from '../../shared/build-settings'
 
-/** Any answer of the backend resolves; only what never got one rejects. */
+/** Sends JSON to the backend. It resolves with any answer, also a refusal, and rejects only when there was none. */
 export const postJson = (
   apiFetch: ApiFetch,
   path: string,

@@ -39,7 +39,7 @@ export type QueryOptions<T> = Omit<UseQueryOptions<T, Error, T, QueryKey>, 'quer
 
 const ASK_AGAIN_MS = 15_000
 
-/** The answer says nothing: it is never fresh, and asked for again without anybody's doing. */
+/** Null is an answer that says nothing: it is never fresh, and is asked for again by itself. */
 const saysNothing = ({ state }: { state: { data?: unknown } }): boolean => state.data === null
 
 export function useApiQuery<T>(
@@ -61,7 +61,7 @@ export function useApiQuery<T>(
   })
 }
 
-/** Runs only while somebody is signed in. */
+/** A query that runs only while somebody is signed in. */
 export function useAuthApiQuery<T>(
   queryKey: QueryKey,
   queryFunction: QueryFunction<T>,
@@ -76,7 +76,7 @@ export interface InvalidationMutationOptions<Variables, Result> {
   invalidateQueryKey: QueryKey
   mutationFn(apiFetch: ApiFetch, variables: Variables): Promise<Result>
   shouldInvalidate?(result: Result): boolean
-  /** After this window has reloaded the data. */
+  /** Called when this window has loaded the changed data again. */
   onInvalidated?(): void
 }
 
@@ -88,7 +88,7 @@ export function useAuthInvalidationMutation<Variables, Result>({
 }: InvalidationMutationOptions<Variables, Result>) {
   const { apiFetch } = useAuth()
   const cache = useQueryClient()
-  /** Offline, the data is only marked, and loaded when the network is back. */
+  /** While there is no connection the data is only marked as out of date, and loaded when the network is back. */
   const reload = () => {
     const refetchType = isNavigatorOffline() ? 'none' : 'active'
     void cache.invalidateQueries({ queryKey: invalidateQueryKey, refetchType }).then(onInvalidated)
@@ -105,18 +105,18 @@ export function useAuthInvalidationMutation<Variables, Result>({
       try {
         return await mutationFn(send, variables)
       } finally {
-        // It may have been done all the same: whoever tries again must see what there is.
+        // A write without an answer may have been done all the same: whoever tries again must see what there is.
         if (!isAnswered) reload()
       }
     },
-    // Not returned: the write counts as finished before the data has been loaded again.
+    // The reloading is not returned, so that the write counts as finished before it is through.
     onSuccess(result) {
       if (!shouldInvalidate || shouldInvalidate(result)) reload()
     },
   })
 }
 
-/** Calls back with every answer to a query, not for what the window itself puts into the cache. */
+/** Calls back for every answer that a query gets, and not for what the window itself puts into the cache. */
 export const subscribeToAnswers = (cache: QueryClient, onAnswer: (query: Query) => void): (() => void) =>
   cache.getQueryCache().subscribe((event) => {
     if (event.type === 'updated' && event.action.type === 'success' && !event.action.manual) {
@@ -124,7 +124,7 @@ export const subscribeToAnswers = (cache: QueryClient, onAnswer: (query: Query) 
     }
   })
 
-/** Every open window reloads these queries, and the core what it keeps of them. */
+/** Has every open window load these queries again, and the core what it keeps of them. */
 export function broadcastInvalidation(queryKeys: QueryKey[]): void {
   void window.conveyor.app.broadcastQueryInvalidation(queryKeys.map((key) => [...key])).catch(() => {})
 }

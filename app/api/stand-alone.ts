@@ -1,4 +1,4 @@
-// The page in a plain browser, for work on its screens: nothing answers there, so this does, with as little as
+// Lets the page run in a plain browser, for work on its screens: in place of the core, this answers with as little as
 // lets every view start.
 
 import type { Conveyor } from '../../bridge'

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react'
 
-/** A value of the window that outlives its screens. It keeps its identity until it is replaced. */
+/** A value of the window that outlives its screens. Until it is replaced, it stays the same object. */
 export function createStore<T>(initial: T) {
   let value = initial
   const listeners = new Set<() => void>()

@@ -10,15 +10,18 @@ import { createOutageWatch } from './outage'
 
 export const REQUEST_CEILING_MS = 90_000
 export const REACHABILITY_TIMEOUT_MS = 2500
-/** Nobody waits for this one, and a poor network may need its time. */
+/**
+ * How long the question may take by which the end of an outage is found. Nobody waits for it, and a poor network may
+ * need its time.
+ */
 const RETURN_TIMEOUT_MS = 10_000
 
-/** Statuses that allow no content. */
+/** A response with one of these statuses may not have a body. */
 const EMPTY_STATUSES = [101, 103, 204, 205, 304]
 
 const sessionInvalidListeners = new Set<() => void>()
 
-/** The backend answered 401 to some request. */
+/** Calls back when the backend has answered 401 to a request of this window. */
 export function subscribeSessionInvalid(listener: () => void): () => void {
   const entry = () => listener()
   sessionInvalidListeners.add(entry)
@@ -30,7 +33,7 @@ export function notifySessionInvalid(): void {
     try {
       listener()
     } catch {
-      // The next listener still runs.
+      // A listener that fails does not keep the others from hearing it.
     }
   }
 }
@@ -66,7 +69,7 @@ function toHeaderRecord(headers: HeadersInit | undefined): Record<string, string
 const quoted = (text: string): string =>
   `"${text.replace(/["\r\n]/g, (character) => encodeURIComponent(character))}"`
 
-/** The web view itself gives out no form that holds a file. */
+/** Encodes a form by hand, because the web view gives out none that holds a file. */
 function encodeForm(form: FormData): Blob {
   const boundary = `form-${crypto.randomUUID()}`
   const parts = [...form].flatMap(([name, value]) => {
@@ -103,7 +106,10 @@ async function sendAuthFetch(target: RequestInfo | URL, init: RequestInit = {}):
   return normalizeApiResponse(await authFetch(url, { method, headers: multipart, binaryBodyBase64 }))
 }
 
-/** Any HTTP status is an answer; only what never reached the backend, or took too long, rejects. */
+/**
+ * Sends a request through the core. It resolves with any HTTP status, and rejects only when the backend was not
+ * reached or took too long.
+ */
 export async function invokeAuthFetch(target: RequestInfo | URL, init?: RequestInit): Promise<Response> {
   const silent = init?.method?.toUpperCase() === 'HEAD'
   if (isNavigatorOffline()) {
@@ -122,7 +128,9 @@ export async function invokeAuthFetch(target: RequestInfo | URL, init?: RequestI
   }
 }
 
-/** Told by the status alone: the answer to a HEAD has no page to be known by. */
+/**
+ * Whether a gateway answered in the backend's place. Only the status tells: the answer to a HEAD request has no body.
+ */
 const isFromGateway = ({ status }: Response): boolean => status >= NO_WORD
 
 const awaitBackend = createOutageWatch(() =>

@@ -41,7 +41,7 @@ export interface UserApps {
   packageIds: string[]
 }
 
-/** A record whose fields are all figures; what is missing counts as zero. */
+/** Reads a record whose fields are all figures; one that is missing counts as zero. */
 const figures = <K extends string>(value: unknown, names: readonly K[]): Record<K, number> => {
   const record = asRecord(value) ?? {}
   return Object.fromEntries(names.map((name) => [name, toNumberOrZero(record[name])])) as Record<K, number>

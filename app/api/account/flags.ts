@@ -23,7 +23,7 @@ export interface AdminFeatureFlag {
   updatedAt: string | null
 }
 
-/** Readable without a session: the core adds the client key. */
+/** A flag can be read without a session: the core adds the client key. */
 async function fetchAdminFlag(name: AdminFlagName): Promise<(AdminFeatureFlag & { data: Fields }) | null> {
   if (!ADMIN_FLAG_NAMES.includes(name) || !settings.backendUrl.trim()) return null
   try {
@@ -62,8 +62,8 @@ export const fetchBubbleWidgetFlag = () =>
   readFlag('bubbleWidget', (data) => ({ domains: texts(data.domains).map((domain) => domain.trim()) }))
 
 /**
- * Keeps a copy, so that the next start can show the referral entry before any request. It also stands for an answer
- * that was lost: that does not end the programme.
+ * Reads whether the referral programme runs, and keeps a copy, so that the next start can show its entry before any
+ * request. The copy also stands for an answer that was lost: that does not end the programme.
  */
 export async function loadReferralProgramFlag(): Promise<AdminFeatureFlag | null> {
   const flag = await fetchReferralProgramFlag()

@@ -28,7 +28,7 @@ const authQuery =
   ({ enabled = true, ...options }: HookOptions<T> = {}) =>
     useAuthApiQuery(queryKey(), read, enabled, options)
 
-/** Never stale by age: every write invalidates it. */
+/** The account is read again when something has been written to it, and never for its age. */
 export const useAccountInfo = () =>
   useAuthApiQuery(userKeys.accountInfo(), fetchAccountInfo, true, { staleTime: Number.POSITIVE_INFINITY })
 
@@ -52,14 +52,14 @@ export const useReferralProgramFlag = () =>
   useQuery({
     queryKey: userKeys.referralProgramFlag(),
     queryFn: loadReferralProgramFlag,
-    // Shown at once, and asked for anew all the same.
+    // The copy is shown at once, and the flag asked for anew all the same.
     initialData: readCachedReferralProgramFlag,
     initialDataUpdatedAt: 0,
     staleTime: FLAG_FRESH_MS,
     refetchOnReconnect: false,
   })
 
-/** Read once, and then only when it is out of date or somebody asks. */
+/** A flag is read once, and again only when it was invalidated or somebody asks. */
 const keptFlag = {
   staleTime: FLAG_FRESH_MS,
   gcTime: 2 * FLAG_FRESH_MS,

@@ -42,8 +42,8 @@ export interface ReferralInviteResult {
 const CODE_FIELDS = ['referralCode', 'referral_code', 'code', 'referral']
 
 /**
- * Creates the code on first use and returns the same one ever after, so it can be asked for like any data. Rejects
- * without one: the window keeps what it gets for good.
+ * Gives the user's referral code, which the backend creates on the first request and repeats on all others. An answer
+ * without a code rejects: the window would keep it for good.
  */
 export async function createOrGetReferralCode(apiFetch: ApiFetch): Promise<{ referralCode: string }> {
   const response = await apiFetch(backendUrl('/user/referral-code'), {
@@ -85,7 +85,7 @@ async function postEmail(
 ) {
   const address = email.trim()
   const response = await postJson(apiFetch, path, { email: address })
-  // Taken for a refusal, an outage would mean that this friend was reminded already.
+  // An outage must not pass for a refusal, which means that this friend has been reminded already.
   if (response.status >= NO_WORD) throw new Error(texts.failed)
   const body = await readBody(response)
   const data = asRecord(body.data) ?? {}

@@ -13,7 +13,7 @@ export async function updateUser(fields: Record<string, unknown>): Promise<AuthR
   try {
     return await window.conveyor.auth.authUpdateUser(fields)
   } catch (error) {
-    // Any other failure is named by whoever wanted the change.
+    // Whoever wanted the change has their own words for any other failure.
     return { ok: false, ...(isLikelyOfflineError(error) && { message: OFFLINE_ERROR_MESSAGE }) }
   }
 }
@@ -31,7 +31,10 @@ export function useInvalidateAccountInfo(): () => Promise<void> {
   return useCallback(() => cache.invalidateQueries({ queryKey: userKeys.accountInfo() }), [cache])
 }
 
-/** Shows the new value at once and takes the whole record back when the write is refused. */
+/**
+ * Writes one field of the account. The new value is shown at once; when the write is refused, the whole record goes
+ * back to what it was.
+ */
 function useOptimisticSetting<V>(field: string) {
   const cache = useQueryClient()
   const queryKey = userKeys.accountInfo()
@@ -45,7 +48,8 @@ function useOptimisticSetting<V>(field: string) {
       // Somebody else may have signed in by now.
       const isTheirs = before?.user.id === current()?.user.id
       if (!result.ok && before && isTheirs) cache.setQueryData(queryKey, before)
-      // After a failure, too: what was being read has been cancelled, and another setting may have changed since.
+      // The account is read again after a failure, too: the reading that was on its way has been cancelled, and
+      // another setting may have changed since.
       void cache.invalidateQueries({ queryKey })
       return result
     },
@@ -61,14 +65,15 @@ function useAccountWriter<V>(write: (value: V) => Promise<AuthResult>, { broadca
   return useMutation({
     mutationFn: write,
     onSuccess() {
-      // After a failure, too: only the answer may have been lost, and nobody must take for off what the account has on.
+      // The account is read again after a failure, too: perhaps only the answer was lost, and nobody must take for off
+      // what the account has on.
       const reloaded = invalidate()
       if (broadcast) void reloaded.then(() => broadcastInvalidation([userKeys.accountInfo()]))
     },
   })
 }
 
-// The dictation runtime works with these three, so the core is told as well.
+// The dictation runtime works with the following three settings, so the core is told of them as well.
 export const useUpdateDefaultTone = () => useAccountWriter(updateDefaultTone, { broadcast: true })
 export const useUpdateAccountProfile = () => useAccountWriter(updateAccountProfile, { broadcast: true })
 export const useUpdateSaveAudio = () => useAccountWriter(updateSaveAudio, { broadcast: true })

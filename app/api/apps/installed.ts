@@ -22,7 +22,7 @@ export const installedApps = queryOptions({
 })
 export const useInstalledApps = () => useQuery(installedApps)
 
-/** Everything on the disk; null when nobody can tell. */
+/** The ids of all programs on this device; null when the core can't tell. */
 export const useInstalledPackageIds = () =>
   useQuery({
     ...options,

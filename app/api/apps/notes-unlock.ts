@@ -25,9 +25,9 @@ export const UNLOCKED: NotesUnlockGate = {
 export const RESOLVING: NotesUnlockGate = { ...UNLOCKED, status: 'resolving' }
 
 interface NotesUnlockInput {
-  /** Null while that is not known. */
+  /** Whether the account has Wembrix Notes already; null while that is not known. */
   alreadyHasNotes: boolean | null
-  /** Null for an answer that says nothing, absent while there is none. */
+  /** Null stands for an answer that says nothing; there is none yet while it is absent. */
   eligibility: NotesEligibility | null | undefined
 }
 
@@ -44,7 +44,7 @@ export function resolveNotesUnlock({ alreadyHasNotes, eligibility }: NotesUnlock
   }
 }
 
-/** Whoever dictates comes closer to the unlock: it is asked for again with every reading of the usage. */
+/** Every dictation brings the unlock closer, so it is asked for again whenever the usage has been read. */
 export function syncNotesEligibilityWithUsage(cache: QueryClient): () => void {
   const usageHash = hashKey(userKeys.usage())
   return subscribeToAnswers(cache, ({ queryHash }) => {

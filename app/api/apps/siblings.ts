@@ -13,7 +13,7 @@ export type UserApp = UserApps['apps'][number]
 
 export interface SiblingAppAction {
   state: 'get-app' | 'open' | 'sign-in'
-  /** Null when there is nothing to do. */
+  /** What a click on the product does; null when there is nothing to do. */
   run: (() => void) | null
 }
 

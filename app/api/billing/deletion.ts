@@ -10,11 +10,11 @@ const UNREACHABLE_MESSAGE = "Couldn't reach Wembrix. Check your connection and t
 
 export interface DeleteAccountResult {
   ok: boolean
-  /** 0 when no answer arrived. */
+  /** The HTTP status; 0 when no answer arrived. */
   status: number
   /**
-   * Why it was refused: "FORFEITURE_ACK_REQUIRED", "OUTSTANDING_DEBT", "SOLE_ORG_OWNER" or "ALREADY_PENDING"; any
-   * other refusal is told by its message.
+   * Why the deletion was refused: "FORFEITURE_ACK_REQUIRED", "OUTSTANDING_DEBT", "SOLE_ORG_OWNER" or
+   * "ALREADY_PENDING". Any other refusal is told by its message.
    */
   code?: string
   message?: string
@@ -22,7 +22,7 @@ export interface DeleteAccountResult {
 }
 
 export interface DeletionCycleInfo {
-  /** The next deletion can't be undone. */
+  /** An account can be restored only so often: the next deletion can't be undone. */
   nextDeletionFinal?: boolean
   deletionCycleCount?: number
   maxCycles?: number

@@ -21,11 +21,13 @@ export const accountKeys = {
   deletionCycleInfo: ['account', 'deletion-cycle-info'] as const,
   razorpayConfig: ['account', 'razorpay-config'] as const,
   notesEligibility: ['account', 'notes-eligibility'] as const,
-  /** All pages of it. */
+  /** The key under which all pages of the billing history lie. */
   billingHistory: ['account', 'billingHistory'] as const,
 }
 
-/** What could not be read is a failure, to be tried again, and not an answer that is kept. */
+/**
+ * Makes a failure of null, which stands for an unreadable answer, so that the query is tried again and keeps nothing.
+ */
 const answered =
   <T>(read: (apiFetch: ApiFetch) => Promise<T | null>) =>
   async (apiFetch: ApiFetch): Promise<T> => {
@@ -52,11 +54,11 @@ export const useBillingHistory = (page: number, enabled: boolean) =>
 export const useDeletionCycleInfo = (enabled: boolean) =>
   useAuthApiQuery(accountKeys.deletionCycleInfo, getDeletionCycleInfo, enabled, { staleTime: 0 })
 
-/** Null, an answer that says nothing, is kept: it unlocks. */
+/** An answer that says nothing is null. It is kept: it unlocks Wembrix Notes. */
 export const useNotesEligibility = (enabled: boolean) =>
   useAuthApiQuery(accountKeys.notesEligibility, fetchNotesEligibility, enabled, { staleTime: 5 * MINUTE_MS })
 
-/** Takes whether the loss of paid credits was agreed to. */
+/** The mutation takes whether the user agreed to lose their paid credits. */
 export function useDeleteAccount() {
   const { apiFetch } = useAuth()
   const cache = useQueryClient()

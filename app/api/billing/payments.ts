@@ -16,10 +16,10 @@ import { isWebAddress } from '../web-address'
 
 export interface CreditPack {
   planCode: string
-  /** What is charged, in hundredths of a rupee. */
+  /** What the user pays, in hundredths of a rupee. */
   amountPaise: number
   amountInr: number
-  /** What the button shows. */
+  /** The price on the button, in hundredths of a rupee. */
   basePricePaise: number
   basePriceInr: number
   credits: number
@@ -41,7 +41,7 @@ export interface BillingRecord {
   uid: string
   invoice: string
   status: string
-  /** In units of the currency. */
+  /** The amount in whole units of its currency. */
   amount: number
   currency: string
   createdAt: string
@@ -66,12 +66,12 @@ export interface BillingHistoryPage {
 }
 
 export interface RazorpayReconcileResult {
-  /** Payments that this call settled. */
+  /** How many payments this call settled. */
   paid: number
   creditsAdded: number
 }
 
-/** The text as it was sent, unless it is blank. */
+/** A text exactly as the backend sent it; null when it is blank. */
 const worded = (value: unknown): string | null => (trimmedOrNull(value) ? textOrEmpty(value) : null)
 
 function readPack(item: Fields, usualCurrency: string): CreditPack | null {
@@ -103,7 +103,10 @@ export async function fetchRazorpayConfig(apiFetch: ApiFetch): Promise<RazorpayC
   }
 }
 
-/** Only an address that a browser may safely be sent to counts as a checkout. */
+/**
+ * Opens a payment at the backend. Its answer counts only when it names an address to which a browser may safely be
+ * sent.
+ */
 export async function createRazorpayPaymentSession(
   apiFetch: ApiFetch,
   pack: CreditPack,
@@ -169,7 +172,7 @@ export async function fetchBillingHistory(
   }
 }
 
-/** Has the backend look for payments that were finished meanwhile. */
+/** Has the backend look for payments that were finished since the last time. */
 export async function reconcileRazorpayPayments(apiFetch: ApiFetch): Promise<RazorpayReconcileResult | null> {
   const response = await postJson(apiFetch, '/razorpay/reconcile', {}, { isEachMeant: true })
   if (!response.ok) return null

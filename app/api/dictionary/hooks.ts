@@ -6,7 +6,7 @@ import { useAuthInvalidationMutation } from '../query'
 
 const { dictionaryKeys } = entries
 
-/** Asked for at every showing: words that were added elsewhere appear at once. */
+/** The dictionary is read each time that it is shown, so that words which were added elsewhere appear at once. */
 export const useDictionary = ({ apiFetch, enabled }: { apiFetch: ApiFetch; enabled: boolean }) =>
   useQuery({
     queryKey: dictionaryKeys.list,

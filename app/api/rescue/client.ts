@@ -13,7 +13,7 @@ export interface RescueSaveOptions {
   transcriptSnapshot?: string | null
 }
 
-/** Null when there was nothing to keep: no sound, or only silence. */
+/** Gives the recording's uid; null when there was nothing to keep: no sound, or only silence. */
 export async function saveSonioxRescueRecording({
   audio,
   reason,
@@ -36,7 +36,7 @@ export async function saveSonioxRescueRecording({
 export const listSonioxRescueRecordingSummaries = async (): Promise<RescueRecordSummary[]> =>
   (await store().list()) ?? []
 
-/** The newest recording with this id, its own or that of its take. */
+/** Finds the newest recording by its own id or by that of its take. */
 export async function getSonioxRescueRecordingByTranscriptionUid(
   uid: string,
 ): Promise<SonioxRescueRecording | null> {

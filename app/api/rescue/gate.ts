@@ -1,10 +1,13 @@
 interface RescueStoreWork {
-  /** Stops before its next step once `isCancelled` says so. */
+  /** Moves what earlier versions left; it stops before its next step once `isCancelled` says so. */
   migrate(isCancelled: () => boolean): Promise<void>
   wipe(): Promise<void>
 }
 
-/** Moving recordings and wiping them never overlap, and what was not moved yet does not outlive a wipe. */
+/**
+ * Lets the moving of old recordings and the wiping of all recordings never overlap; a recording that was not moved yet
+ * does not outlive a wipe.
+ */
 export function createRescueStoreGate({ migrate, wipe }: RescueStoreWork) {
   let epoch = 0
   let migration: Promise<void> | null = null
@@ -18,7 +21,7 @@ export function createRescueStoreGate({ migrate, wipe }: RescueStoreWork) {
   }
 
   return {
-    /** Never fails; whoever asks meanwhile waits for the same run. */
+    /** Never fails. Whoever calls while it runs waits for the same run. */
     migrate(): Promise<void> {
       migration ??= runMigration()
       return migration
@@ -28,7 +31,7 @@ export function createRescueStoreGate({ migrate, wipe }: RescueStoreWork) {
       const [before, running] = [lastWipe, migration]
       const run = (async () => {
         await before
-        // One that was asked for since waits for this wipe.
+        // A move that was asked for since then waits for this wipe.
         await running
         await wipe()
       })()

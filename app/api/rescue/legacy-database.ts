@@ -51,7 +51,7 @@ export const deleteLegacyRecording = (id: string): Promise<unknown> =>
 export const clearLegacyRecordings = (): Promise<unknown> =>
   transact('readwrite', (store) => store.clear(), 'Failed to clear recovery recordings.')
 
-/** Where the web view lists no databases, it may be there. */
+/** Whether the old database exists. A web view that can't list its databases may have it. */
 export async function legacyRescueDbExists(): Promise<boolean> {
   try {
     const databases = await indexedDB.databases()

@@ -3,7 +3,10 @@ import { int16ToFloat32, pcmBufferToInt16 } from '../../../shared/speech/samples
 import { encodePcm16Wav, WAV_HEADER_BYTES } from '../../../shared/speech/wav'
 
 const MIME_TYPE = 'audio/wav'
-/** Full scale is 1. The core's store tells silence by the same measure. */
+/**
+ * A recording whose loudest sample stays below this is silent; full scale is 1. The core's store measures the same
+ * way.
+ */
 export const SONIOX_RESCUE_SILENCE_PEAK_THRESHOLD = 0.01
 
 /** The sound of a take that never became text, kept to be tried again. */

@@ -31,7 +31,7 @@ const firstPresent = (...values: unknown[]): unknown =>
   values.find((value) => value !== undefined && value !== null)
 const cleaned = (value: unknown): string => (typeof value === 'string' ? sanitizeTranscriptText(value) : '')
 
-/** The fields of an answer, looked up in its `data` first. */
+/** An answer has its fields in `data` or beside it: both records are given, and what stands in `data` comes first. */
 function fieldsOf(answer: unknown): [Fields, Fields] {
   const top = asRecord(answer) ?? {}
   return [asRecord(top.data) ?? {}, top]
@@ -54,7 +54,7 @@ export function pickToneLabel(answer: unknown): string {
   return (typeof tone === 'string' && tone.trim()) || UNNAMED_STYLE
 }
 
-/** What the backend is told of the take, besides its words or sound. */
+/** What the backend is told of a take besides its words or sound. */
 function describe({ appName, appLabel, packageId, platform, transcriptionUid }: RecoveryArgs) {
   const more = Object.entries({ appLabel, packageId, platform, transcriptionUid })
     .map(([name, value]) => [name, value?.trim()])
@@ -88,7 +88,8 @@ export async function transcribeAndProcessStoredSonioxRescueRecording(
     body: form,
   })
   const answer = await readAnswer(response, 'Recovery transcription failed')
-  // Another page in the backend's place must not pass for a recording without words, which nobody would keep.
+  // A page of somebody else's, such as a hotel's sign-in, must not pass for a recording without words: that one would
+  // be deleted.
   if (!asRecord(answer)) throw new Error('Recovery transcription failed: unreadable answer')
   const originalText = pickTranscribedText(answer)
   return {

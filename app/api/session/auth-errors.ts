@@ -9,9 +9,9 @@ export interface AuthPushError {
   path: string
   code: string
   status: number | undefined
-  /** Nothing has happened that anybody need know of. */
+  /** The error can be passed over: it has changed nothing for the user. */
   ignorable: boolean
-  /** The session is over. */
+  /** The error only says that the session is over, which is no fault. */
   expected: boolean
 }
 
@@ -46,7 +46,7 @@ export function readAuthPushError(context: unknown): AuthPushError {
   }
 }
 
-/** The first real boolean among the places where the flag may lie. */
+/** Whether the e-mail address is verified: the first boolean among the places where the answer may hold it. */
 export function extractEmailVerified(payload: unknown): boolean {
   const record = asRecord(payload)
   const user = asRecord(record?.user)

@@ -16,7 +16,7 @@ export interface AuthContextValue extends SessionState {
   signOut(): Promise<void>
   markOnboarded(): void
   completeOnboarding(): Promise<void>
-  /** Takes no token: it asks anew who is signed in. */
+  /** Asks anew who is signed in; the value itself is not used. */
   setToken(token: string | null): void
   revalidate(options?: { silent?: boolean }): Promise<void>
 }

@@ -9,7 +9,7 @@ import { CLEARING_KEY, clearBrowserStorage, clearPreferences, clearUserSpecificD
 
 export const CLEARING_RETRY_MS = 3000
 
-/** One that the end of the application cut short goes on at its next start. */
+/** Whether a clearing is under way. One that was cut short by the end of the application goes on at the next start. */
 const isClearing = createStore(recall(CLEARING_KEY) !== null)
 let running: Promise<void> | null = null
 
@@ -20,14 +20,14 @@ async function clear(cache: QueryClient): Promise<void> {
     await new Promise((later) => setTimeout(later, CLEARING_RETRY_MS))
   }
   await clearBrowserStorage()
-  // Once more: some of what the window showed until now has written down its state.
+  // The preferences are cleared a second time: some screens have written down their state while they closed.
   clearPreferences()
   forget(CLEARING_KEY)
   isClearing.set(false)
   running = null
 }
 
-/** Whatever ends this window, nothing of the user is there in the next one. */
+/** Has the next start clear this device, however this window ends. */
 export const clearAtNextStart = (): void => remember(CLEARING_KEY, '1')
 
 export function clearDevice(cache: QueryClient): Promise<void> {

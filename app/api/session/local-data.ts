@@ -9,36 +9,42 @@ import { clearAllSonioxRescueRecordings } from '../rescue/migration'
 import { notifyHistoryChanged } from '../takes/changes'
 import { ONBOARDING_TRANSCRIPTION_UIDS_KEY } from '../takes/demo-takes'
 
-/** Whose data it is. */
+/** Holds the id of the user whose data is on this device. */
 export const LAST_USER_ID_KEY = 'wembrix.lastUserId'
-/** Is there for as long as a clearing after a sign-out is not through. */
+/** Exists for as long as the clearing after a sign-out is not finished. */
 export const CLEARING_KEY = 'wembrix.clearing'
-/** Without the first two, a sign-in could not tell whose device this was or which takes were only tried out. */
+/**
+ * Keys that a clearing leaves alone. Without the first two, the next sign-in could not tell whose device this was, or
+ * which takes were only tried out.
+ */
 const SURVIVING_KEYS = [LAST_USER_ID_KEY, ONBOARDING_TRANSCRIPTION_UIDS_KEY, CLEARING_KEY]
 
-/** What one person has chosen would apply to the next: how soon takes are deleted, or whether recordings are shared. */
+/**
+ * Removes what one person has chosen and would apply to the next: how soon takes are deleted, or whether recordings
+ * are shared.
+ */
 export function clearPreferences(): void {
   const kept = SURVIVING_KEYS.map((key) => [key, recall(key)] as const)
   try {
     localStorage.clear()
     sessionStorage.clear()
   } catch {
-    // The rest goes all the same.
+    // Storage that can't be cleared does not keep the rest from being cleared.
   }
   for (const [key, value] of kept) if (value) remember(key, value)
 }
 
-/** The history, and which styles were used where. */
+/** Clears the history, and what is known of which styles were used where. */
 async function clearDatabase(): Promise<void> {
   await window.conveyor.db.reset()
   notifyHistoryChanged()
 }
 
-/** False when the history is still there. Everything else that fails is passed over. */
+/** Removes all data of the user. It gives false when the history is still there; any other failure is passed over. */
 export async function clearUserSpecificData(): Promise<boolean> {
   clearPreferences()
   const { app, localTranscription } = window.conveyor
-  // Each begins whatever becomes of the others.
+  // All of them run, even when one fails.
   const [history] = await Promise.allSettled(
     [
       clearDatabase,
@@ -48,7 +54,7 @@ export async function clearUserSpecificData(): Promise<boolean> {
       () => localTranscription.setMode('macos-speech'),
     ].map(async (clear) => clear()),
   )
-  // Somebody may have signed in by now: the core takes their mode from the account again.
+  // If somebody else has signed in by now, the core takes their mode from the account again.
   broadcastInvalidation([userKeys.accountInfo()])
   return history!.status === 'fulfilled'
 }
@@ -69,7 +75,7 @@ async function deleteCaches(): Promise<void> {
   await Promise.allSettled(names.map((name) => caches.delete(name)))
 }
 
-/** The web view's own databases and caches, where it has any. */
+/** Removes the databases and caches that the web view keeps by itself, where it has any. */
 export async function clearBrowserStorage(): Promise<void> {
   await deleteDatabases().catch(() => {})
   await deleteCaches().catch(() => {})

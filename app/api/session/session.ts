@@ -9,7 +9,7 @@ import { extractEmailVerified, readAuthPushError } from './auth-errors'
 export const SESSION_REQUEST_TIMEOUT_MS = 10_000
 export const SESSION_RETRY_MS = 3000
 const SESSION_LONGEST_RETRY_MS = 60_000
-/** So many questions stay without an answer before the loading screen says why it is still there. */
+/** How many questions may stay without an answer before the loading screen says why it is still there. */
 const PATIENT_QUESTIONS = 2
 
 const SESSION_ENDED_MESSAGE =
@@ -27,16 +27,16 @@ export interface SessionState {
 }
 
 export interface SessionDeps {
-  /** The signed-in user; nothing when signed out; rejects while nobody can tell. */
+  /** Gives the signed-in user, or nothing when signed out; it rejects while nobody can tell. */
   getUser(): Promise<unknown>
-  /** Whether a session exists: "unknown" while the backend is out of reach. */
+  /** Tells whether there is a session; "unknown" while the backend is out of reach. */
   getSessionStatus(): Promise<'valid' | 'invalid' | 'unknown' | undefined>
   /** Both halves of the sign-out: the auth client's and the core's own. */
   signOutClient(): Promise<unknown>
   signOutCore(): Promise<unknown>
   isAccountVerified(): Promise<boolean>
   showWidget(): Promise<unknown>
-  /** The user's record, before anybody can ask for it. */
+  /** Is given the user's record before anybody else can ask for it. */
   onUser(record: unknown): void
   capture(event: string, properties?: Record<string, unknown>): void
 }
@@ -59,7 +59,10 @@ export function createSession(deps: SessionDeps) {
   })
   let unanswered = 0
   let retry: ReturnType<typeof setTimeout> | undefined
-  /** Raised by each sign-out and each pushed user: a check that began before gives up its answer. */
+  /**
+   * Grows with each sign-out and each user whom the core announces: a check that began before then gives up its
+   * answer.
+   */
   let generation = 0
 
   const set = (change: Partial<SessionState>): void => store.set({ ...getState(), ...change })
@@ -104,7 +107,7 @@ export function createSession(deps: SessionDeps) {
     return status === 'invalid' ? null : undefined
   }
 
-  /** What was last known stays on the screen. */
+  /** Asks again later. Until then the screen shows what was last known. */
   function askAgain(silent: boolean): void {
     const pause = Math.min(SESSION_RETRY_MS * 2 ** unanswered, SESSION_LONGEST_RETRY_MS)
     if (!isNavigatorOffline()) unanswered++
@@ -125,7 +128,7 @@ export function createSession(deps: SessionDeps) {
     unanswered = 0
     if (user) {
       applyUser(user)
-      // The screen does not wait for the widget.
+      // The check of the account runs beside the screen, which does not wait for it.
       void checkAccount().catch(() => {})
     } else {
       const { token } = getState()
@@ -165,17 +168,17 @@ export function createSession(deps: SessionDeps) {
     async signOut(): Promise<void> {
       generation++
       clearTimeout(retry)
-      // First what also clears the device: nothing must come between the two.
+      // The core's half comes first, because the device is cleared with it: nothing must come between the two.
       await deps.signOutCore().catch(() => {})
       await deps.signOutClient().catch(() => {})
       generation++
-      // Recorded while it is still known whose session it was.
+      // The event is recorded while it is still known whose session it was.
       if (getState().token) deps.capture('auth_signed_out', { reason: 'user' })
       applySignedOut(null)
     },
   }
 }
 
-/** Undefined when nothing comes in time, or a failure. */
+/** Gives undefined when the work fails or takes too long. */
 const withTimeout = <T>(work: Promise<T>): Promise<T | undefined> =>
   withRequestTimeout(work, SESSION_REQUEST_TIMEOUT_MS).catch(() => undefined)

@@ -3,7 +3,7 @@ import { useCallback } from 'react'
 import { useAuth } from './auth'
 import { clearDevice } from './clearing'
 
-/** Signs out for good: nothing of the user stays on this device. Nobody waits for it. */
+/** Signs out and removes everything of the user from this device. Nobody has to wait for it. */
 export function useLogout(): () => void {
   const { signOut } = useAuth()
   const cache = useQueryClient()

@@ -45,8 +45,8 @@ export function useUserSwitch(token: string | null | undefined): boolean {
 
   useEffect(() => {
     if (!token || isClearing || lastUser !== token) return
-    // A full disk may not have taken the id, and the next start would clear what has been said since. The web view
-    // writes down only what is new to it.
+    // A full disk may not have taken the id, and the next start would then clear what has been said since. So it is
+    // written again with every change of the history. The web view writes down only what is new to it.
     return subscribeHistoryChanged(() => {
       forget(LAST_USER_ID_KEY)
       remember(LAST_USER_ID_KEY, token)

@@ -1,6 +1,6 @@
 export const APP_DB_HISTORY_CHANGED_EVENT = 'wembrix:app-db-history-changed'
 
-/** Every window, this one included, reads the history again. */
+/** Has every window, this one included, read the history again. */
 export function notifyHistoryChanged(): void {
   const { broadcastHistoryChanged } = window.conveyor.app
   if (broadcastHistoryChanged) void broadcastHistoryChanged().catch(() => {})

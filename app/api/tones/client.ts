@@ -121,7 +121,7 @@ async function fetchItems<T>(
   return readList(await send(apiFetch, 'GET', path), what, read)
 }
 
-/** What templates and styles have in common; one without an id can't be added. */
+/** Reads what templates and styles have in common. Null stands for one without an id, which can't be added. */
 function readReadyMade<T>(item: Fields, more: T): (ReadyMadeTone & T) | null {
   const uid = trimmedOrNull(item.uid)
   if (!uid) return null
@@ -157,7 +157,7 @@ export const fetchArchivedTones = (apiFetch: ApiFetch): Promise<ArchivedTone[]> 
     readReadyMade(item, { description: textOrEmpty(item.description), source: textOrEmpty(item.source) }),
   )
 
-/** The new style's uid. */
+/** Creates a style, and gives its uid. */
 export async function createTone(apiFetch: ApiFetch, tone: ToneWrite): Promise<string> {
   const response = await send(apiFetch, 'POST', '/tone', tone)
   if (!response.ok) return throwToneError(response, 'Failed to create style.')
@@ -173,7 +173,7 @@ export async function updateTone(
   return response.ok || throwToneError(response, 'Failed to save style changes.')
 }
 
-/** Rejects with a plain record: the screens tell a missing style by its status. */
+/** Deletes a style. It rejects with a plain record, by whose status the screens tell a style that is gone already. */
 export async function deleteTone(apiFetch: ApiFetch, uid: string): Promise<true> {
   const response = await send(apiFetch, 'DELETE', `/tone/${segment(uid)}`)
   if (response.ok) return true
@@ -226,7 +226,10 @@ export async function deleteToneUsageForUserPackageTone(owner: string, packageId
   })
 }
 
-/** Also forgets how often the style was used in that application, unless this device's disk is full. */
+/**
+ * Takes an application out of a style. This device also forgets how often the style was used there, unless its disk is
+ * full.
+ */
 export async function deleteInstalledApp(apiFetch: ApiFetch, uid: string): Promise<true> {
   const response = await send(apiFetch, 'DELETE', `/tone/installed-app/${segment(uid)}`)
   if (!response.ok) return throwToneRequestError(response, 'Failed to unassign the app from this style.')

@@ -22,14 +22,17 @@ export const useLibraryTones = (category?: string | null) =>
   useAuthApiQuery(toneKeys.library(category), (apiFetch) => tones.fetchLibraryTones(apiFetch, category))
 export const useArchivedTones = () => useAuthApiQuery(toneKeys.archived, tones.fetchArchivedTones)
 
-/** Resolves when the screen shows what was written last, or what could not be read before. */
+/**
+ * Gives a function that reads the styles again. It resolves when the screen shows what was written last, or what could
+ * not be read before.
+ */
 export function useTonesReload(queryKey: QueryKey = toneKeys.withAppsPrefix): () => Promise<void> {
   const cache = useQueryClient()
-  // A write has begun the reading already.
+  // The write itself has begun to read them again, and that reading is waited for.
   return () => cache.refetchQueries({ queryKey, type: 'active' }, { cancelRefetch: false })
 }
 
-/** A write that every window, and the widget by way of the core, hears of. */
+/** Makes the hook of a write. Every window hears of it, and so does the widget, by way of the core. */
 const writer =
   <V, R>(
     write: (apiFetch: ApiFetch, variables: V) => Promise<R>,
@@ -63,7 +66,7 @@ export const useSeedInstalledApps = writer(
   toneKeys.withAppsPrefix,
   (seeded) => seeded,
 )
-/** A link changes nothing that anybody has to load again. */
+/** Sharing a style makes a link to it, and changes nothing that would have to be loaded again. */
 export function useShareTone() {
   const { apiFetch } = useAuth()
   return useMutation({ mutationFn: (uid: string) => tones.shareTone(apiFetch, uid) })

@@ -21,7 +21,7 @@ interface Details {
   message?: string | null
 }
 
-/** Null for a status that the window does not know. */
+/** Reads a notification of the updater; null when the window does not know its status. */
 function toState(status: unknown, { version, percent, message }: Details): AutoUpdateState | null {
   switch (status) {
     case 'idle':
