@@ -9,14 +9,14 @@ const packLabels: Record<string, string> = {
   pro_199: 'Pro pack',
 }
 
-/** What was bought, by the code of its pack. */
+/** Names what was bought, by the code of its pack. */
 export function formatBillingPlanLabel(planCode: string | null | undefined): string {
   const code = planCode?.trim().toLowerCase() ?? ''
   const words = code.replace(/[_\-\s]+/g, ' ').trim()
   return (Object.hasOwn(packLabels, code) && packLabels[code]) || capitalised(words) || 'Top-up'
 }
 
-/** The account's plan. */
+/** Names the account's plan. */
 export function formatPlanLabel(plan: string | null | undefined): string {
   const name = plan?.trim().toLowerCase() || 'free'
   return name.charAt(0).toUpperCase() + name.slice(1)

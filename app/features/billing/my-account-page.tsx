@@ -55,7 +55,7 @@ function MyAccount() {
   return (
     <TabPage contentClassName="flex scroll-pt-14 flex-col">
       <PageTitle>My Account</PageTitle>
-      {/* A little wider than what scrolls below it, whose borders stand out. */}
+      {/* The tabs are a little wider than what scrolls below them, whose borders would stand out. */}
       <div className="sticky -top-8 z-20 -mx-1 mt-4 mb-6 bg-card px-1">
         <TabBar active={tab} onSelect={setTab} />
         {problem && (
@@ -109,7 +109,7 @@ function MyAccount() {
   )
 }
 
-/** An answer that says nothing takes away nothing of what was known. */
+/** Gives the last answer that said something: null, which says nothing, takes away nothing of what was known. */
 function useLastAnswer<T>(answer: T | null | undefined): T | null | undefined {
   const [last, setLast] = useState(answer)
   if (answer !== null && answer !== last) setLast(answer)
@@ -134,7 +134,7 @@ function useTopUp(packs: readonly CreditPack[] | undefined): { topUp: TopUp; pro
 function useAccountTab() {
   const [tab, setTab] = useState<AccountTab>('plan')
   useEffect(() => {
-    // The plan is where the page opens anyway: there is nothing more to do for whoever asked.
+    // The page opens on the plan anyway, so the request has nothing more to say.
     takeRequest(ACCOUNT_OPEN_TAB_KEY)
     const openPlan = () => setTab('plan')
     window.addEventListener(OPEN_ACCOUNT_PLAN_EVENT, openPlan)

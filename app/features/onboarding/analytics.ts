@@ -12,7 +12,7 @@ export interface OnboardingAnalyticsDeps {
 const step_count = STEPS.length
 const aboutStep = (step: Step) => ({ step, step_index: STEPS.indexOf(step) + 1, step_count })
 
-/** How one showing of onboarding went, from its first step to its end or to where somebody left. */
+/** Records how one showing of onboarding went, from its first step to its end or to where somebody left. */
 export function createOnboardingAnalytics({ capture, setPersonProperties, now }: OnboardingAnalyticsDeps) {
   const completed = new Set<Step>()
   const startedAt = now()
@@ -73,7 +73,7 @@ export function createOnboardingAnalytics({ capture, setPersonProperties, now }:
   }
 }
 
-/** It begins and ends with the screen that uses it. */
+/** Records the onboarding for as long as the screen is shown that uses this hook. */
 export function useOnboardingAnalytics(step: Step) {
   const { capture, setPersonProperties } = useAnalytics()
   const [analytics] = useState(() =>
@@ -81,8 +81,8 @@ export function useOnboardingAnalytics(step: Step) {
   )
   useEffect(() => {
     analytics.trackStarted()
-    // Whoever quits takes the page along, and nothing in it is taken down. It comes before the analytics client sends
-    // what it still holds.
+    // When the application quits, the page goes without being taken down, so leaving is recorded here. That comes
+    // before the analytics client sends what it still holds.
     window.addEventListener('pagehide', analytics.trackLeft, true)
     return () => {
       window.removeEventListener('pagehide', analytics.trackLeft, true)

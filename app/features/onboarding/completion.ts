@@ -8,7 +8,7 @@ import { toneKeys, useSeedInstalledApps } from '../../api/tones/hooks'
 import { syncUserAppVersion } from '../../background/app-version'
 import { requestTourAutostart } from '../../tour/store'
 
-/** Time to take in that it worked. */
+/** How long the last step stays, so that people can take in that it worked. */
 const FAREWELL_MS = 1200
 
 /** Marks the account as set up and prepares the main screen; resolves when that may be shown. */
@@ -17,7 +17,7 @@ export function useCompletion(onMarked: () => void): () => Promise<void> {
   const { data: account } = useAccountInfo()
   const { mutateAsync: seed } = useSeedInstalledApps()
 
-  /** So that styles can be offered for them. */
+  /** Tells the backend which programs this device has, so that styles can be offered for them. */
   async function seedInstalledApps(): Promise<void> {
     const installed = await window.conveyor.app.getInstalledApps()
     if (!installed?.length) return
@@ -27,7 +27,7 @@ export function useCompletion(onMarked: () => void): () => Promise<void> {
 
   return async function complete(): Promise<void> {
     const { app, window: commands } = window.conveyor
-    // The main screen offers to show round.
+    // The main screen, which follows, offers to show people round.
     requestTourAutostart()
     void seedInstalledApps().catch(() => {})
     const { ok, message } = await updateUser({ has_onboarded: true, sttModel: DEFAULT_SONIOX_STT_MODEL })

@@ -31,7 +31,7 @@ import { useShortcutTest } from './shortcuts/use-shortcut-test'
 
 const SLIDE = { duration: 400, easing: 'cubic-bezier(0.22, 1, 0.36, 1)', fill: 'both' } as const
 const STACK = 'flex flex-col gap-[clamp(1rem,2.6vh,1.5rem)] short:gap-3'
-/** On the last step nobody has to press anything. */
+/** The last step ends by itself after this time, so that nobody has to press anything. */
 const AUTO_FINISH_MS = 4000
 
 /** Takes somebody new from the first sign-in to the first words dictated. */
@@ -73,7 +73,7 @@ export function OnboardingScreen({ onComplete }: { onComplete(): void }) {
       analytics.trackStepCompleted(step)
       if (next.step === 'shortcuts') shortcuts.beginAnew()
     }
-    // What was saved late leads nobody back who is further on by now.
+    // When saving took long, somebody may be further on by now, and is not led back.
     setPosition((now) => (now.index === index ? { index: index + 1, direction: 1 } : now))
   }
   async function submitProfile(): Promise<void> {
@@ -131,7 +131,7 @@ export function OnboardingScreen({ onComplete }: { onComplete(): void }) {
   )
 }
 
-/** What takes a while runs alone, whoever asks for it twice. */
+/** Runs one piece of work at a time: whoever asks for more meanwhile is not heard. */
 function useOneAtATime() {
   const isRunning = useRef(false)
   const [isBusy, setBusy] = useState(false)
@@ -151,7 +151,7 @@ function useOneAtATime() {
   return { isBusy, run }
 }
 
-/** As they were when the screen was opened: they are changed in the settings. */
+/** The user's shortcuts as they were when the screen was opened. They can be changed only in the settings. */
 function useStoredHotkeys(): UserHotkeys {
   const [hotkeys, setHotkeys] = useState<UserHotkeys>(DEFAULT_HOTKEYS)
   useEffect(() => {

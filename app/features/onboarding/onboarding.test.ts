@@ -52,7 +52,7 @@ const answers = { age: ' 30 ', company: '', designation: '', referralChannel: ''
 it.each([
   [{ name: ' Ada  van Moss ' }, { name: 'Ada  van Moss', firstName: 'Ada', lastName: 'van Moss' }],
   [{ name: 'Ada' }, { name: 'Ada', firstName: 'Ada', lastName: '' }],
-  // The account keeps what was not answered.
+  // A question that was not answered leaves the account as it is.
   [{ name: ' ', referralDetail: 'Google' }, {}],
   [
     { name: '', referralChannel: 'YouTube', company: ' Northwind ' },

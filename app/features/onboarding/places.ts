@@ -19,9 +19,9 @@ type Where =
   | { step: 'learn'; phase: LearnPhase }
 
 export type Place = Where & {
-  /** What the button says that leads on. */
+  /** The label of the button that leads to the next step. */
   continueLabel: string
-  /** The picture beside it, by its file name. */
+  /** The picture beside the step, by its file name. */
   picture: string
 }
 
@@ -43,7 +43,7 @@ export const PLACES: readonly Place[] = [
   { step: 'ready', continueLabel: 'Start using Wembrix', picture: 'ready_finish_setup' },
 ]
 
-/** Signing in was the first part of the way. */
+/** How far somebody has come at this step, where signing in counts as the first part of the way. */
 export const progressPercent = (step: Step): number => ((STEPS.indexOf(step) + 2) / STEPS.length) * 100
 
 const CRUMBS: { key: string; label: string; steps: readonly Step[] }[] = [
@@ -53,7 +53,7 @@ const CRUMBS: { key: string; label: string; steps: readonly Step[] }[] = [
   { key: 'learn', label: 'Learn', steps: ['learn'] },
 ]
 
-/** For the header: what is behind somebody at this step, and what lies ahead. */
+/** The steps that the header shows, with those that lie behind somebody at this one marked as done. */
 export const crumbsAt = (step: Step) =>
   CRUMBS.map(({ key, label, steps }) => {
     const isBehind = steps.every((each) => STEPS.indexOf(each) < STEPS.indexOf(step))

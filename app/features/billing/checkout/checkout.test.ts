@@ -58,7 +58,7 @@ it('tells of a payment once, with what was bought, though every look finds the b
   reconcile.mockResolvedValueOnce(nothing).mockResolvedValueOnce({ paid: 1, creditsAdded: 12_000 })
   await comeBack()
   expect(reconcile).toHaveBeenCalledTimes(4)
-  // Until the payment is known, the next return is to find it too.
+  // The payment is not known yet, so the next return has to look for it as well.
   expect(refreshes()).toEqual(['on return', 'now', 'on return', 'now', 'now', 'now'])
   expect(completed()).toEqual([
     ['checkout_completed', expect.objectContaining({ plan_code: 'growth', credits_purchased: 12_000 })],

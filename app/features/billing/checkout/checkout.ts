@@ -13,14 +13,17 @@ import { toUserMessage } from '../../../api/errors'
 import { createStore } from '../../../api/store'
 
 export const CHECKOUT_FAILED_MESSAGE = "Couldn't open checkout. Please try again."
-/** After the return. A payment may need a moment until the backend hears of it. */
+/**
+ * How long after the user's return to the window the backend is asked for the payment, of which it may hear a moment
+ * later.
+ */
 const RECONCILE_AFTER_MS = [0, 3000, 8000, 15_000]
-/** Whoever has not paid by then no longer has the page open, or it has expired. */
+/** How long a payment page is waited for. Whoever has not paid by then has closed it, or it has expired. */
 const CHECKOUT_LIFE_MS = 30 * MINUTE_MS
 
 export interface CheckoutState {
   isOpening: boolean
-  /** Why the last attempt failed. */
+  /** Why the last attempt failed, in words for the user. */
   problem: string | null
 }
 
@@ -31,7 +34,7 @@ interface CheckoutDeps {
   reconcile(): Promise<RazorpayReconcileResult | null>
   /** Reads balance and bills again: at once, or when the window gets the focus the next time. */
   refresh(when: 'now' | 'on return'): Promise<unknown>
-  /** Calls back each time that the window gets the focus, until that is ended. */
+  /** Calls back each time that the window gets the focus, until the function that it gives is called. */
   onReturn(listener: () => void): () => void
   capture(event: string, properties: AnalyticsProperties): void
   clock: RuntimeClock
@@ -47,7 +50,7 @@ interface OpenCheckout {
 
 export type Checkout = ReturnType<typeof createCheckout>
 
-/** One for each session: it goes on when the page is left from which it was opened. */
+/** Makes the checkout of a session. It goes on when the user leaves the page from which it was opened. */
 export function createCheckout(deps: CheckoutDeps) {
   const { isPaymentEnabled, createSession, openPage, reconcile, refresh, onReturn, capture, clock } = deps
   const state = createStore<CheckoutState>({ isOpening: false, problem: null })
@@ -59,7 +62,7 @@ export function createCheckout(deps: CheckoutDeps) {
     opened = null
   }
 
-  /** Not awaited: some browsers answer only when they are closed. */
+  /** Opens the payment page. Nobody waits for the browser, for some answer only when they are closed. */
   function show(url: string): void {
     openPage(url).catch(() => state.set({ ...state.get(), problem: CHECKOUT_FAILED_MESSAGE }))
   }
@@ -100,18 +103,19 @@ export function createCheckout(deps: CheckoutDeps) {
       })
     }
     await refresh('now')
-    // Not paid yet, or the backend does not know: it may be otherwise when they come back once more.
+    // The pack is not paid yet, or the backend does not know of it: that may have changed when the user comes back the
+    // next time.
     if (opened) void refresh('on return')
   }
 
-  /** People look back before they have paid, too: each return counts until then. */
+  /** Looks for the payment after each return to the window: people look back before they have paid, too. */
   function lookForPayment(): void {
     for (const look of looks) clock.clearTimeout(look)
     looks = RECONCILE_AFTER_MS.map((ms) => clock.setTimeout(() => void settle(), ms))
     if (opened && clock.now() - opened.openedAt > CHECKOUT_LIFE_MS) forget()
   }
 
-  /** A second page for the same pack could be paid a second time. */
+  /** Shows the page again that is open for this pack already. A second page could be paid a second time. */
   async function showAgain(pack: CreditPack): Promise<boolean> {
     if (opened?.pack.planCode !== pack.planCode) return false
     await settle()
@@ -123,7 +127,9 @@ export function createCheckout(deps: CheckoutDeps) {
   return {
     useState: state.use,
     getState: state.get,
-    /** One at a time: a second click finds the first still at it, whichever button it was on. */
+    /**
+     * Buys one pack at a time: a second click does nothing while a checkout is opening, whichever button it was on.
+     */
     async buy(pack: CreditPack): Promise<void> {
       if (!isPaymentEnabled || state.get().isOpening) return
       state.set({ isOpening: true, problem: null })

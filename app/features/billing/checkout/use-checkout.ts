@@ -16,7 +16,7 @@ export function useCheckout() {
   const { apiFetch } = useAuth()
   const { capture } = useAnalytics()
   const cache = useQueryClient()
-  // Each session has a way to the backend of its own.
+  // The checkouts are kept by the session's own way to the backend.
   let checkout = checkouts.get(apiFetch)
   if (!checkout) {
     checkout = createCheckout({
@@ -24,7 +24,7 @@ export function useCheckout() {
       createSession: (pack) => createRazorpayPaymentSession(apiFetch, pack),
       openPage: (url) => window.conveyor.window.webOpenUrl(url),
       reconcile: () => reconcileRazorpayPayments(apiFetch),
-      // The session reads whatever is out of date again when the window gets the focus.
+      // What is only marked as out of date is read again when the window gets the focus.
       refresh: (when) =>
         Promise.all(
           [userKeys.usage(), accountKeys.billingHistory].map((queryKey) =>

@@ -13,7 +13,7 @@ interface CreditPacksGridProps {
   featuredPlanCode: string | null
   loading: boolean
   onSelect(pack: CreditPack): void
-  /** A checkout is opening. */
+  /** Whether the buttons rest, because a checkout is opening. */
   disabled: boolean
   rates: UsageRates | null
 }

@@ -3,7 +3,10 @@ import { Button } from '../../../components/ui/button'
 import { Tooltip } from '../../../components/ui/tooltip'
 import { IS_PAYMENT_ENABLED, PAYMENT_DISABLED_TOOLTIP } from './packs'
 
-/** Keeps the keyboard while it is disabled, so that it can say why, and be pressed again when a checkout has opened. */
+/**
+ * A button that keeps the keyboard while it is disabled, so that it can say why, and be pressed again when a checkout
+ * has opened.
+ */
 export function TopUpButton({ disabled, onClick, ...rest }: ComponentProps<typeof Button>) {
   const isOff = disabled || !IS_PAYMENT_ENABLED
   const button = <Button {...rest} aria-disabled={isOff} onClick={isOff ? undefined : onClick} />

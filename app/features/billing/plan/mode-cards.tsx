@@ -75,7 +75,7 @@ export function ModeCards(props: ModeCardsProps) {
             disabled={topUpDisabled}
             onClick={() => {
               onTopUp()
-              // Whoever buys talk time here wants to use it.
+              // Whoever buys talk time on the card of Pro wants to use it, so Pro is selected, too.
               if (!isProUnavailable) onPro()
             }}
           >
@@ -93,18 +93,18 @@ interface ModeCardProps {
   pill?: string
   isSelected: boolean
   isUnavailable?: boolean
-  /** Around the selected one. */
+  /** The outline of the card while its mode is selected. */
   ring: string
   onSelect(): void
   lead: string
   note: string
   warning?: string | false
   features: string[]
-  /** The box at the foot. */
+  /** What stands in the box at the card's foot. */
   children: ReactNode
 }
 
-/** All of it selects the mode, but for the buttons on it. */
+/** The whole card selects its mode, except for the buttons on it. */
 function ModeCard(props: ModeCardProps) {
   const { name, badge, pill, isSelected, isUnavailable, ring, onSelect, lead, note, warning, features } =
     props

@@ -6,13 +6,13 @@ import { useTour } from '../../../tour/store'
 
 export interface ModeChoice {
   isBasic: boolean
-  /** Pro can't be paid for. */
+  /** There is no talk time left that could pay for Pro. */
   isProUnavailable: boolean
   onBasic(): void
   onPro(): void
 }
 
-/** Clear of the cards below. */
+/** The tooltips stand above the switch, so that they cover none of the cards below it. */
 const tooltip = { side: 'top', delay: 200 } as const
 
 const hint = (title: string, text: string) => (

@@ -22,18 +22,18 @@ const DEFAULT_TRIAL_EXPIRED_BANNER_DAYS = 1
 
 export interface TopUp {
   featuredPack: CreditPack | null
-  /** A checkout is opening. */
+  /** Whether a checkout is opening. */
   isOpening: boolean
   buy(pack: CreditPack): void
   buyFeatured(): void
-  /** Of every button that buys the featured pack. */
+  /** Whether the buttons that buy the featured pack are disabled. */
   isDisabled: boolean
 }
 
 interface PlanProps {
   usage: Usage
   ownerName: string | undefined
-  /** Everything for sale. */
+  /** The packs of talk time that are for sale. */
   packs: readonly CreditPack[] | undefined
   arePacksLoading: boolean
   topUp: TopUp
@@ -47,7 +47,8 @@ interface PlanTabProps extends Omit<PlanProps, 'usage'> {
 }
 
 export function PlanTab({ usage, isFetching, onRetry, planLabel, ...plan }: PlanTabProps) {
-  // What was shown stays through later readings; the first one is waited for, so that no figure jumps.
+  // The figures that were shown stay while they are read again. The first reading is waited for, so that none of them
+  // jumps.
   const [isPainted, setPainted] = useState(false)
   const isSettled = Boolean(usage) && !isFetching
   if (isSettled && !isPainted) setPainted(true)
@@ -131,7 +132,7 @@ function Plan({ usage, ownerName, packs, arePacksLoading, topUp }: PlanProps) {
   )
 }
 
-/** Not seen at all when the figures come at once. */
+/** The outline of the page while its figures load. When they come at once, it is not seen at all. */
 const PlanSkeleton = () => (
   <div role="status" aria-label="Loading" className="animate-appear space-y-8 [animation-delay:150ms]">
     <Skeleton className="h-52 w-full rounded-panel" />

@@ -1,6 +1,6 @@
 import { webSiteUrl } from '../../../../shared/build-settings'
 
-/** Shows the invoice on the web site. */
+/** Shows the invoice of a payment on the web site. */
 export async function openBillingRecord(uid: string): Promise<void> {
   const id = uid.trim()
   const url = webSiteUrl(`/billing-records/${encodeURIComponent(id)}`)

@@ -37,7 +37,7 @@ export function RecordRow({ record, index }: { record: BillingRecord; index: num
       <td className="font-medium text-success @max-2xl:hidden">{talkTime}</td>
       <td className="tabular-nums">
         {currency} {amount.toFixed(2)}
-        {/* In a narrow window it has no column of its own. */}
+        {/* In a narrow window the talk time has no column of its own. */}
         <p className="font-medium text-success @2xl:hidden">{talkTime}</p>
       </td>
       <td>

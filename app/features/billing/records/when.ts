@@ -1,6 +1,6 @@
 import { calendarDaysBetween } from '../days'
 
-/** When something was paid, in the words of today. */
+/** Tells when something was paid, such as "Today" or "Yesterday". */
 export function formatWhen(createdAt: string, now: number): string {
   const at = Date.parse(createdAt)
   if (Number.isNaN(at)) return '-'

@@ -1,4 +1,4 @@
-// Where the gift of talk time stands that every new account begins with.
+// How much is left of the talk time that every new account is given, and which banner tells so.
 
 import { DAY_MS } from '../../../../shared/durations'
 import { calendarDaysBetween } from '../days'
@@ -9,7 +9,7 @@ export interface TrialInput {
   totalGranted: number
   balance: number
   expiresAt: string | null
-  /** Whether the ends of it may be told. */
+  /** Whether people are told that the gift is used up or has expired. */
   bannerFlagEnabled: boolean
   graceDaysAfterExpiry: number
 }
@@ -21,11 +21,11 @@ export interface Trial {
   granted: number
   left: number
   used: number
-  /** Null without an expiry. */
+  /** The days until the gift expires; null when it never does. */
   daysLeft: number | null
 }
 
-/** Null: there is nothing to tell. */
+/** Gives null when there is nothing to tell. */
 export function resolveTrial(input: TrialInput, now: number): Trial | null {
   const granted = Math.max(0, input.totalGranted)
   const left = Math.max(0, granted > 0 ? Math.min(input.balance, granted) : input.balance)

@@ -107,7 +107,10 @@ function daysOf({ stage, daysLeft }: Trial): { value: string; unit?: string; cap
   return { value: daysLeft.toLocaleString(), unit: daysLeft === 1 ? 'day' : 'days', caption }
 }
 
-/** Comes and goes with the gift itself: there is nothing to close. */
+/**
+ * Tells how much is left of the talk time that came with the account. It goes when that does, so it has no button to
+ * close it.
+ */
 export function TrialCreditsBanner(props: TrialCreditsBannerProps) {
   const { isProActive, onTryPro, onTopUp, topUpDisabled, renderTopUpButton } = props
   const trial = resolveTrial(props, Date.now())

@@ -1,7 +1,7 @@
 const RADIUS = 42
 const ROUND = 2 * Math.PI * RADIUS
 
-/** How the words of the week were spread over both modes. */
+/** Shows how the words of this week were spread over Basic and Pro. */
 export function ModeRing({
   basicWords,
   proWords,

@@ -9,7 +9,7 @@ const USAGE_TYPE_ICON: Record<UsageTypeRow['key'], LucideIcon> = {
   command: Mic,
 }
 
-/** Fills its width with the shares of those that there are. */
+/** A bar whose whole width is divided among the kinds of use that there were. */
 export function UsageTypeBar({ rows }: { rows: readonly UsageTypeRow[] }) {
   const total = rows.reduce((sum, { percent }) => sum + percent, 0)
   return (

@@ -3,7 +3,7 @@ import type { Usage } from '../../../../shared/account/usage'
 import { DAY_MS } from '../../../../shared/durations'
 import type { CurrentWeekCreditSummary, WeeklyUsageBreakdown } from '../../../api/account/clients'
 
-/** What is free in a week where the backend doesn't say. */
+/** The words that are free in a week, where the backend doesn't say. */
 const FREE_WEEKLY_LIMIT = 2000
 
 export interface WeekFigures {
@@ -11,7 +11,7 @@ export interface WeekFigures {
   freeRemaining: number
   basicWords: number
   proWords: number
-  /** Until the free talk time comes back; null when nobody says. */
+  /** The days until there is new free talk time; null when the backend doesn't say. */
   renewalDays: number | null
 }
 
@@ -35,7 +35,7 @@ const USAGE_TYPE_ROWS = [
 
 export type UsageTypeRow = (typeof USAGE_TYPE_ROWS)[number] & { percent: number }
 
-/** What the words of the week were for; what they were not for is left out. */
+/** The shares of what the words of the week were spoken for, without those that are zero. */
 export const resolveUsageTypes = ({ percentages }: WeeklyUsageBreakdown): UsageTypeRow[] =>
   USAGE_TYPE_ROWS.map((row) => ({
     ...row,

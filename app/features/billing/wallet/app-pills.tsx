@@ -49,7 +49,7 @@ interface NotesUnlockPillProps {
   gate: NotesUnlockGate
 }
 
-/** How much talk time is still missing, while the app is locked. */
+/** Stands for Wembrix Notes while that is locked, and shows how much talk time is still missing. */
 export function NotesUnlockPill({ icon: Icon, label, gate }: NotesUnlockPillProps) {
   const used = formatTalkMinutes(gate.minutesUsed)
   const required = formatTalkMinutes(gate.minutesRequired)

@@ -3,10 +3,10 @@ import { useEffect, useState } from 'react'
 const CREDITED_NOTICE_MS = 3200
 
 export interface BalanceChanges {
-  /** Null before the first balance. */
+  /** The last balance that was shown; null before the first one. */
   balance: number | null
   direction: 'up' | 'down'
-  /** What came in lately; rises in quick succession add up. */
+  /** The talk time that has just come in. Several rises in quick succession add up. */
   notice: { amount: number; id: number } | null
   rises: number
 }
@@ -23,7 +23,7 @@ export function followBalance(seen: BalanceChanges, balance: number): BalanceCha
   return { balance, direction: 'up', notice, rises: id }
 }
 
-/** What has become of the balance since it was first shown. */
+/** Follows how the balance changes while it is shown. */
 export function useBalanceChanges(balance: number | null): BalanceChanges {
   const [seen, setSeen] = useState(UNKNOWN_BALANCE)
   const current = balance === null ? seen : followBalance(seen, balance)

@@ -10,7 +10,7 @@ export interface WalletMeter {
   /** Trial and paid credits together. */
   balance: number
   overdrawnBy: number
-  /** Below zero: overdrawn. */
+  /** The balance with what is owed: below zero when the account is overdrawn. */
   signedBalance: number
   secondsPerCredit: number | null
   talkTimeSeconds: number

@@ -35,11 +35,11 @@ function TalkTimeHeadline({ seconds, isOverdrawn }: TalkTimeHeadlineProps) {
 
 interface WalletBalanceProps {
   wallet: WalletMeter
-  /** The pointer rests on what would fill it. */
+  /** Whether the pointer rests on the button that would fill the wallet. */
   isInviting?: boolean
 }
 
-/** The talk time of the wallet. What comes in while it is looked at is told in the line below. */
+/** The talk time in the wallet. The line below it tells what comes in while somebody looks. */
 export function WalletBalance({ wallet, isInviting = false }: WalletBalanceProps) {
   const { isLoaded, talkTimeSeconds, signedBalance, overdrawnBy, secondsPerCredit } = wallet
   const { direction, notice } = useBalanceChanges(isLoaded ? signedBalance : null)

@@ -14,7 +14,7 @@ interface WalletCardProps {
   topUpDisabled: boolean
 }
 
-/** The one balance, how to fill it, and the apps that it works in. */
+/** The user's talk time, the way to fill it up, and the applications that it can be used in. */
 export function WalletCard({ ownerName, wallet, onTopUp, topUpDisabled }: WalletCardProps) {
   const [isPointedAt, setPointedAt] = useState(false)
   return (

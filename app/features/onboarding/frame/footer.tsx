@@ -7,19 +7,19 @@ export const COLUMN = 'mx-auto w-full max-w-[1240px] px-16 max-lg:px-8'
 
 interface FooterProps {
   continueLabel: string
-  /** Whether the step has what it needs. */
+  /** Whether the user has done what the step asks for. */
   isReady: boolean
-  /** Something is being saved. */
+  /** Whether something is being saved. */
   isBusy: boolean
   onContinue(): void
-  /** Absent on the first step. */
+  /** Goes one step back; there is no way back from the first one. */
   onBack?(): void
 }
 
 /** For a button that rests while something is saved, but keeps the keyboard: a disabled one would lose it. */
 export const RESTING = 'aria-disabled:pointer-events-none aria-disabled:opacity-60'
 
-/** The second half of a double click would leave a step that nobody has seen yet. */
+/** A double click acts once: its second half would leave a step that nobody has seen yet. */
 const once = (act: () => void) => (event: MouseEvent) => event.detail !== 2 && act()
 
 export function Footer({ continueLabel, isReady, isBusy, onContinue, onBack }: FooterProps) {

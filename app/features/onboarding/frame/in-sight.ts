@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { glide } from '../../../components/stillness'
 
-/** However small the window is, what answers the user is brought into sight. */
+/** Scrolls to what answers the user, as soon as it is there: in a small window it may lie outside. */
 export function useInSight<Answer extends HTMLElement>(answer: unknown) {
   const element = useRef<Answer>(null)
   useEffect(() => {

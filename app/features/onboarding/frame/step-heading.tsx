@@ -7,7 +7,7 @@ interface StepHeadingProps {
 
 export function StepHeading({ children, description }: StepHeadingProps) {
   const heading = useRef<HTMLElement>(null)
-  // The last step may have been read to its end.
+  // The step before may have been scrolled to its end, so this one is scrolled to its heading.
   useLayoutEffect(() => heading.current!.scrollIntoView({ block: 'nearest', behavior: 'instant' }), [])
   return (
     <header ref={heading} className="scroll-mt-40">

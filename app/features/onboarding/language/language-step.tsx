@@ -27,7 +27,7 @@ interface LanguageStepProps {
 
 export function LanguageStep({ value, onChange }: LanguageStepProps) {
   const { data: options } = useLanguageOptions()
-  /** It only informs: every take may mix languages. */
+  /** This choice is not saved anywhere, because every take may mix languages. */
   const [inputMode, setInputMode] = useState(RECOMMENDED)
   return (
     <>

@@ -9,7 +9,10 @@ import {
 
 const SAVE_DELAY_MS = 600
 
-/** The language as it stands in the field. It is saved when the typing rests, even if the step is left by then. */
+/**
+ * Gives the language as it stands in the field. It is saved when nobody has typed for a moment, even if the step has
+ * been left by then.
+ */
 export function useOutputLanguage(): [string, (language: string) => void] {
   const { data: saved } = useLanguage()
   const { data: options } = useLanguageOptions()

@@ -6,12 +6,12 @@ interface AppWindowProps {
   logoClass: string
   label: string
   toneLabel: string
-  /** Colours of the title bar. */
+  /** The colours of the window's title bar. */
   barClass: string
   children: ReactNode
 }
 
-/** A program as somebody has it on the screen every day. */
+/** A drawn window of a program that people use every day, in which the lesson's text appears. */
 export function AppWindow({ Logo, logoClass, label, toneLabel, barClass, children }: AppWindowProps) {
   return (
     <section

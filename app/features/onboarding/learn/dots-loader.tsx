@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { WaitingDots } from '../../../components/ui/waiting-dots'
 
 interface DotsLoaderProps {
-  /** Appears when it takes long. */
+  /** What is said when it takes long. */
   hint?: ReactNode
   hintDelayMs?: number
 }

@@ -22,11 +22,11 @@ const windows = {
 interface LearnStepProps {
   phase: LearnPhase
   hotkeys: UserHotkeys
-  /** The microphone is open for a take. */
+  /** Whether the microphone is open for a take. */
   isListening: boolean
   isProcessing: boolean
   output: string
-  /** The document's text has been selected. */
+  /** Called when text in the document has been selected. */
   onSelected(selected: SelectedText): void
 }
 
@@ -90,7 +90,7 @@ export function LearnStep(props: LearnStepProps) {
   )
 }
 
-/** Has room for a signed mail. */
+/** Where the text of a lesson appears, with room for a signed mail. */
 const Result = ({ answer, children }: { answer: unknown; children: ReactNode }) => (
   <div
     ref={useInSight(answer)}

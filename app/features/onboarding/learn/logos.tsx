@@ -31,7 +31,7 @@ export const SelectionTriggerPicture = () => (
   </svg>
 )
 
-/** Marks what rewrites a text. */
+/** The star that stands beside whatever rewrites a text. */
 export const PolishStar = ({ className }: LogoProps) => (
   <svg viewBox="0 0 11 11" className={className} fill="currentColor" aria-hidden>
     <path d="M4.3 2.6 5.5 5.6 8.5 6.8 5.5 8 4.3 11 3.1 8 .1 6.8 3.1 5.6ZM8.8 0 9.3 1.4 10.8 2 9.3 2.6 8.8 4 8.2 2.6 6.8 2 8.2 1.4Z" />

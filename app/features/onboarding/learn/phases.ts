@@ -9,7 +9,7 @@ export const LEARN_PHASES: readonly LearnPhase[] = ['email', 'slack', 'polish']
 interface PhaseConfig {
   heading: string
   appName: string
-  /** Of the style that shows best what the phase is about. */
+  /** The name of the style that shows best what the phase is about. */
   toneLabel: string
   additionalInstructions: string
   sampleSpeech: string
@@ -59,14 +59,14 @@ const plainTone = (id: string, label: string): ToneOption => ({
   promptKeywords: [],
 })
 
-/** While the account's own styles are not there. */
+/** The styles to choose from while those of the account have not been read. */
 export const FALLBACK_TONES: readonly ToneOption[] = [
   plainTone('neutral', 'Neutral'),
   plainTone('professional', 'Professional'),
   plainTone('friendly', 'Friendly'),
 ]
 
-/** The id of the first style that fits the phase, or of one that is still to be added. */
+/** Finds the style for a phase by its name. Its id may be that of a style which `toLearnTones` adds. */
 export function resolveLearnPhaseToneId(phase: LearnPhase, tones: readonly ToneOption[]): string {
   const wanted = LEARN_PHASE_CONFIG[phase].toneLabel.toLowerCase()
   const fits = (text: string) =>
@@ -74,7 +74,7 @@ export function resolveLearnPhaseToneId(phase: LearnPhase, tones: readonly ToneO
   return tones.find(({ id, label }) => fits(label) || fits(id))?.id ?? wanted
 }
 
-/** The styles to choose from, with one for every phase. */
+/** Gives the account's styles, and one more for every phase that has none among them. */
 export function toLearnTones(own: readonly ToneOption[] | undefined): ToneOption[] {
   const tones = [...(own?.length ? own : FALLBACK_TONES)]
   for (const phase of LEARN_PHASES) {

@@ -16,14 +16,17 @@ const SWEEP_PACE = {
   opacity: { duration: SWEEP_MS / 1000, times: [0, 0.1, 0.9, 1], ease: 'linear' as const },
 }
 
-/** What a command is for, and what stands around it and stays. */
+/** The selected text, which a command changes, and the text around it, which stays. */
 export interface SelectedText {
   before: string
   text: string
   after: string
 }
 
-/** Where nothing is marked, all of the text is meant. A line break at the end of what is marked stays where it is. */
+/**
+ * Reads the selection of the field. When nothing is selected, all of the text is meant. A line break at the end of the
+ * selection stays where it is.
+ */
 function selectedIn({ value, selectionStart, selectionEnd }: HTMLTextAreaElement): SelectedText {
   const text = value.slice(selectionStart, selectionEnd).trim()
   if (!text) return { before: '', text: value, after: '' }
@@ -32,7 +35,7 @@ function selectedIn({ value, selectionStart, selectionEnd }: HTMLTextAreaElement
 }
 
 interface PolishDocumentProps {
-  /** What the last command made of the text. */
+  /** What the last command made of the text; empty before the first one. */
   output: string
   onSelected(selected: SelectedText): void
 }
@@ -52,7 +55,8 @@ export function PolishDocument({ output, onSelected }: PolishDocumentProps) {
   const isSwept = useRef(false)
   const select = useEffectEvent(() => {
     isSwept.current = true
-    // First, for the bubble opens where the text is then.
+    // The field is scrolled into view before its text is selected, because the widget's bubble opens where the text is
+    // then.
     field.current!.scrollIntoView({ block: 'nearest', behavior: 'instant' })
     selections.current?.selectAll()
     onSelected(selectedIn(field.current!))
@@ -68,7 +72,7 @@ export function PolishDocument({ output, onSelected }: PolishDocumentProps) {
       offered.end()
     }
   }, [isVisible])
-  // The next command is for the new text.
+  // The next command is for the text that this one has made.
   useEffect(() => {
     if (output && isSwept.current) select()
   }, [output])

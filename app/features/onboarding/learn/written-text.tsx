@@ -1,7 +1,7 @@
-/** However long the text is, it stands there after this time. */
+/** How long it takes until the whole text stands there, however long it is. */
 const WRITING_MS = 450
 
-/** A text that is written in front of one's eyes, word by word. */
+/** Writes a text before the user's eyes, word by word. */
 export function WrittenText({ text }: { text: string }) {
   const words = text.split(/(?<=\s)(?=\S)/)
   return (

@@ -5,9 +5,9 @@ interface PermissionCardProps {
   icon: LucideIcon
   title: string
   description: string
-  /** "unneeded" where this desktop has no such permission. */
+  /** How the permission stands; "unneeded" where this desktop has none of its kind. */
   state: 'granted' | 'missing' | 'unneeded'
-  /** Says beforehand where the button leads. */
+  /** Whether the button leads to the system's settings, of which it then tells. */
   opensSystemSettings: boolean
   /** What to do where the button would lead nowhere. */
   help?: string

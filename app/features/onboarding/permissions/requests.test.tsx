@@ -8,7 +8,8 @@ import { usePermissionRequests } from './requests'
 it.each<[PermissionStatus, PermissionStatus, string, boolean]>([
   ['granted', 'granted', 'macos', true],
   ['granted', 'denied', 'macos', false],
-  // Nobody can grant what the desktop lacks, and there is the clipboard.
+  // This desktop lacks the service, which nobody can grant. Onboarding goes on, for texts can still go by the
+  // clipboard.
   ['granted', 'denied', 'linux', true],
   ['denied', 'denied', 'linux', false],
 ])(

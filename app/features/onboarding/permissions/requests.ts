@@ -5,7 +5,7 @@ import { findMissingService, usePermissions } from '../../../dictation/permissio
 const NEEDED = ['microphone', 'accessibility'] as const
 const POLL_MS = 1000
 
-/** A desktop that does not know a permission needs none. */
+/** Tells how a permission stands; one that this desktop does not know is not needed. */
 export function permissionState(permissions: PermissionsSnapshot | null, kind: PermissionKind) {
   const status = permissions?.[kind].status
   return status === 'granted' ? 'granted' : status === 'unsupported' ? 'unneeded' : 'missing'
@@ -15,7 +15,7 @@ export function permissionState(permissions: PermissionsSnapshot | null, kind: P
 export function usePermissionRequests(isShown: boolean) {
   const { permissions, loading, loadPermissions, request, requested } = usePermissions()
 
-  // They are granted in another window, which tells nobody.
+  // Permissions are granted in a window of the system, which does not tell this one.
   useEffect(() => {
     if (!isShown) return
     const poll = setInterval(loadPermissions, POLL_MS)

@@ -1,5 +1,8 @@
 import { GENERIC_ERROR_MESSAGE, toUserMessage } from '../../../api/errors'
 
-/** Why a take failed. A service that refuses was reached, though it may read like a lost connection. */
+/**
+ * Explains to the user why a take failed. A service that refuses was reached, though its error may read like a lost
+ * connection.
+ */
 export const explainFailure = (error: string): string =>
   /\bHTTP \d{3}\b/.test(error) ? GENERIC_ERROR_MESSAGE : toUserMessage(new Error(error), error)

@@ -103,7 +103,7 @@ it('asks for the style in words, and applies a command to the selected text', ()
     text: 'a note',
     instructions: 'shorter',
   })
-  // Nothing has been selected yet.
+  // As long as no text is selected, the spoken words themselves are worked on.
   expect(toDemoJob('polish', 'shorter', ' ', neutral)).toMatchObject({
     text: 'shorter',
     instructions: LEARN_PHASE_CONFIG.polish.additionalInstructions,

@@ -10,7 +10,7 @@ export async function switchToPro(): Promise<void> {
   )
 }
 
-/** Everybody begins with Pro, on this device and in the account. */
+/** Switches to Pro, with which everybody begins, on this device and in the account. */
 export function useProFromTheStart(userId: string | undefined): void {
   const invalidateAccount = useInvalidateAccountInfo()
   const isDone = useRef(false)

@@ -31,7 +31,9 @@ export function toDemoJob(phase: LearnPhase, spoken: string, selected: string, t
   return { text: spoken, toneId: tone.id, appName, instructions: additionalInstructions + hint }
 }
 
-/** The text that comes back. The take is marked, so that it never shows up in the history. */
+/**
+ * Gives the text that the backend makes of a demo take. The take is marked, so that it never shows up in the history.
+ */
 export async function processDemoTake(
   apiFetch: ApiFetch,
   { text, appName, instructions }: DemoJob,

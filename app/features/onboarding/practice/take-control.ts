@@ -35,7 +35,7 @@ export function createTakeControl({ begin, end, cancel, getStatus }: TakeControl
     beginning = own
     isReleased = false
     await begin().catch(() => {})
-    // Its start may have overtaken the cancelling.
+    // Cancelling may have come before the take had quite begun, and then it did nothing.
     if (beginning !== own) return cancel()
     beginning = null
     if (isReleased && getStatus() === 'recording') await end()

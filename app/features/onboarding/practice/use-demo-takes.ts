@@ -16,7 +16,7 @@ import { switchToPro } from './pro-mode'
 import { type DemoJob, processDemoTake, toDemoJob, toPolishJob } from './processing'
 import { createTakeControl } from './take-control'
 
-/** Real takes whose words stay in the lesson. There is no phase while none is shown. */
+/** Runs the takes of a lesson. They are real, but their words stay in it. `phase` is null while no lesson is shown. */
 export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
   const { apiFetch } = useAuth()
   const cache = useQueryClient()
@@ -26,7 +26,7 @@ export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
   const toneId = phase && resolveLearnPhaseToneId(phase, tones)
 
   const [outputs, setOutputs] = useState<Partial<Record<LearnPhase, string>>>({})
-  /** Where a new take has taken the place of the last output. */
+  /** The phase in which a new take has begun, which hides the phase's last output. */
   const [begun, setBegun] = useState<LearnPhase | null>(null)
   const [processing, setProcessing] = useState<LearnPhase | null>(null)
   const [transcript, setTranscript] = useState('')
@@ -40,7 +40,10 @@ export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
     await engine.start()
   })
 
-  /** Shows what comes of it. What was said is better than nothing. */
+  /**
+   * Has the backend work on a take's words, and shows the result. If that fails, it shows the words as they were
+   * spoken.
+   */
   async function process(where: LearnPhase, job: DemoJob): Promise<void> {
     const { before, after } = selected.current
     const sttSource = transcriptionModeToSttSource(engine.transcriptionMode)
@@ -68,7 +71,7 @@ export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
     }
   })
 
-  /** A style that is picked beside the selected text rewrites it without a word. */
+  /** Rewrites the selected text in the style that was picked beside it, without a spoken word. */
   async function polish(tone: ToneOption | undefined): Promise<void> {
     if (!tone || !selected.current.text || processing) return
     setProcessing('polish')
@@ -87,7 +90,7 @@ export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
       getStatus: engine.getStatus,
     }),
   )
-  // In a closed window nobody would see the words, or where they went.
+  // No take is made while the window is closed: nobody would see its words, or where they went.
   const isPractising = useIsWindowVisible() && phase !== null
   useWidgetCommands((command) => {
     const { action, source, toneId: picked } = command
@@ -104,7 +107,7 @@ export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
   useEffect(() => {
     setBegun(null)
     setTranscript('')
-    // A take that has ended still brings its phase the text.
+    // A take that has ended already still brings its text to the phase in which it was spoken.
     if (engine.getStatus() !== 'stopping') void control.drop().catch(() => {})
     void engine.reset()
   }, [phase, engine.reset])

@@ -24,20 +24,20 @@ export function useWidgetLink(
     const { app, window: commands } = window.conveyor
     const isPractice = isShortcuts || isLearn
     void commands.setOnboardingTrainingMode(isPractice).catch(() => {})
-    // Only now it has all permissions.
+    // The widget starts anew, because only now it has all permissions.
     if (isShortcuts) void app.restartWidgetBridge().catch(() => {})
     if (isLearn) void app.showWidget().catch(() => {})
     if (isPractice) return () => void commands.setOnboardingTrainingMode(false).catch(() => {})
   }, [isShortcuts, isLearn])
 
   const phase = isLearn && (isListening || isProcessing) ? 'recording' : 'idle'
-  // On every step: a take that was left by the way back, or by loading the page anew, is over.
+  // This is told on every step: a take may have been under way when somebody went back, or loaded the page anew.
   useEffect(() => {
     const tell = () =>
       send('shell-state-changed', { phase, hotkeyLabel: displayHotkey(primaryHotKey), primaryHotKey })
     tell()
     if (!isShortcuts) return
-    // The widget has just been started anew, and hears nothing before it is ready.
+    // The widget, which has just been started anew, hears nothing before it is ready.
     const repeat = setInterval(tell, IDLE_REPEAT_MS)
     return () => clearInterval(repeat)
   }, [isShortcuts, phase, primaryHotKey])

@@ -7,7 +7,7 @@ import { AGE_DEFAULT, isValidAge } from '../../../profile/age'
 import type { ProfileAnswers } from '../../../profile/attributes'
 import { composeReferral } from '../../../profile/referral'
 
-/** Everything as typed. */
+/** The answers as they stand in the form. */
 export interface ProfileForm extends ProfileAnswers {
   name: string
 }
@@ -21,7 +21,7 @@ const EMPTY: ProfileForm = {
   referralDetail: '',
 }
 
-/** The account's fields that the answers change; what was left blank stays as it is there. */
+/** The fields of the account that the answers change. What was left blank stays there as it is. */
 export function toAccountFields(form: ProfileForm): Record<string, unknown> {
   const [firstName = '', ...others] = form.name.trim().split(/\s+/)
   const company = form.company.trim()
@@ -39,7 +39,10 @@ export function toAccountFields(form: ProfileForm): Record<string, unknown> {
 const nameOf = ({ user, data }: AccountInfo): string =>
   user.name.trim() || [data.firstName, data.lastName].filter(Boolean).join(' ').trim()
 
-/** Begins with what the account knows already, and never overwrites an answer with it. */
+/**
+ * The form, filled with what the account knows already. An answer that somebody has given is never overwritten with
+ * it.
+ */
 export function useProfileForm() {
   const { data: account } = useAccountInfo()
   const invalidateAccount = useInvalidateAccountInfo()

@@ -19,7 +19,7 @@ interface ProfileStepProps {
   onChange(answers: Partial<ProfileForm>): void
 }
 
-/** How far the sentence may go on: a name first, then an age, then the rest. */
+/** How much of the sentence is shown: it asks for a name first, then for an age, then for the rest. */
 function stageOf({ name, age }: ProfileForm): number {
   if (!name.trim()) return 0
   return isValidAge(age) ? 2 : 1
@@ -28,7 +28,7 @@ function stageOf({ name, age }: ProfileForm): number {
 /** One sentence with blanks that grows while it is filled in. */
 export function ProfileStep({ form, email, isSaving, onChange }: ProfileStepProps) {
   const [stage, setStage] = useState(() => stageOf(form))
-  // What has appeared stays, whatever is cleared.
+  // What has appeared stays, even when an earlier answer is cleared.
   if (stageOf(form) > stage) setStage(stageOf(form))
   const hasSpecificSources = specificSourcesOf(form.referralChannel).length > 0
   const look = { size: 'large', disabled: isSaving } as const
@@ -103,13 +103,13 @@ const Sentence = ({ children }: { children: ReactNode }) => (
   </MotionConfig>
 )
 
-/** Some words and the blank after them stay on one line. */
+/** Keeps some words and the blank after them on one line. */
 const Part = ({ label, children }: { label: string; children: ReactNode }) => (
   <motion.span
     initial={{ opacity: 0, y: 10, filter: 'blur(4px)' }}
     animate={{ opacity: 1, y: 0, filter: 'blur(0px)' }}
     exit={{ opacity: 0, y: 6 }}
-    // The blur reaches into the space around: the engine would leave traces of it there.
+    // The blur needs some space around it, or the web engine leaves traces of it there.
     className="-m-2 flex max-w-[calc(100%+1rem)] items-center gap-3 p-2"
   >
     <span className="shrink-0">{label}</span>

@@ -13,11 +13,11 @@ const places = {
 interface DrawnKeyProps {
   label: string
   look: keyof typeof looks
-  /** Where its label is printed. */
+  /** Where on the key its label is printed. */
   place: keyof typeof places
-  /** Its share of the row. */
+  /** The key's share of the width of its row. */
   weight?: number
-  /** Which other key stands for this one here. */
+  /** The name of the key that stands for this one on the user's keyboard. */
   standIn?: string
   className?: string
 }

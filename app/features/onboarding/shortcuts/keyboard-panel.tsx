@@ -11,7 +11,7 @@ interface ShortcutsKeyboardPanelProps {
   phase: ShortcutsPhase
   hotkey: string
   isTested: boolean
-  /** The shortcut's key is down right now. */
+  /** Whether the shortcut's key is down right now. */
   isKeyDown: boolean
 }
 
@@ -70,7 +70,7 @@ export function ShortcutsKeyboardPanel(props: ShortcutsKeyboardPanelProps) {
   )
 }
 
-/** With the key that stands for Fn, where there is one: nobody could find it otherwise. */
+/** Names a shortcut with the key that stands for Fn, where there is one: nobody could find it otherwise. */
 function nameOf(hotkey: string): string {
   const name = describeHotkey(hotkey)
   return name === 'fn' ? printedKey('Fn').replace('Fn', 'fn') : name

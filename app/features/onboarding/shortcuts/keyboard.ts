@@ -6,7 +6,7 @@ import { isAppleKeyboard, printedKey } from '../../../dictation/recording-shortc
 export interface Key {
   id: string
   label: string
-  /** Its part of the row's width. */
+  /** The key's share of the width of its row. */
   weight: number
   isLetter?: boolean
 }
@@ -35,7 +35,7 @@ const IDS: Record<string, string> = {
   meta: 'command',
 }
 
-/** The keys to mark. A word that is no key of the drawing marks none. */
+/** The ids of the keys that a shortcut means. A word in it that is no key of the drawing marks none. */
 export function parseHotkeyToKeyIds(hotkey: string): Set<string> {
   const words = hotkey.toLowerCase().split('+')
   return new Set(words.map((word) => word.trim()).map((word) => IDS[word] ?? word))
@@ -43,13 +43,15 @@ export function parseHotkeyToKeyIds(hotkey: string): Set<string> {
 
 export const displayHotkey = (hotkey: string): string => formatHotkey(hotkey, isAppleKeyboard())
 
-/** In the order of the drawing, or as the settings show it when none of its keys is drawn. */
+/**
+ * Names the keys of a shortcut in the order of the drawing, or as the settings show it when none of its keys is drawn.
+ */
 export function describeHotkey(hotkey: string): string {
   const ids = parseHotkeyToKeyIds(hotkey)
   const marked = KEY_ROWS.flat().filter(({ id }) => ids.has(id))
   return marked.map(({ label }) => label).join(' + ') || displayHotkey(hotkey).toLowerCase()
 }
 
-/** As somebody can press it here, where another key may stand for Fn. */
+/** Names a shortcut by the keys that somebody can press here, where another key may stand for Fn. */
 export const printedHotkey = (hotkey: string): string =>
   displayHotkey(hotkey).replace(/^Fn\b/, printedKey('Fn'))

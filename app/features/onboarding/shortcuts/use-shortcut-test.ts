@@ -4,7 +4,10 @@ import { getToggleTapToken, type UserHotkeys } from '../../../../shared/hotkeys/
 import { useWidgetCommands } from '../../../dictation/widget-commands'
 import type { ShortcutsPhase } from '../places'
 
-/** A key that goes down is a tap until it has been held for a while; nobody tells of its release then. */
+/**
+ * How long a key that was pressed is drawn as down, unless it starts a take: nobody tells of the release after a mere
+ * tap.
+ */
 const TAP_MS = 200
 
 const isTest = ({ action, nativeTrigger }: WidgetCommand, phase: ShortcutsPhase): boolean =>
@@ -33,7 +36,7 @@ export function useShortcutTest(phase: ShortcutsPhase | null, hotkeys: UserHotke
 
   return {
     isTested: phase !== null && tested[phase],
-    /** The key that is shown is down right now. */
+    /** Whether the key that is shown is down right now. */
     isKeyDown: isShownKey && press !== 'none',
     beginAnew: () => setTested({ primary: false, secondary: false }),
   }
