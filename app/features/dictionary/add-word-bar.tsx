@@ -15,7 +15,7 @@ export function AddWordBar({ form, isPending, onFormChange, onSubmit }: AddWordB
   function submit(event: FormEvent<HTMLFormElement>): void {
     event.preventDefault()
     if (!isReady) return
-    // The next word is typed there, and what had the keyboard may be gone by then.
+    // The next word will be typed into the first field, and what had the keyboard may be gone by then.
     event.currentTarget.querySelector('input')?.focus()
     onSubmit()
   }

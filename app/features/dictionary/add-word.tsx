@@ -41,7 +41,7 @@ export function AddWord() {
           />
         ))}
       </div>
-      {/* Without a connection the transport has said so itself, and what was typed stays. */}
+      {/* No message is shown while there is no connection: the transport has said so itself. What was typed stays. */}
       <AddWordBar
         form={form}
         isPending={isPending}

@@ -60,7 +60,7 @@ export function DictionaryPage() {
   )
 }
 
-/** The tour's step here: adding a word. */
+/** The hints of the tour's step about the dictionary, in which people add a word. */
 function TourHints() {
   const { isActive, currentStep, getStepStatus } = useTour()
   const { dictionary } = TOUR_STEP_INDEX

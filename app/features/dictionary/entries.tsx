@@ -21,7 +21,7 @@ export function Entries({ entries }: { entries: DictionaryEntry[] }) {
   const [doomed, setDoomed] = useState<DictionaryEntry | null>(null)
   const list = useRef<HTMLUListElement>(null)
   const isListed = (uid: string | null) => entries.some((entry) => entry.uid === uid)
-  // A row that was deleted under the mouse never told that the mouse has left it.
+  // A row that was deleted under the mouse has never told that the mouse has left it, so only rows of the list count.
   const activeUid = [hoveredUid, focusedUid].find(isListed) ?? entries[0]?.uid
 
   const edit = useCallback((uid: string) => {
@@ -45,7 +45,7 @@ export function Entries({ entries }: { entries: DictionaryEntry[] }) {
   async function remove({ uid }: DictionaryEntry, alsoNotes: boolean): Promise<void> {
     const result = await deleting.mutateAsync({ uid, alsoNotes })
     if (!result.ok) return showErrorToast("Couldn't delete that entry. Please try again.")
-    // The button that had the keyboard goes with its row.
+    // The button that had the keyboard is gone with its row.
     const { activeElement, body } = document
     if (activeElement === body || list.current?.contains(activeElement)) list.current?.focus()
     setEditedUid((edited) => (edited === uid ? null : edited))

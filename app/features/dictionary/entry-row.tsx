@@ -6,18 +6,21 @@ import { IconButton } from '../../components/ui/icon-button'
 interface DictionaryEntryRowProps {
   entry: DictionaryEntry
   disabled: boolean
-  /** It shows its buttons. */
+  /** Whether the row shows its buttons. */
   isActive: boolean
-  /** It was edited a moment ago: the keyboard goes on from here. */
+  /** Whether the row was edited a moment ago: then the keyboard goes on from here. */
   wasEdited: boolean
   onEdit(uid: string): void
   onDelete(entry: DictionaryEntry): void
-  /** Null when it is left. */
+  /** Called with the entry's uid when the mouse comes to the row, and with null when it leaves. */
   onHover(uid: string | null): void
   onFocus(uid: string | null): void
 }
 
-/** Drawn anew only when something about it changes: there may be hundreds, and the mouse passes over them. */
+/**
+ * A word of the dictionary. The row is drawn anew only when something about it changes, because there may be hundreds,
+ * and the mouse passes over them.
+ */
 export const DictionaryEntryRow = memo(function DictionaryEntryRow(props: DictionaryEntryRowProps) {
   const { entry, disabled, isActive, wasEdited, onEdit, onDelete, onHover, onFocus } = props
   const { uid } = entry
@@ -36,12 +39,12 @@ export const DictionaryEntryRow = memo(function DictionaryEntryRow(props: Dictio
           <>
             <span className="truncate text-ink-soft">{entry.from}</span>
             <span className="px-2 text-ink-soft">→</span>
-            {/* However many misspellings there are, what they become is in sight. */}
+            {/* The correct word stays in sight, however many misspellings there are. */}
             <span className="max-w-1/2 shrink-0 truncate font-medium text-ink-strong">{entry.to}</span>
           </>
         )}
       </span>
-      {/* Always there for the keyboard, seen on one row at a time. */}
+      {/* The buttons can always be reached by keyboard, but are seen on one row at a time. */}
       <span className={`flex ${isActive ? '' : 'opacity-0'}`}>
         <IconButton
           label={`Edit ${entry.from}`}

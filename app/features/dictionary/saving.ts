@@ -1,4 +1,4 @@
-/** How analytics tell of a word. */
+/** What every analytics event about a word has in common. */
 export const about = { object_type: 'dictionary_entry', feature: 'dictionary', surface: 'main_window' }
 
 const DUPLICATE = 409

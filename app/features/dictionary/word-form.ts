@@ -3,7 +3,10 @@
 import { type DictionaryEntry, isVocabularyWord, wordOf } from '../../../shared/dictionary/entries'
 
 export interface WordForm {
-  /** Off: one word that dictation should know. On: misspellings and what is meant. */
+  /**
+   * When it is off, the form takes one word that dictation should know; when it is on, misspellings and the word that
+   * is meant.
+   */
   correctMisspelling: boolean
   from: string
   to: string
@@ -11,13 +14,16 @@ export interface WordForm {
 
 export const DEFAULT_FORM: WordForm = { correctMisspelling: false, from: '', to: '' }
 
-/** What was typed stays as the correct form, whichever way the switch goes. */
+/** Turns the switch. What was typed stays as the correct word, whichever way it goes. */
 export function switchMisspelling({ from, to }: WordForm, correctMisspelling: boolean): WordForm {
   const word = to || from
   return correctMisspelling ? { correctMisspelling, from: '', to: word } : { ...DEFAULT_FORM, from: word }
 }
 
-/** The form once a word was added. Some begin to type the next one behind it before the answer is there. */
+/**
+ * The form after a word was added. Somebody may have begun to type the next one before the answer came, and that
+ * stays.
+ */
 export function formAfter(sent: WordForm, now: WordForm): WordForm {
   if (now.correctMisspelling !== sent.correctMisspelling || now.to !== sent.to) return now
   return {
@@ -26,7 +32,7 @@ export function formAfter(sent: WordForm, now: WordForm): WordForm {
   }
 }
 
-/** Null while something is missing. */
+/** The word as it is to be saved; null while something is missing. */
 export function readWord({ correctMisspelling, from, to }: WordForm): { from: string; to: string } | null {
   const said = from.trim()
   const written = correctMisspelling ? to.trim() : said
@@ -38,13 +44,13 @@ export const formOf = (entry: DictionaryEntry): WordForm =>
     ? { ...DEFAULT_FORM, from: wordOf(entry) }
     : { correctMisspelling: true, from: entry.from, to: entry.to }
 
-/** What has to be sent of an edit. Whatever is edited is in use again. */
+/** What has to be sent of an edited word. Editing one puts it to use again. */
 export function changesOf(
   entry: DictionaryEntry,
   word: { from: string; to: string },
 ): Partial<Pick<DictionaryEntry, 'from' | 'to' | 'isActive'>> {
   const shown = readWord(formOf(entry))
-  // One word may have stood for two that differ: left as it was, it changes neither.
+  // The form may have shown one word for an entry whose two words differ. When it was left as it was, neither changes.
   const before = shown?.from === word.from && shown.to === word.to ? word : entry
   return {
     ...(word.from !== before.from && { from: word.from }),

@@ -68,7 +68,7 @@ function LanguageRow() {
   )
 }
 
-/** Offered while there is no list of the user's own. */
+/** The styles to choose from while the user's own can't be read. */
 const FALLBACK_STYLES = [
   { id: 'neutral', label: 'Neutral' },
   { id: 'professional', label: 'Professional' },
@@ -87,7 +87,8 @@ function DefaultStyleRow() {
   const settingChanged = useSettingChanged()
   const styles = list.data?.length ? list.data : FALLBACK_STYLES
   const stored = account.data?.data.defaultTone?.trim() ?? ''
-  // One of the user's own is still theirs while their list can't be read.
+  // A stored style that is not in the list may be one of the user's own: it stays theirs while their list can't be
+  // read.
   const isUnread = stored !== '' && !list.data
   const saved = findStyle(styles, stored) ?? (isUnread ? null : styles[0]!)
 

@@ -5,7 +5,7 @@ import { Switch } from '../../components/ui/switch'
 import { recall, remember } from '../../storage'
 import { useAccountSwitch } from './use-account-switch'
 
-/** What the account said last, for as long as it has not been read again. */
+/** Holds what the account said last, until it has been read again. */
 const SHARE_AUDIO_KEY = 'wembrix:share-audio-analytics'
 
 export function PrivacySection() {

@@ -3,10 +3,13 @@ import { deferred } from '../../components/deferred'
 import type { SettingsSectionId } from './sections'
 
 export type SupportFormId = 'report-issue' | 'suggest-feature'
-/** The forms by which the makers are told something. They are pages of their own elsewhere. */
+/**
+ * The forms by which people tell the makers something. Elsewhere they are pages of their own, so the shell hands them
+ * in.
+ */
 export type SupportForms = Record<SupportFormId, ComponentType<{ embedded?: boolean }>>
 
-/** Each a script of its own, loaded when the section is opened. */
+/** Each section is a script of its own, which is loaded when the section is opened. */
 const sections: Record<Exclude<SettingsSectionId, SupportFormId>, ComponentType> = {
   permissions: deferred(async () => (await import('./permissions/permissions-section')).PermissionsSection),
   audio: deferred(async () => (await import('./audio-input-section')).AudioInputSection),

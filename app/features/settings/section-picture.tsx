@@ -1,7 +1,7 @@
 import { MovingPicture } from '../../components/moving-picture'
 import { resource } from '../../components/resource'
 
-/** At the lower right of a section, where its rows leave room. */
+/** A picture at the lower right of a section, where its rows leave room. */
 export const SectionPicture = ({ name }: { name: string }) => (
   <MovingPicture
     src={resource(`icons/gifs_onboarding/${name}.gif`)}

@@ -18,9 +18,10 @@ const SETTINGS_ACTIVE_PILL_ID = 'settings-sidebar-active-pill'
 const asSection = (requested: string | null): SettingsSectionId | null =>
   isSettingsSection(requested) ? requested : null
 
-/** The section that somebody asked for, once, else the first. */
+/** The section that somebody was sent to, or the first one. A request counts once. */
 function useRequestedSection() {
-  // Only read here: what begins to be drawn may be begun again, and the request must still be there.
+  // The request is only read here, and removed in the effect: React may begin to draw a second time, and must still
+  // find it.
   const [section, setSection] = useState(() => asSection(recall(SETTINGS_OPEN_SECTION_KEY)) ?? 'permissions')
   useEffect(() => {
     const read = () => {
@@ -85,7 +86,7 @@ export function SettingsPage({ onClose, supportForms }: SettingsPageProps) {
       <section
         key={section}
         aria-label={[...APP_NAV, ...SUPPORT_NAV].find(({ id }) => id === section)!.label}
-        // What gets the keyboard is scrolled clear of a footer.
+        // A control that gets the keyboard is scrolled to where no footer covers it.
         className={`flex min-w-0 flex-1 scroll-pb-16 flex-col gap-4 overflow-y-auto px-8 pb-8 ${
           // A form begins with a line that leaves room for the close button.
           section === 'report-issue' || section === 'suggest-feature' ? 'pt-7' : 'pt-14'

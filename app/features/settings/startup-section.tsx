@@ -8,7 +8,7 @@ const FAILED = "Couldn't change launch at login. Please try again."
 export function StartupSection() {
   const [isOn, setOn] = useState(false)
   const [isBusy, setBusy] = useState(true)
-  /** Where the desktop itself keeps the list of programs that start with it. */
+  /** On Linux the desktop itself keeps the list of programs that start with it. */
   const isLinux = navigator.platform.startsWith('Linux')
 
   useEffect(() => {

@@ -8,13 +8,16 @@ import { useSettingChanged } from './use-setting-changed'
 interface AccountSwitchOptions {
   field: 'saveAudio' | 'saveTranscriptionHistory'
   save(value: boolean): Promise<AuthResult>
-  /** Its name in the analytics. */
+  /** The setting's name in the analytics. */
   settingKey: string
-  /** For a failure that has no text of its own. */
+  /** What to say of a failure that has no text of its own. */
   failed: string
 }
 
-/** A switch of the account: it shows what was chosen while that is saved, and what holds when it could not be. */
+/**
+ * A setting of the account that is on or off. It shows what was chosen while that is being saved, and what the account
+ * has when that failed.
+ */
 export function useAccountSwitch({ field, save, settingKey, failed }: AccountSwitchOptions) {
   const { isAuthenticated } = useAuth()
   const { data: account, isLoading } = useAccountInfo()
@@ -23,7 +26,7 @@ export function useAccountSwitch({ field, save, settingKey, failed }: AccountSwi
   const [failure, setFailure] = useState<{ wanted: boolean; text: string } | null>(null)
   const saved = account?.data[field]
   const isUnread = isAuthenticated && !isLoading && saved === undefined
-  /** Unless the account turns out to have it all the same. */
+  /** A failure is not shown when the account turns out to have the new value all the same. */
   const error = failure && failure.wanted !== saved ? failure.text : null
 
   useEffect(() => {
@@ -51,11 +54,11 @@ export function useAccountSwitch({ field, save, settingKey, failed }: AccountSwi
   }
 
   return {
-    /** Nothing while the account has not been read. */
+    /** The value in the account; absent while it has not been read. */
     saved,
     value: pending ?? saved,
     disabled: !isAuthenticated || saved === undefined,
-    /** Below the description. */
+    /** A note that stands below the description. */
     note: isAuthenticated ? null : 'Sign in to change this setting.',
     error: error ?? (isUnread ? "This setting couldn't be read. Check your connection." : null),
     clearError: () => setFailure(null),

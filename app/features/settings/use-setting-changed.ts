@@ -5,11 +5,11 @@ import { useAnalytics } from '../../analytics/use-analytics'
 interface SettingChange extends AnalyticsProperties {
   setting_key: string
   control_type: 'select' | 'toggle' | 'shortcut'
-  /** How far the change reaches. */
+  /** Where the setting is kept. */
   sync_scope: 'local' | 'device' | 'account'
 }
 
-/** Tells that a setting has been changed, once it is saved. */
+/** Gives a function that records a changed setting, to be called once it is saved. */
 export function useSettingChanged(): (change: SettingChange) => void {
   const { capture } = useAnalytics()
   return useCallback((change) => capture('setting_changed', { ...change, surface: 'settings' }), [capture])

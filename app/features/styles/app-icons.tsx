@@ -7,7 +7,7 @@ interface AppIconProps {
   className?: string
 }
 
-/** The icon of an application, or how its name begins. */
+/** The icon of an application, or the first letters of its name. */
 export function AppIcon({ app: { appLabel, iconDataUrl }, className = 'size-7' }: AppIconProps) {
   const [broken, setBroken] = useState<string | null>(null)
   const look = `grid shrink-0 place-items-center overflow-hidden rounded-small ${className}`
@@ -39,7 +39,8 @@ export const AppStrip = ({ shown, overflow }: AppStripProps) => (
         </span>
       ))}
     </span>
-    {/* Programs that are on another device alone are nothing to count from. */}
+    {/* The number is left out where no icon stands before it: then all of the style's programs are on another
+        device. */}
     {shown.length > 0 && overflow > 0 && (
       <span className="text-caption font-medium whitespace-nowrap text-ink-soft tabular-nums">
         + {String(overflow).padStart(2, '0')}

@@ -1,4 +1,4 @@
-/** A longer name is cut, and told in full to whoever points at it. */
+/** The longest name that fits into a card. A longer one is cut, and shown in full to whoever points at it. */
 const FITS = 22
 
 export const CardTitle = ({ name, className }: { name: string; className: string }) => (

@@ -1,6 +1,6 @@
 import { Skeleton } from '../../components/ui/skeleton'
 
-/** Cards that are still on their way. */
+/** The outlines of cards that are still being loaded. */
 export const CardsSkeleton = ({ count }: { count: number }) => (
   <div className="grid grid-cols-2 gap-4 lg:grid-cols-3">
     {Array.from({ length: count }, (_, index) => (

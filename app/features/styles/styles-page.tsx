@@ -36,7 +36,7 @@ type Tab = (typeof TABS)[number]['value']
 
 interface View {
   search: string
-  /** A tag or a category. */
+  /** The tag or the category whose styles are shown. */
   filter: string
 }
 const everything: View = { search: '', filter: TONE_TAG_ALL }
@@ -51,7 +51,7 @@ export function StylesPage() {
   const reload = useTonesReload(toneKeys.all)
   const { data: templates } = useLibraryTones()
   const [tab, setTab] = useState<Tab>('styles')
-  /** Each tab keeps its own. */
+  /** Each tab keeps its own search and filter. */
   const [views, setViews] = useState<Record<Tab, View>>({ styles: everything, templates: everything })
   const [isCreating, setCreating] = useState(() => recall(STYLES_OPEN_CREATE_KEY) === '1')
   useEffect(() => void takeRequest(STYLES_OPEN_CREATE_KEY), [])
@@ -134,7 +134,7 @@ export function StylesPage() {
         <CreateStyleDialog
           tones={data ?? []}
           onCreated={() => {
-            // The new style must be seen.
+            // The search and the filter are cleared, so that the new style is seen.
             setCreating(false)
             setTab('styles')
             show('styles', everything)

@@ -3,7 +3,7 @@
 import type { ToneWithApps } from '../../../shared/tones/catalogue'
 import type { LibraryTone, ToneCategory } from '../../api/tones/client'
 
-/** In the order in which the filter offers them. */
+/** The categories of templates, in the order in which the filter offers them. */
 export const TEMPLATE_CATEGORY_LABELS = {
   all: 'All',
   email: 'Email',
@@ -47,7 +47,9 @@ export type TagIndex = ReadonlyMap<string, string>
 /** Colours of categories by their tags. */
 export type ColorIndex = ReadonlyMap<string, string>
 
-/** The first word, in small letters: "Email drafts" is filed under "email". */
+/**
+ * Makes a tag of a category's name: its first word in small letters, so that "Email drafts" is filed under "email".
+ */
 export const normalizeTag = (tag: string | null | undefined): string | null =>
   tag?.trim().split(/\s/)[0]?.toLowerCase() || null
 
@@ -95,7 +97,7 @@ export function resolveToneBadge(tone: Tagged, tags: TagIndex, colors: ColorInde
   return { label: capitalize(key), style: getTagBadgeStyle(key, colors) }
 }
 
-/** Categories by name, then what has none. */
+/** The choices of the filter: the categories by name, then the styles that belong to none. */
 export function buildToneTagOptions(tones: readonly Tagged[], tags: TagIndex) {
   const present = new Set(tones.map((tone) => resolveToneTagKey(tone, tags)))
   const last = [TONE_TAG_CUSTOM, TONE_TAG_DEFAULT].filter((key) => present.delete(key))

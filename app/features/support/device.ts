@@ -18,7 +18,7 @@ export interface DeviceMetadata {
   hardwareConcurrency?: string
 }
 
-/** What the user types about another device. */
+/** What the user fills in about another device. */
 export type OtherDevice = Record<'label' | 'os' | 'model' | 'arch' | 'resolution', string>
 
 export function buildThisDeviceMetadata(
@@ -53,7 +53,7 @@ export const buildOtherDeviceMetadata = (device: OtherDevice): DeviceMetadata =>
   screenResolution: device.resolution.trim() || undefined,
 })
 
-/** In one line, as the user would tell it. */
+/** Describes the device in one line, as its user would. */
 export function formatDeviceSummary(device: DeviceMetadata): string {
   const { deviceModel, deviceLabel, deviceOs, platform, screenResolution, appVersion } = device
   const headline = deviceModel || deviceLabel || deviceOs || platform

@@ -31,7 +31,7 @@ interface FeatureFormValues {
   description: string
 }
 
-/** What is still missing, in the order of the form. */
+/** What is still missing before the request can be sent, in the order of the form. */
 export function getFeatureRequestBlockers({ area, title, description }: FeatureFormValues): string[] {
   const blockers: string[] = []
   if (!area) blockers.push('Pick which part of Wembrix your idea is about.')

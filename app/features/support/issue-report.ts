@@ -66,11 +66,11 @@ export const MIN_DESCRIPTION_LENGTH = 20
 interface IssueFormValues {
   issueType: IssueType | null
   description: string
-  /** Null for a report about this computer. */
+  /** The device that has the problem; null when it is this computer. */
   otherDevice: OtherDevice | null
 }
 
-/** What is still missing, in the order of the form. */
+/** What is still missing before the report can be sent, in the order of the form. */
 export function getReportIssueBlockers({ issueType, description, otherDevice }: IssueFormValues): string[] {
   const blockers: string[] = []
   if (!issueType) blockers.push('Pick the issue type that fits best.')

@@ -6,7 +6,7 @@ import { useAuth } from '../../api/session/auth'
 import type { FeatureRequestBody } from './feature-request'
 import type { ReportIssueBody } from './issue-report'
 
-/** Resolves only when the backend says that it has it. */
+/** Sends a form. It resolves only when the backend says that it has it. */
 async function send(apiFetch: ApiFetch, path: string, body: unknown, failed: string): Promise<unknown> {
   const response = await postJson(apiFetch, path, body)
   const reply = await readBody(response)

@@ -11,7 +11,7 @@ import { useThisDevice } from './use-this-device'
 
 const EMPTY = { area: null as FeatureArea | null, title: '', description: '', workaround: '' }
 
-/** Stands in the settings; the window has no page for it. */
+/** This form is shown only in the settings; the main window has no page for it. */
 export function SuggestFeaturePage() {
   const { capture } = useAnalytics()
   const { mutateAsync: send, isPending } = useCreateFeatureRequest()

@@ -69,11 +69,11 @@ interface ThanksProps {
   onAgain(): void
 }
 
-/** In place of a form that was sent. */
+/** Thanks the user, in the place of the form that was sent. */
 export function Thanks({ icon: Icon, heading, text, again, onAgain }: ThanksProps) {
   const { data: profile } = useUserProfile()
   const button = useRef<HTMLButtonElement>(null)
-  // The button that was pressed is gone.
+  // The button that was pressed is gone with the form, so this one takes the keyboard.
   useEffect(() => button.current?.focus(), [])
   return (
     <div role="status" className="m-auto flex max-w-[380px] animate-appear flex-col items-center text-center">

@@ -3,7 +3,7 @@ import type { DeviceInfo } from '../../../main/ipc/schemas'
 import { useConveyor } from '../../api/conveyor'
 import { buildThisDeviceMetadata, type DeviceMetadata } from './device'
 
-/** This computer, in more detail once the core has answered. */
+/** Describes this computer, in more detail once the core has answered. */
 export function useThisDevice({ withHardware = false } = {}): DeviceMetadata {
   const app = useConveyor('app')
   const [version, setVersion] = useState<string | null>(null)

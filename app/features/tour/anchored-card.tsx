@@ -5,7 +5,9 @@ const GAP = 12
 const EDGE_MARGIN = 8
 const TAIL_INSET = 28
 
-/** The row of the step in the sidebar, or the card around it while the rows are folded away. */
+/**
+ * Where the card points: to its step's row in the sidebar, or to the card around the rows while they are folded away.
+ */
 export function useTourAnchor(stepIndex: number): { anchor?: TargetRect; sidebar?: TargetRect } {
   const row = useTourTargetRect(true, `[data-tour-step-anchor="${stepIndex}"]`)
   const card = useTourTargetRect(true, '[data-tour-card-anchor]')
@@ -16,13 +18,13 @@ export function useTourAnchor(stepIndex: number): { anchor?: TargetRect; sidebar
 interface TourAnchoredCardProps {
   stepIndex: number
   width?: number
-  /** The page behind it goes dark. */
+  /** Whether the page behind the card goes dark. */
   dimBackground?: boolean
   glow?: boolean
   children: ReactNode
 }
 
-/** A card beside the sidebar that points at its step. */
+/** A card beside the sidebar that points at its step's row there. */
 export function TourAnchoredCard(props: TourAnchoredCardProps) {
   const { stepIndex, width = 380, dimBackground = false, glow = false, children } = props
   const { anchor, sidebar } = useTourAnchor(stepIndex)

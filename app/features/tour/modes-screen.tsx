@@ -11,7 +11,7 @@ import { useTourStore } from '../../tour/store'
 const MODE_SWITCH_SELECTOR = '[data-tour-target="account-mode-switch"]'
 const MODE_CARDS_SELECTOR = '[data-tour-target="account-mode-cards"]'
 
-/** Brings the modes into view, once they are there. */
+/** Scrolls to the cards of the two modes, once they are there. */
 function useScrollToModes(): void {
   useEffect(() => {
     const scroll = () => {
@@ -27,7 +27,7 @@ function useScrollToModes(): void {
   }, [])
 }
 
-/** The last step: the two modes, shown on the account page itself, and a word to the end. */
+/** The tour's last step: it shows the two modes on the account page itself, and says some last words. */
 export function TourExploreModesScreen({ accountPage }: { accountPage: ReactNode }) {
   const [isReady, setReady] = useState(false)
   useScrollToModes()
@@ -44,7 +44,8 @@ export function TourExploreModesScreen({ accountPage }: { accountPage: ReactNode
   return (
     <>
       {accountPage}
-      {/* The first one is brought to the middle, where the words at the bottom leave it free. */}
+      {/* The first of these elements is brought to the middle, where the words at the bottom of the window do not
+          cover it. */}
       <TourSpotlight active={!isReady} targetSelector={[MODE_CARDS_SELECTOR, MODE_SWITCH_SELECTOR]} />
       {!isReady && (
         <div className="no-drag-area fixed bottom-6 left-1/2 z-40 max-w-md -translate-x-1/2 animate-appear rounded-card bg-ink-strong p-4 text-center text-white shadow-xl">

@@ -1,21 +1,23 @@
-// The texts that came of what was tried out in the tour's first step. Each is one action done.
+// The texts that people made in the tour's first step. Each counts as one action that is done.
 
 export interface OutputVersion {
   text: string
-  /** A take gave it; what was typed or found in the history may be the same text once more. */
+  /** Whether a take reported the text. One that was typed, or found in the history, may be the same text once more. */
   isReported: boolean
 }
 
 type Versions = readonly OutputVersion[]
 
-/** A text that was typed, or that the history holds. */
+/** Adds a text that was typed or found in the history, unless it is there already. */
 export function withSeen(versions: Versions, offered: string): Versions {
   const text = offered.trim()
   const isNew = text !== '' && !versions.some((version) => version.text === text)
   return isNew ? [...versions, { text, isReported: false }] : versions
 }
 
-/** What a take gave counts also when it reads as before: a good text has nothing to polish. */
+/**
+ * Adds a text that a take reported. It counts even when it is the same as before: a good text has nothing to polish.
+ */
 export function withReported(versions: Versions, text: string): Versions {
   const last = versions.at(-1)
   const before = last?.text === text && !last.isReported ? versions.slice(0, -1) : versions

@@ -5,19 +5,19 @@ import { useIsWindowInFront } from '../../dictation/window-focus'
 
 const SCROLL_AFTER_MS = 450
 const SELECT_AFTER_MS = 1500
-/** A text that was not changed for this long is what somebody wanted to write. */
+/** After this time without a change, a typed text counts as finished. */
 const TYPED_AFTER_MS = 1000
 
 interface PolishedOutputDemoProps {
   text: string
   onOutputText(text: string): void
-  /** What the widget says beside the selection. */
+  /** What the widget says beside the selected text. */
   selectionHint: string
   caption?: string
   autoHighlight?: boolean
 }
 
-/** The result in a field of its own, which selects itself, so that the widget can work on it. */
+/** Shows the text of a take in a field, which selects it by itself, so that the widget can work on it. */
 export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
   const { text, onOutputText, selectionHint, caption, autoHighlight = true } = props
   const isInFront = useIsWindowInFront()
@@ -31,7 +31,7 @@ export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
   const tell = useEffectEvent(onOutputText)
   useEffect(() => {
     if (!isTyped) return tell(content)
-    // A new text may bring a new field, and the next letter would be lost with this one.
+    // A text that is told may bring a new field with it, which would lose the next letter that somebody types.
     const timer = setTimeout(() => tell(content), TYPED_AFTER_MS)
     return () => clearTimeout(timer)
   }, [content, isTyped])
@@ -44,13 +44,13 @@ export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
   }, [content])
 
   const select = useEffectEvent((selections: ReturnType<typeof offerSelections>) => {
-    // The next letter would take the place of all.
+    // Text that somebody is typing is not selected: the next letter would take its place.
     if (isTyped) return setSelected(true)
     column.current!.scrollTop = column.current!.scrollHeight
     selections.selectAll()
     setSelected(true)
   })
-  // The widget's bubble leaves with the user, and is there again when they come back.
+  // The widget's bubble goes when the user turns to another program, and is there again when they come back.
   useEffect(() => {
     if (!autoHighlight || !isInFront) return
     const area = field.current!
@@ -88,7 +88,7 @@ export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
         />
         {!isSelected && (
           <>
-            {/* Has the text's own size. */}
+            {/* This element is as large as the text. */}
             <span
               aria-hidden
               className="pointer-events-none absolute top-0 left-0 max-w-full origin-left animate-sweep rounded-[4px] bg-basic/45 wrap-break-word whitespace-pre-wrap text-transparent"

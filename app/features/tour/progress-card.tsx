@@ -24,7 +24,7 @@ const ProgressRing = ({ completed, total }: { completed: number; total: number }
   </Ring>
 )
 
-/** The tour's control panel in the sidebar. */
+/** The card in the sidebar that shows how far the tour is, and leads through it. */
 export function TourProgressCard() {
   const tour = useTour()
   const { currentStep, isActive, dismissed, startPromptVisible, pickerVisible, completedSteps } = tour

@@ -19,7 +19,7 @@ const VOICE_COMMAND_TOAST_MESSAGE = 'Translate to Hindi'
 const DICTATION_ADDITIONAL_INSTRUCTIONS =
   'Use a neutral, clear, and balanced tone. Avoid slang, emojis, and overly casual language. Keep sentences concise and easy to understand.'
 
-/** The first step: three live takes with the widget, whose texts come back here. */
+/** The tour's first step: three real takes with the widget, whose texts appear on this card. */
 export function TourWidgetCard() {
   const [versions, setVersions] = useState<readonly OutputVersion[]>([])
   const register = useCallback((text: string) => setVersions((known) => withSeen(known, text)), [])
@@ -38,7 +38,8 @@ export function TourWidgetCard() {
     if (done >= WIDGET_ACTIONS.length) useTourStore.markStepDone(WIDGET_STEP_INDEX)
   }, [done])
 
-  // What people dictate into another program is meant for that, however much of this window they still see.
+  // The tour takes texts only while this window is in front: what people dictate into another program is meant for
+  // that.
   useEffect(() => {
     setTourRecordingState({
       active: isInFront,
@@ -65,7 +66,7 @@ export function TourWidgetCard() {
   )
 
   const isBusy = isRecording || isProcessing
-  // A take that came to nothing leaves the text as it was, to be tried again.
+  // A take without words leaves the text as it was, to be tried again.
   const text = latest || output
   const showsText = isBusy ? output !== '' && !isForCommand : text !== ''
   const isDark = isBusy || text !== ''

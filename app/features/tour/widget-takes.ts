@@ -13,7 +13,7 @@ interface Output {
   at: number
 }
 
-/** The newest text of a take that began after this moment. */
+/** The newest text in the history, if its take began after this moment. */
 function outputFromHistory(item: SpeechHistoryItem | undefined, startedAt: number): Output | null {
   if (!item || startedAt === 0) return null
   const createdAt = Date.parse(item.created || item.createdAt)
@@ -23,11 +23,13 @@ function outputFromHistory(item: SpeechHistoryItem | undefined, startedAt: numbe
   return text ? { text, at: Date.parse(newest?.createdAt ?? '') || createdAt } : null
 }
 
-/** The report of the runtime, or the history where that report was lost. */
+/** The text that the runtime reported, or the one in the history where that report was lost. */
 const currentOutput = (live: Output | null, stored: Output | null): string =>
   (live && (!stored || live.at >= stored.at) ? live : stored)?.text ?? ''
 
-/** `onReport` gets what each take gave. */
+/**
+ * Follows the takes that somebody makes with the widget during the tour. `onReport` is called with the text of each.
+ */
 export function useWidgetTakes(onReport: (text: string) => void) {
   const [phase, setPhase] = useState<'idle' | 'recording' | 'processing'>('idle')
   const current = useRef(phase)

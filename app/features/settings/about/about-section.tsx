@@ -46,7 +46,7 @@ export function AboutSection() {
       control_type: 'button',
       action_type: 'submit',
     })
-    // The updater tells what became of it.
+    // A failure needs no words here, because the updater tells what became of it.
     void act().catch(() => {})
   }
 

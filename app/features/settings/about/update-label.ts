@@ -19,7 +19,7 @@ export function getUpdateActionLabel(state: AutoUpdateState): string {
   }
 }
 
-/** Empty for a time that is none. */
+/** Tells when somebody last looked for updates; empty when the time can't be read. */
 export function formatLastCheckedLabel(time: string | null): string {
   const date = new Date(time ?? '')
   if (Number.isNaN(date.getTime())) return ''

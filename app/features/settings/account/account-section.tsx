@@ -76,7 +76,7 @@ function Account() {
           >
             Sign out
           </Button>
-          {/* It keeps the keyboard. */}
+          {/* The button keeps the keyboard while there is nothing to save. */}
           <Button aria-disabled={!canSave} onClick={() => canSave && void save()}>
             {isSaving ? 'Saving…' : 'Save'}
           </Button>

@@ -13,7 +13,7 @@ import { SocialLinkBadge } from './links/social-link-badge'
 import { PLATFORM_ORDER, type SocialPlatform } from './links/social-links'
 import type { Profile } from './use-profile'
 
-/** One sentence about somebody, with a blank for each answer. */
+/** Shows the profile as one sentence about somebody, with a blank for each answer. */
 export function ProfileCard({ profile }: { profile: Profile }) {
   const { form, email, query, edit } = profile
   const placeholder = (text: string) => (query.isLoading ? 'Loading…' : text)
@@ -83,7 +83,7 @@ export function ProfileCard({ profile }: { profile: Profile }) {
   )
 }
 
-/** Some words and the blank after them stay on one line. */
+/** Keeps some words and the blank after them on one line. */
 const Part = ({ label, children }: { label: string; children: ReactNode }) => (
   <span className="flex max-w-full items-center gap-2.5">
     <span className="shrink-0">{label}</span>

@@ -6,7 +6,7 @@ import type { ProfileAnswers } from '../../../profile/attributes'
 import { composeReferral, parseReferral } from '../../../profile/referral'
 import { parseSocialLinks, type SocialLink } from './links/social-links'
 
-/** Everything as typed. */
+/** The answers as they stand in the form. */
 export interface ProfileForm extends ProfileAnswers {
   name: string
   links: readonly SocialLink[]
@@ -22,7 +22,7 @@ export interface SavedProfile {
   persona: string
 }
 
-/** Only the fields that have changed. The three names always go together. */
+/** The fields of the account that have changed. The three names always go together. */
 export interface AccountProfilePatch {
   name?: string
   firstName?: string
@@ -68,7 +68,7 @@ const sameLinks = (one: readonly SocialLink[], other: readonly SocialLink[]): bo
 
 const wordsOf = (name: string): string[] => name.trim().split(/\s+/)
 
-/** `persona` is null as long as nobody has looked at it. */
+/** What has to be saved. `persona` is null for as long as the user has not opened its editor. */
 export function changesOf(
   form: ProfileForm,
   persona: string | null,
@@ -76,13 +76,13 @@ export function changesOf(
 ): AccountProfilePatch {
   const changes: AccountProfilePatch = {}
   const [firstName = '', ...others] = wordsOf(form.name)
-  // The account puts the name together from its words: blanks between them never come back.
+  // The account puts the name together from its words, so other blanks between them are no change.
   if ([firstName, ...others].join(' ') !== wordsOf(saved.name).join(' ')) {
     Object.assign(changes, { name: form.name.trim(), firstName, lastName: others.join(' ') })
   }
   if (form.company !== saved.company) changes.company_name = form.company
   if (form.designation !== saved.designation) changes.designation = form.designation
-  // An age that is being typed is none yet.
+  // An age that is still being typed is not saved.
   if (form.age.trim() !== saved.age && isValidAge(form.age)) changes.age = Number(form.age)
   const referral = composeReferral({ category: form.referralChannel, specific: form.referralDetail })
   if (referral !== saved.referral) changes.referralChannel = referral

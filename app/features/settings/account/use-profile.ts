@@ -25,7 +25,7 @@ export function useProfile() {
   const syncAttributes = useProfileAttributesSync()
   const { capture } = useAnalytics()
   const [form, setForm] = useState(EMPTY_FORM)
-  /** As the editor last reported it; null until it has been opened. */
+  /** The persona as its editor last reported it; null until the editor has been opened. */
   const [persona, setPersona] = useState<string | null>(null)
   const [error, setError] = useState<string | null>(null)
   const [isSaving, setSaving] = useState(false)
@@ -36,7 +36,7 @@ export function useProfile() {
   const filling = saved ? JSON.stringify({ ...saved, persona: null }) : ''
   if (saved && filling !== filledWith) {
     setFilledWith(filling)
-    // Whoever writes on while it is saved keeps what they write.
+    // Whoever goes on writing while the form is being saved keeps what they write.
     const isOwnChange = lastSent && Object.keys(changesOf(lastSent, null, saved)).length === 0
     if (!isOwnChange) setForm(toForm(saved))
   }
@@ -92,10 +92,13 @@ export function useProfile() {
     form,
     savedPersona: saved?.persona ?? '',
     persona,
-    /** Gone when the account has it all the same: only its answer was lost. */
+    /**
+     * Why the form could not be saved. There is no error when the account has it all the same, because only the answer
+     * was lost.
+     */
     error: Object.keys(changes).length > 0 ? error : null,
     isSaving,
-    /** What was just saved counts as changed until the account has been read again. */
+    /** Whether there is something to save. While the account is read again after a save, there is not. */
     hasChanges: Object.keys(changes).length > 0 && !query.isFetching,
     edit(answers: Partial<ProfileForm>): void {
       setError(null)

@@ -48,7 +48,7 @@ export function PermissionsSection() {
   )
 }
 
-/** Where there is nothing to switch. */
+/** Tells how a permission stands where there is nothing to switch. */
 const Standing = ({ status }: { status: PermissionStatus | undefined }) =>
   status === 'granted' ? (
     <span className="inline-flex items-center gap-1.5 rounded-pill bg-accent-soft px-3 py-1 text-caption font-medium text-accent-strong">

@@ -5,7 +5,7 @@ import { usePermissions } from '../../../dictation/permissions'
 
 export const PERMISSION_KINDS = ['microphone', 'accessibility', 'speech'] as const
 
-/** How each permission stands, and what a press on its switch does: nobody but the system can change it. */
+/** Tells how each permission stands, and what a press on its switch does: only the system can change it. */
 export function usePermissionSwitches() {
   const { permissions, loading, request, requested } = usePermissions()
   const { capture } = useAnalytics()

@@ -25,7 +25,7 @@ export function KeyboardShortcutsSection() {
   const { pair, isSaving, error, save } = useHotkeyPair()
   const { capture } = useAnalytics()
   const [picking, setPicking] = useState<ShortcutTarget | null>(null)
-  /** The hands-free shortcut from before one key served both. */
+  /** The hands-free shortcut as it was before one key served for both. */
   const separate = useRef<string | null>(null)
   const isOneKey = isUnifiedTrigger(pair)
 
@@ -129,7 +129,7 @@ const TalkShortcutRow = ({ label, description, keycap, onChange, disabled }: Tal
       look="secondary"
       className="aria-disabled:opacity-45"
       aria-label={`Change shortcut: ${label}`}
-      // One that is disabled could not take the keyboard back from the dialog.
+      // The button is not disabled outright, for then the dialog could not give it the keyboard back.
       aria-disabled={disabled}
       onClick={() => disabled || onChange()}
     >

@@ -12,13 +12,13 @@ import type { ShortcutTarget } from '../../../dictation/shortcuts/choice'
 
 const DEFAULT_SEPARATE_TOGGLE = 'Double+LeftShift'
 
-/** The hands-free shortcut moves to the key that is held. */
+/** Makes one key serve for both: the hands-free shortcut moves to the key that is held. */
 export const withOneKey = (pair: UserHotkeys): UserHotkeys => ({
   ...pair,
   primaryHotKey: retargetToggleHotkey(pair.primaryHotKey, pair.pushToTalkHotKey),
 })
 
-/** Back to the shortcut from before, or to the first usual one that has a key of its own. */
+/** Gives the hands-free shortcut a key of its own: the one from before, or the first usual one that is free. */
 export function withTwoKeys(pair: UserHotkeys, remembered: string | null): UserHotkeys {
   const candidates = [remembered, DEFAULT_SEPARATE_TOGGLE, DEFAULT_HOTKEYS.primaryHotKey]
   const primaryHotKey = candidates.find(
@@ -44,7 +44,7 @@ export function withKey(
   }
 }
 
-/** The fields that are not as they were. */
+/** The hotkeys that differ from the saved ones. */
 export function differing(pair: UserHotkeys, saved: UserHotkeys): Partial<UserHotkeys> {
   return Object.fromEntries(
     Object.entries(pair).filter(([field, value]) => value !== saved[field as keyof UserHotkeys]),

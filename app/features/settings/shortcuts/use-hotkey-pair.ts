@@ -55,14 +55,15 @@ export function useHotkeyPair() {
 
   async function save(wanted: UserHotkeys): Promise<void> {
     setPair(wanted)
-    // After a failure nobody knows what holds here and in the account: going back must be sent, too.
+    // After a failure nobody knows which hotkeys this device and the account have, so both are sent, even when
+    // somebody has gone back to the old ones.
     const patch = error === null ? differing(wanted, saved) : wanted
     if (isSaving || Object.keys(patch).length === 0) return
     setSaving(true)
     setError(null)
     try {
       const storing = window.conveyor.app.setHotkeys(patch)
-      // Told in the same moment: the next start goes by the account, and somebody may quit right now.
+      // The account is told in the same moment: the next start goes by it, and somebody may quit right now.
       const telling = isAuthenticated ? updateAccount(userHotkeysToShortcutSettings(wanted)) : null
       const stored = await storing
       const next = stored?.primaryHotKey ? { ...wanted, ...stored } : wanted
@@ -84,7 +85,7 @@ export function useHotkeyPair() {
         previous_push_to_talk_hotkey: saved.pushToTalkHotKey,
       })
     } catch (failure) {
-      // It is sent again with the next change, or when the user asks for it.
+      // The pair stays as the user chose it, and is sent again with the next change or when they ask for it.
       setError((failure instanceof Error && failure.message) || FAILED)
     }
     setSaving(false)

@@ -3,8 +3,8 @@ import type { fetchBubbleWidgetFlag } from '../../../api/account/flags'
 export type BubbleFlag = Awaited<ReturnType<typeof fetchBubbleWidgetFlag>>
 
 /**
- * Whether somebody may have the bubble above selected text; null while that can't be told. A flag that could not be
- * read says nothing.
+ * Whether somebody may have the bubble that the widget shows above selected text. Null when the flag that decides it
+ * could not be read.
  */
 export function isBubbleAllowed(flag: BubbleFlag | undefined, email: string | undefined): boolean | null {
   if (!flag) return null

@@ -16,15 +16,15 @@ export const NOT_SAVED = "Couldn't save that change. Please try again."
 export interface ShownSetting<Name extends WidgetSettingName> {
   read(app: Conveyor['app']): Promise<WidgetSettingValue<Name>>
   write(app: Conveyor['app'], value: WidgetSettingValue<Name>): Promise<WidgetSettingValue<Name>>
-  /** How a message calls it. */
+  /** The setting's name in a message. */
   title: string
-  /** Said when a change could not be saved, in the place of the general words. */
+  /** What to say when a change could not be saved, where the general words do not fit. */
   failed?: string
-  /** How a change is counted. */
+  /** How analytics name the setting. */
   event: { setting_key: string; control_type: 'select' | 'toggle' }
 }
 
-/** What the core keeps about the widget on this device. One change is saved at a time. */
+/** The widget's settings, which the core keeps on this device. One change is saved at a time. */
 export function useDeviceSettings<Shown extends WidgetSettingName>(
   shown: {
     [Name in Shown]: ShownSetting<Name>
@@ -71,7 +71,10 @@ export function useDeviceSettings<Shown extends WidgetSettingName>(
     }
   }, [show])
 
-  /** Shows the value at once and resolves to the one that holds, or to null when it could not be saved. */
+  /**
+   * Changes a setting. The new value is shown at once. Gives the value that the core has then, or null when it could
+   * not be saved.
+   */
   async function change<Name extends Shown>(
     name: Name,
     value: WidgetSettingValue<Name>,
@@ -87,7 +90,7 @@ export function useDeviceSettings<Shown extends WidgetSettingName>(
     setSaving(true)
     try {
       const saved: unknown = await write(app, value)
-      // No answer is no confirmation.
+      // Only an answer with a valid value confirms the change.
       if (!isValueOf(name, saved)) throw new Error(`The core answered ${saved}.`)
       show({ [name]: saved })
       showSuccessToast('Settings saved')

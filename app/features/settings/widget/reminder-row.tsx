@@ -13,7 +13,10 @@ const items = ACTIVE_CONFIRM_INTERVAL_OPTIONS.map((minutes) => ({
   label: `After ${minutes} minutes`,
 }))
 
-/** A setting of the account, among those of this device. */
+/**
+ * The row that says when a long dictation is to be confirmed. It is the only setting of this section that the account
+ * keeps.
+ */
 export function ReminderRow({ onMessage }: { onMessage(message: string | null): void }) {
   const { data: account } = useAccountInfo()
   const { mutateAsync: save, isPending } = useUpdateActiveConfirmInterval()

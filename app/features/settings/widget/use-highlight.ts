@@ -13,7 +13,7 @@ const HIGHLIGHT_MS = 2400
 const isWidgetHighlightTarget = (value: unknown): value is WidgetHighlightTarget =>
   WIDGET_HIGHLIGHT_TARGETS.includes(value as WidgetHighlightTarget)
 
-/** The row that somebody was sent here for. It blinks for a while, and anew with every request. */
+/** The row to which somebody was sent. It blinks for a while, and does so again with every request. */
 export function useHighlight(): WidgetHighlightTarget | null {
   const [row, setRow] = useState<WidgetHighlightTarget | null>(null)
   useEffect(() => {

@@ -70,7 +70,7 @@ export function WidgetSection() {
 
   const hasSwitchedOff = useRef(false)
   const switchOffUnasked = useEffectEvent(() => {
-    // One that can't be saved is not tried again and again.
+    // When it can't be switched off, that is not tried again and again.
     if (!hasSwitchedOff.current) void device.change('widgetInteractionMode', 'off')
     hasSwitchedOff.current = true
   })
@@ -137,7 +137,7 @@ function useBubblePermission() {
   const email = useUserProfile().data?.email
   return {
     isAllowed: isBubbleAllowed(flag.data, email),
-    /** Reads once more what could not be read so far. */
+    /** Reads the flag once more, where it could not be read before. */
     ask: async () => isBubbleAllowed((await flag.refetch()).data, email),
   }
 }

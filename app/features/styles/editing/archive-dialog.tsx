@@ -4,7 +4,7 @@ import { ConfirmDialog } from '../../../components/confirm-dialog'
 import { showErrorToast, showSuccessToast } from '../../../components/ui/toasts'
 import { useToneWrites } from './use-tone-writes'
 
-/** For default styles, which nobody can delete. */
+/** Asks before a default style is put away. Nobody can delete those. */
 export function ArchiveDialog({ tone, onClose }: { tone: ToneWithApps; onClose(): void }) {
   const { archive } = useToneWrites()
   return (

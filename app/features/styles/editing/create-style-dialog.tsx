@@ -19,18 +19,18 @@ interface FormError {
 }
 
 const plainError = (message: string): FormError => ({ message, promptRejected: false })
-/** What the backend says, unless it was not the backend that failed. */
+/** The backend's own words, unless the failure came from elsewhere. */
 const messageOf = (thrown: unknown, fallback: string): string =>
   toUserMessage(thrown, thrown instanceof Error && thrown.message ? thrown.message : fallback)
 
 interface CreateStyleDialogProps {
-  /** What the user has already. */
+  /** The styles that the user has already, whose names are taken. */
   tones: readonly ToneWithApps[]
   onCreated(): void
   onClose(): void
 }
 
-/** Open for as long as it is mounted, and empty each time. */
+/** The dialog is open for as long as it is mounted, and empty each time. */
 export function CreateStyleDialog({ tones, onCreated, onClose }: CreateStyleDialogProps) {
   const { capture } = useAnalytics()
   const { mutateAsync: create, isPending: isSaving } = useCreateTone()

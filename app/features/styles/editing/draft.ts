@@ -3,13 +3,13 @@ import type { ToneWithApps } from '../../../../shared/tones/catalogue'
 import { storedEdit, type ToneEdit } from './tone-edit'
 
 interface Draft {
-  /** The style that it is about: the dialog may go on with another one meanwhile. */
+  /** The style that the draft belongs to. The dialog may go on with another one. */
   uid: string
   label?: string
   prompt?: string
-  /** What the last refinement replaced. */
+  /** The prompt before its last refinement, to which the user can go back. */
   previousPrompt?: string
-  /** Why the backend does not take the prompt. */
+  /** Why the backend refuses the prompt. */
   rejection?: string
 }
 
@@ -37,7 +37,7 @@ export function useDraft(tone: ToneWithApps) {
     draft,
     edit,
     change,
-    /** For what was asked about this style some time ago. False when the dialog has left it since. */
+    /** Takes an answer that was asked for some time ago. It gives false when the dialog has left this style since. */
     changeIfShown(changes: Partial<Draft>): boolean {
       if (shownUid.current !== uid) return false
       change(changes)

@@ -23,9 +23,12 @@ const STILL_ASSIGNED = 409
 interface EditStyleDialogProps {
   tone: ToneWithApps
   tones: readonly ToneWithApps[]
-  /** It is an untouched copy of a template: to remove it loses nothing. */
+  /** Whether the style is an untouched copy of a template: removing it loses nothing. */
   returnsToTemplate: boolean
-  /** The dialog goes on with another style: the copy that was made, or the default style that came back. */
+  /**
+   * Called when the dialog is to go on with another style: with the copy that was made, or with the default style that
+   * came back.
+   */
   onMove(uid: string): void
   onClose(): void
 }
@@ -73,7 +76,9 @@ export function EditStyleDialog(props: EditStyleDialogProps) {
     refinement.reportUndone()
   }
 
-  /** The dialog may be closed meanwhile. It closes by itself when the style is gone from the list. */
+  /**
+   * Deletes the style. The dialog may be closed meanwhile; it closes by itself when the style is gone from the list.
+   */
   async function remove(): Promise<void> {
     setDeleting(true)
     try {

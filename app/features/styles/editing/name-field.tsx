@@ -26,7 +26,7 @@ export const NameField = ({ label, value, onChange, disabled, placeholder, error
     placeholder={placeholder}
     disabled={disabled}
     error={error}
-    // Keeps the place of the error, so that nothing moves while somebody types.
+    // An empty line keeps the place of the error, so that nothing moves while somebody types.
     hint={error === undefined ? undefined : '\u00a0'}
   />
 )

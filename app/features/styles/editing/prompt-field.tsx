@@ -14,17 +14,17 @@ const box = 'h-44 py-2.5 font-[Menlo,Consolas,monospace] text-[13px] leading-5'
 interface PromptFieldProps {
   value: string
   onChange(value: string): void
-  /** Something is being saved. */
+  /** Whether the field rests while something is being saved. */
   disabled: boolean
   isInvalid: boolean
   isRefining: boolean
   canRefine: boolean
   onRefine(): void
-  /** Only while there is a text to go back to. */
+  /** Goes back to the text before the last refinement; absent while there is none. */
   onRevert?: () => void
-  /** Stands below in red. */
+  /** What is wrong with the prompt; it stands below the field. */
   error?: string | false
-  /** Begins at the end of the text. */
+  /** Whether the field takes the keyboard at first, with the caret at the end of the text. */
   autoFocus?: boolean
 }
 
@@ -36,7 +36,7 @@ export function PromptField(props: PromptFieldProps) {
   const isAway = disabled || isRefining
   const wasAway = useRef(false)
   useEffect(() => {
-    // The button that was pressed to save or refine has lost the keyboard to nobody.
+    // The button that was pressed to save or refine was disabled meanwhile, and nothing has the keyboard now.
     if (wasAway.current && !isAway && document.activeElement === document.body) field.current?.focus()
     wasAway.current = isAway
   }, [isAway])
@@ -67,7 +67,7 @@ export function PromptField(props: PromptFieldProps) {
           className={`resize-none ${inputLook} ${box}`}
         />
       )}
-      {/* Stands above, but the keyboard comes to it after the text that it is for. */}
+      {/* The buttons stand above the field, but come after it for the keyboard. */}
       <div className="order-first flex items-center gap-1.5">
         <label htmlFor={id} className="mr-auto font-medium text-ink-strong">
           # Prompt

@@ -19,7 +19,7 @@ export function useStyleRefinement(about: AboutRefinement, source?: PromptRefine
     capture('prompt_enhanced', { ...about, feature: 'styles', object_type: 'style', ...more })
   return {
     isRefining,
-    /** Null when the prompt can't be worded any better. */
+    /** Gives the better prompt, or null when there is none. */
     async refine(prompt: string): Promise<string | null> {
       const refined = await optimize({ prompt, source, fallbackMessage: REFINE_FAILED })
       if (refined === prompt) return null

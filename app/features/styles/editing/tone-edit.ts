@@ -7,11 +7,14 @@ import { hasName, MAX_STYLE_NAME_LENGTH } from './limits'
 export interface ToneEdit {
   label: string
   prompt: string
-  /** Of the applications that it is for. */
+  /** The keys of the applications that the style is for. */
   appKeys: readonly string[]
 }
 
-/** A style that came by a link may have a longer name than can be given here, which must not keep it from being saved. */
+/**
+ * The style's name, cut to what can be typed here: one that came by a link may be longer, and must be possible to
+ * save.
+ */
 const storedLabel = ({ label }: ToneWithApps): string => label.trim().slice(0, MAX_STYLE_NAME_LENGTH).trim()
 
 export const storedEdit = (tone: ToneWithApps): ToneEdit => ({
@@ -47,7 +50,10 @@ export function isToneDirty(tone: ToneWithApps, edit: ToneEdit): boolean {
   return changes.text || changes.apps
 }
 
-/** A default style and its edited copy may share their name, or neither could be saved again. */
+/**
+ * The styles whose names can't be used. A default style and its edited copy may share theirs, or neither could be
+ * saved again.
+ */
 function rivals(tone: ToneWithApps, edit: ToneEdit, tones: readonly ToneWithApps[]): ToneWithApps[] {
   const makesCopy = isDefaultTone(tone) && findChanges(tone, edit).text
   return tones.filter(
@@ -56,7 +62,7 @@ function rivals(tone: ToneWithApps, edit: ToneEdit, tones: readonly ToneWithApps
   )
 }
 
-/** In words for the user; null when it can be saved. */
+/** What keeps the style from being saved, in words for the user; null when nothing does. */
 export function findProblem(
   tone: ToneWithApps,
   edit: ToneEdit,

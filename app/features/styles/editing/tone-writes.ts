@@ -41,7 +41,7 @@ export function createToneWrites(deps: ToneWritesDeps) {
     })
   }
 
-  /** Whatever style an application had before, it has this one now. */
+  /** Gives applications to a style, whatever style they had before. */
   async function assign(
     toneUid: string,
     keys: readonly string[],
@@ -57,7 +57,10 @@ export function createToneWrites(deps: ToneWritesDeps) {
     }
   }
 
-  /** A default style stays as it is: its edited copy takes over its applications. */
+  /**
+   * Saves changes to a default style as a copy, which takes over its applications. The default style itself stays as
+   * it is.
+   */
   async function saveCopy(
     tone: ToneWithApps,
     { label, prompt, appKeys }: ToneEdit,
@@ -69,7 +72,8 @@ export function createToneWrites(deps: ToneWritesDeps) {
       try {
         await assign(uid, appKeys)
       } finally {
-        // The copy is there even when an application is missing: whoever goes on editing must edit the copy.
+        // The copy exists even when an application could not be given to it: whoever goes on editing must edit the
+        // copy.
         await deps.reload()
         onCopied(uid)
       }
@@ -113,7 +117,7 @@ export function createToneWrites(deps: ToneWritesDeps) {
       await deps.reload()
     },
 
-    /** The backend deletes no style that still has applications. */
+    /** Deletes a style, and first takes its applications from it: the backend deletes none that still has some. */
     async remove(tone: ToneWithApps, returnsToTemplate: boolean): Promise<void> {
       for (const { uid } of tone.apps) await deps.unassignApp(uid)
       await deps.remove(tone.uid)
@@ -125,7 +129,7 @@ export function createToneWrites(deps: ToneWritesDeps) {
       })
     },
 
-    /** The uid of the default style that has its applications back. */
+    /** Puts a default style back in the place of its edited copy, and gives its uid. */
     async revert(tone: ToneWithApps): Promise<string | null> {
       const { original, reassignedApps } = await deps.revert(tone.uid)
       const originalUid = original?.uid ?? tone.copiedFromToneUid

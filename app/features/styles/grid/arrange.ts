@@ -5,7 +5,7 @@ import type { ToneWithApps } from '../../../../shared/tones/catalogue'
 import { resolveToneTagKey, type TagIndex, TONE_TAG_ALL } from '../tags'
 
 export const NEW_STYLE_WINDOW_MS = DAY_MS
-/** Without "Show more". */
+/** How many styles are shown before somebody presses "Show more". */
 export const INITIAL_VISIBLE_TONES = 9
 
 type RawTime = ToneWithApps['createdAt']
@@ -18,7 +18,7 @@ export function toneTimestampMs(raw: RawTime): number | null {
 const byToneLabel = (a: ToneWithApps, b: ToneWithApps): number =>
   a.label.localeCompare(b.label, undefined, { sensitivity: 'base' })
 
-/** Without a time last, equal times by name. */
+/** Sorts the latest first and those without a time last; where the times are equal, the names decide. */
 const latestFirst =
   (timeOf: (tone: ToneWithApps) => RawTime) =>
   (a: ToneWithApps, b: ToneWithApps): number => {
@@ -33,7 +33,7 @@ export function findNewTones(tones: readonly ToneWithApps[], now: number): Reado
   return new Set(tones.filter(isNew).map(({ uid }) => uid))
 }
 
-/** What is new, then what the user works on, then what came with the account. */
+/** Puts new styles first, then those that the user has made, then those that came with the account. */
 export function orderTones(tones: readonly ToneWithApps[], newUids: ReadonlySet<string>): ToneWithApps[] {
   const isDefault = ({ source }: ToneWithApps) => source === 'system'
   const known = tones.filter(({ uid }) => !newUids.has(uid))
@@ -67,7 +67,7 @@ export function filterTones(
 
 interface CardChoice {
   showsAll: boolean
-  /** On the tour's step about styles: the style that was made on it, as soon as there is one. */
+  /** Is there during the tour's step about styles, with the style that was made in it, if there is one yet. */
   tour: { createdUid: string | null } | null
 }
 

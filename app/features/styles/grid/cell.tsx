@@ -3,7 +3,7 @@ import { type ReactNode, type Ref, useLayoutEffect, useRef } from 'react'
 import { giveKeyboard } from '../../../components/keyboard-place'
 
 interface CellProps {
-  /** The list needs the element itself to take one out while the others close up. */
+  /** The list needs the element, so that one card can go while the others close up. */
   ref?: Ref<HTMLLIElement>
   children: ReactNode
 }

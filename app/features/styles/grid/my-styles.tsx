@@ -33,7 +33,7 @@ const settle = { type: 'spring', ...pace.spring } as const
 interface OpenDialog {
   kind: 'edit' | 'assign' | 'archive'
   uid: string
-  /** The style that it goes on with as soon as the list has it. */
+  /** The style that the dialog goes on with, as soon as the list has it. */
   nextUid?: string
 }
 
@@ -67,7 +67,7 @@ export function StylesComponent(props: StylesComponentProps) {
   const { cards, offersCreate } = chooseCards(found, { showsAll, tour: coach.isOnStep ? coach : null })
   const isCreatedShown = found.some(({ uid }) => uid === coach.createdUid)
 
-  /** A dialog lasts no longer than its style is on the page. */
+  /** The dialog's style. When that is no longer on the page, the dialog closes. */
   const shown = found.find(({ uid }) => uid === dialog?.uid)
   const next = tones.find(({ uid }) => uid === dialog?.nextUid)
   if (next) setDialog({ kind: 'edit', uid: next.uid })

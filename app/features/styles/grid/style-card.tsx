@@ -18,7 +18,7 @@ interface StyleCardProps {
   badge: Badge
   isNew: boolean
   isUntouchedCopy: boolean
-  /** The tour points at it. */
+  /** Whether the tour points at this card. */
   isTourTarget: boolean
   apps: readonly DeviceInstalledApp[]
   onEdit(): void

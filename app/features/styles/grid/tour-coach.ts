@@ -4,12 +4,12 @@ import { TOUR_STEP_INDEX } from '../../../tour/steps'
 import { useTour } from '../../../tour/store'
 
 interface Watch {
-  /** What was there when the step began. */
+  /** The styles that there were when the step began. */
   before: ReadonlySet<string>
   createdUid: string | null
 }
 
-/** The tour has a style made and given to an application. */
+/** Follows the tour's step about styles, in which people make a style and give it to an application. */
 export function useTourCoach(tones: readonly ToneWithApps[]) {
   const { isActive, currentStep, getStepStatus, markStepDone } = useTour()
   const isOnStep = isActive && currentStep === TOUR_STEP_INDEX.styles

@@ -1,6 +1,6 @@
 import type { ToneWithApps } from '../../../../shared/tones/catalogue'
 
-/** Everybody has the default styles and the templates already. */
+/** Whether a style is worth sharing: everybody has the default styles and the templates already. */
 export const canShareStyle = (
   { source, createdBy }: Pick<ToneWithApps, 'source' | 'createdBy'>,
   isUntouchedCopy = false,

@@ -15,7 +15,7 @@ const COPIED_MS = 2000
 
 type SharedTone = Pick<ToneWithApps, 'uid' | 'label' | 'source' | 'updatedAt'>
 
-/** For the life of the window. An edited style gets a link of its own. */
+/** The links that this window has made. An edited style gets a link of its own. */
 const shareUrlCache = new Map<string, string>()
 const shareCacheKey = ({ uid, updatedAt }: SharedTone): string => `${uid}:${updatedAt ?? ''}`
 
@@ -64,7 +64,7 @@ export function ShareStyleButton({ tone, variant = 'icon', disabled }: ShareStyl
 
   const Icon = isCopied ? Check : isPending ? Spinner : Share2
   const icon = <Icon className="size-4" aria-hidden />
-  // Disabled, it would lose the keyboard.
+  // While the link is being made, the button is not disabled outright: it would lose the keyboard.
   const rest = { disabled, 'aria-disabled': isPending, onClick: () => void copyLink() }
   if (variant === 'full') {
     return (

@@ -10,7 +10,9 @@ export function useStyleShareDeepLink({ enabled }: { enabled: boolean }): void {
   const { capture } = useAnalytics()
   const { mutateAsync: importStyle } = useCreateToneFromShare()
   const [pendingId, setPendingId] = useState<string | null>(null)
-  /** A failed one is not among them: whoever opens the link again wants it tried again. */
+  /**
+   * The links that have been followed. One that failed is not among them: whoever opens it again wants it tried again.
+   */
   const handledIds = useRef(new Set<string>())
 
   useEffect(() => {

@@ -10,7 +10,7 @@ interface TemplateCardProps {
   label: string
   prompt: string
   badge: Badge | null
-  /** The user has it already. */
+  /** Whether the user has the style already. */
   isAdded: boolean
   isDimmed?: boolean
   action: ReactNode

@@ -3,7 +3,7 @@ import type { LibraryTone } from '../../../api/tones/client'
 
 export type TemplateIndex = ReadonlyMap<string, LibraryTone>
 
-/** Templates by both of their ids. */
+/** Finds templates by either of their two ids. */
 export const buildLibraryTemplateIndex = (templates: readonly LibraryTone[]): TemplateIndex =>
   new Map(
     templates.flatMap((template) =>
@@ -11,7 +11,7 @@ export const buildLibraryTemplateIndex = (templates: readonly LibraryTone[]): Te
     ),
   )
 
-/** Removing such a style loses nothing: its template still has every word of it. */
+/** Whether a style is still the same as its template. Removing it loses nothing: the template has every word of it. */
 export function isUnmodifiedTemplateCopy(tone: ToneWithApps, templates: TemplateIndex): boolean {
   if (tone.source !== 'library') return false
   const template = templates.get(tone.copiedFromToneUid ?? '') ?? templates.get(tone.templateId ?? '')

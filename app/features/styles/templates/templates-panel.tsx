@@ -47,7 +47,7 @@ export function TemplatesPanel({ searchQuery, category }: TemplatesPanelProps) {
   const [addedUids, setAddedUids] = useState<ReadonlySet<string>>(new Set())
 
   const colors = useMemo(() => buildCategoryColorIndex(categories), [categories])
-  /** Of the user's styles, and of what they were made from. */
+  /** The ids of the user's styles, and of what these were made from. */
   const ownIds = useMemo(
     () =>
       new Set(tones.flatMap(({ id, templateId, copiedFromToneUid }) => [id, templateId, copiedFromToneUid])),
@@ -175,7 +175,7 @@ export function TemplatesPanel({ searchQuery, category }: TemplatesPanelProps) {
   )
 }
 
-/** Tells of a search once nobody types any more; the same text is told of once. */
+/** Records a search once nobody has typed for a moment, and each text only once. */
 function useSearchReport(searchQuery: string, category: string, count: number | undefined): void {
   const { capture } = useAnalytics()
   const lastSearch = useRef('')

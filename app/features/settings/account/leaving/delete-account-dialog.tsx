@@ -20,7 +20,7 @@ interface DeleteAccountDialogProps {
   onOpenChange(open: boolean): void
 }
 
-/** Every opening begins anew. */
+/** The dialog begins anew each time that it is opened. */
 export function DeleteAccountDialog({ open, onOpenChange }: DeleteAccountDialogProps) {
   return open ? <Deletion onClose={() => onOpenChange(false)} /> : null
 }
@@ -78,7 +78,7 @@ function Deletion({ onClose }: { onClose(): void }) {
     </Button>
   )
   const frame = { onClose, error, busy: isDeleting }
-  /** The account is gone already: whichever way the dialog is left, this device follows. */
+  /** Signs out of this device, whichever way the dialog is left: the account is gone already. */
   function leave(): void {
     onClose()
     capture('auth_signed_out', { reason: 'account_deleted' })
@@ -95,7 +95,7 @@ function Deletion({ onClose }: { onClose(): void }) {
           buttons={
             <>
               {back('Back to account')}
-              {/* What it would mean is not known before. */}
+              {/* The button waits until it is known whether the account could be restored. */}
               {remove('Delete account', Boolean(cycle) || !isAsking, false)}
             </>
           }
@@ -161,7 +161,8 @@ interface FrameProps {
 function Frame({ title, error, buttons, children, ...dialog }: FrameProps) {
   const content = useRef<HTMLDivElement>(null)
   const lastTitle = useRef(title)
-  // What it asks now is read out, and no second press of a key answers it.
+  // The dialog itself takes the keyboard for each new question: the question is read out, and a second press of the
+  // same key does not answer it.
   useEffect(() => {
     if (lastTitle.current !== title) content.current?.closest<HTMLElement>('[role=dialog]')?.focus()
     lastTitle.current = title

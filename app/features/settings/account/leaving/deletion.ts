@@ -6,7 +6,7 @@ import type { DeleteAccountResult, DeletionCycleInfo } from '../../../../api/bil
 
 export type Phase =
   | { name: 'confirm' }
-  /** There is paid talk time left, of which the person has to say that it may go. */
+  /** Paid talk time is left, and the person has to agree that it will be lost. */
   | { name: 'forfeit'; creditBalance: number | null }
   | { name: 'blocked'; message: string }
   | { name: 'done'; scheduledAt: string | null; isRestorable: boolean }
@@ -19,7 +19,7 @@ export const REFUSALS: Record<string, string> = {
   ALREADY_PENDING: 'already_pending',
 }
 
-/** Null when the dialog stays where it is. */
+/** What the dialog shows after an answer of the backend; null when it stays as it is. */
 export function phaseAfter({ ok, code, data }: DeleteAccountResult): Phase | null {
   if (ok) {
     const scheduledAt = textOrNull(data?.scheduledDeletionAt)
@@ -49,7 +49,7 @@ export function phaseAfter({ ok, code, data }: DeleteAccountResult): Phase | nul
   }
 }
 
-/** Promises a way back only when there is known to be one. */
+/** Says whether the account can be restored, and promises it only where that is known. */
 export function describeEnd(cycle: DeletionCycleInfo | null | undefined): string {
   if (cycle?.nextDeletionFinal === true) {
     return ' You have already deleted and restored this account before - this deletion is FINAL and cannot be undone or restored.'

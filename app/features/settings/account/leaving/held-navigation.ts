@@ -8,7 +8,9 @@ import {
 
 const EVENTS = [NAVIGATE_EVENT, OPEN_ACCOUNT_PLAN_EVENT, ...NAVIGATION_TARGETS.map(navigationEventFor)]
 
-/** While it holds, no tray or widget takes the page away on which an answer is awaited. */
+/**
+ * While `holds` is true, neither the tray nor the widget can lead to another page: on this one an answer is awaited.
+ */
 export function useHeldNavigation(holds: boolean): void {
   useEffect(() => {
     if (!holds) return

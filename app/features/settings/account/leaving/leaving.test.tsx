@@ -147,7 +147,7 @@ describe('deleting the account', () => {
     await screen.findByText(/This deletion is final/)
     expect(requests().at(-1)).toEqual({ acknowledgeForfeiture: true })
     expect(signOut).not.toHaveBeenCalled()
-    // Its cross and Escape are the same as its button: the account is gone already.
+    // The cross and Escape do the same as the dialog's button: the account is gone already.
     pressEscape()
     expect(signOut).toHaveBeenCalledTimes(1)
     expect(change).toHaveBeenCalledWith(false)

@@ -4,15 +4,15 @@ import { listSonioxRescueRecordingSummaries } from '../../../../api/rescue/clien
 import { getHistoryCountsForUser } from '../../../../api/takes/client'
 
 export interface Loss {
-  /** Takes that the account does not have. */
+  /** How many takes the account does not have. */
   atRisk: number
-  /** All takes on this device. */
+  /** How many takes there are on this device. */
   total: number
-  /** Recorded, but not written down yet. */
+  /** How many recordings have not become text yet. */
   recordings: number
 }
 
-/** Null when it can't be told. */
+/** Counts what a sign-out would delete for good; null when that can't be told. */
 export async function countLoss(userUid: string): Promise<Loss | null> {
   try {
     const [{ total, unsynced }, recordings] = await Promise.all([

@@ -62,7 +62,10 @@ function Guard({ onClose }: { onClose(): void }) {
     })
   }
 
-  /** The account has most takes since they were spoken, which this device is told only when it asks. */
+  /**
+   * Asks the account which takes it has. It has had most of them since they were spoken, but this device learns that
+   * only when it asks.
+   */
   async function askAccount(): Promise<void> {
     const records = await getUnsyncedHistoryForUser(userUid)
     await findMissing(records, { apiFetch, userUid })
@@ -101,7 +104,10 @@ function Guard({ onClose }: { onClose(): void }) {
     return result
   }
 
-  /** Whoever only turned it on for takes to come has not said that the others may go. */
+  /**
+   * Goes on when the dialog is closed that turns the saving on. Whoever saves only the takes to come has not said that
+   * the others may go.
+   */
   async function afterEnabling(): Promise<void> {
     if (!hasEnabled.current) return setPhase('warn')
     hasEnabled.current = false
@@ -138,14 +144,14 @@ function Guard({ onClose }: { onClose(): void }) {
 interface WarningProps {
   loss: Loss | null
   userUid: string
-  /** The account's setting; nothing while it has not been read. */
+  /** Whether the account keeps the history; absent while that has not been read. */
   keepsHistory: boolean | undefined
   onEnable(): void
   onSignOut(): void
   onClose(): void
 }
 
-/** Says what would be lost, and offers the way to keep it that there is. */
+/** Says what would be lost, and offers the way in which it can be kept. */
 function Warning({ loss, userUid, keepsHistory, onEnable, onSignOut, onClose }: WarningProps) {
   const { apiFetch } = useAuth()
   const { capture } = useAnalytics()
@@ -172,7 +178,7 @@ function Warning({ loss, userUid, keepsHistory, onEnable, onSignOut, onClose }: 
       description={describeLoss(loss, keepsHistory === false)}
       onClose={onClose}
       busy={isUploading}
-      // A key that is still held must not answer.
+      // The dialog itself takes the keyboard, so that a key which is still held answers nothing.
       focusSelf
     >
       {error && (

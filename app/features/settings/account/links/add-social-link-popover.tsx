@@ -12,22 +12,22 @@ import {
 } from './social-links'
 
 interface AddSocialLinkPopoverProps {
-  /** Those that have no link yet; at least one. */
+  /** The platforms for which there is no link yet; there is at least one. */
   platforms: readonly SocialPlatform[]
-  /** The field, for whoever gives it the keyboard. */
+  /** The field for the address, so that the popover can give it the keyboard. */
   field: RefObject<HTMLInputElement | null>
   onAdd(platform: SocialPlatform, url: string): void
   onClose(): void
 }
 
-/** What is in the popover behind the button that adds a link. */
+/** The content of the popover that adds a link. */
 export function AddSocialLinkPopover({ platforms, field, onAdd, onClose }: AddSocialLinkPopoverProps) {
   const [platform, setPlatform] = useState(platforms[0]!)
   const [address, setAddress] = useState('')
 
   function add(event: FormEvent): void {
     event.preventDefault()
-    // The form around this one is another.
+    // The event would go on to the form around this one, and submit it, too.
     event.stopPropagation()
     if (!address.trim()) return
     const problem = validateSocialUrl(platform, address)

@@ -7,7 +7,10 @@ interface SocialLinkBadgeProps extends SocialLink {
   onRemove(): void
 }
 
-/** Opens the profile in the browser. Its way to be removed shows while one is about to use the badge. */
+/**
+ * A link that opens the profile in the browser. The button that removes it shows when somebody points at the badge or
+ * reaches it by keyboard.
+ */
 export function SocialLinkBadge({ platform, url, onRemove }: SocialLinkBadgeProps) {
   const { label } = PLATFORM_META[platform]
   return (

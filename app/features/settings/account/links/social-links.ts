@@ -36,7 +36,7 @@ const parse = (address: string): URL | null => {
 
 const isWeb = ({ protocol }: URL): boolean => protocol === 'https:' || protocol === 'http:'
 
-/** What is wrong with the address of a profile there, or null. */
+/** Says what is wrong with an address as one of this platform; null when nothing is. */
 export function validateSocialUrl(platform: SocialPlatform, address: string): string | null {
   const example = PLATFORM_EXAMPLES[platform]
   const domains = PLATFORM_DOMAINS[platform]
@@ -49,14 +49,14 @@ export function validateSocialUrl(platform: SocialPlatform, address: string): st
   return `That's not a ${label} link. Paste one from ${domains.join(' or ')}, like ${example}`
 }
 
-/** What belongs to none of them counts as X. */
+/** The platform whose site an address is on. One that is on none of them counts as X. */
 export function inferPlatform(address: string): SocialPlatform {
   const host = parse(address)?.hostname.replace(/^www\./, '') ?? ''
   if (host.includes('linkedin.com')) return 'linkedin'
   return host.includes('github.com') ? 'github' : 'x'
 }
 
-/** One link for each platform, the first. */
+/** Gives the first link for each platform. */
 export function parseSocialLinks(addresses: readonly string[]): SocialLink[] {
   const links = new Map<SocialPlatform, SocialLink>()
   for (const address of addresses) {
@@ -68,7 +68,7 @@ export function parseSocialLinks(addresses: readonly string[]): SocialLink[] {
   return [...links.values()]
 }
 
-/** Where a click on a link may lead: whatever else is stored opens nothing. */
+/** The address that a click on a link opens. Whatever else is stored opens nothing. */
 export function openableUrl(address: string): string | undefined {
   const url = parse(address)
   return url && isWeb(url) ? url.href : undefined

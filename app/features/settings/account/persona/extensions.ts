@@ -3,7 +3,7 @@ import type { Editor } from '@tiptap/react'
 import { StarterKit } from '@tiptap/starter-kit'
 import { Markdown, type MarkdownStorage } from 'tiptap-markdown'
 
-/** Text with some structure, and nothing that Markdown could not keep. */
+/** The editor knows text with some structure, and nothing that Markdown could not keep. */
 export const personaExtensions = [
   StarterKit.configure({
     heading: { levels: [2, 3] },
@@ -29,10 +29,10 @@ export const personaExtensions = [
   }),
 ]
 
-/** An address that reads as a link by itself, such as "[ada@x.com](mailto:ada@x.com)". */
+/** Finds links in Markdown whose text is their address, such as "[ada@x.com](mailto:ada@x.com)". */
 const SELF_LINK = /(^|[\s(])\[([^\]\s]+)\]\((?:mailto:|http:\/\/)\2\)(?![\w/@-])/gm
 
-/** Empty when the editor has no way to write Markdown. */
+/** Gives the editor's text as Markdown; empty when the editor has no way to write it. */
 export function getEditorMarkdown(editor: Editor): string {
   const { markdown } = editor.storage as { markdown?: MarkdownStorage }
   return markdown?.getMarkdown().replace(SELF_LINK, '$1$2') ?? ''

@@ -17,11 +17,11 @@ const textLook =
   'min-h-44 px-4 py-3 outline-none select-text [&_a]:text-accent-strong [&_a]:underline [&_blockquote]:border-l-3 [&_blockquote]:border-line-strong [&_blockquote]:pl-3 [&_code]:rounded-small [&_code]:bg-paper [&_code]:px-1 [&_h2]:text-lead [&_h2]:font-semibold [&_h2]:text-ink-strong [&_h3]:font-semibold [&_h3]:text-ink-strong [&_ol]:list-decimal [&_ol]:pl-5 [&_strong]:font-semibold [&_strong]:text-ink-strong [&_ul]:list-disc [&_ul]:pl-5 [&>*+*]:mt-2 [&>*+h2]:mt-4 [&_.is-editor-empty]:before:pointer-events-none [&_.is-editor-empty]:before:float-left [&_.is-editor-empty]:before:h-0 [&_.is-editor-empty]:before:text-ink-soft [&_.is-editor-empty]:before:content-[attr(data-placeholder)]'
 
 interface PersonaEditorInlineProps {
-  /** Empty when there is none yet. */
+  /** The persona in the account; empty when there is none yet. */
   savedPersona: string
-  /** What it begins with then. */
+  /** The text that the editor begins with when there is no persona yet. */
   template: string
-  /** Told of the text at the start and after every change. */
+  /** Called with the text at the start and after every change. */
   onChange(markdown: string): void
 }
 
@@ -30,9 +30,9 @@ export function PersonaEditorInline({ savedPersona, template, onChange }: Person
   const { mutateAsync: refinePrompt, isPending: isRefining } = useOptimizePrompt()
   const [initialText] = useState(() => savedPersona.trim() || template)
   const [currentMd, setCurrentMd] = useState(initialText)
-  /** From before the last refinement. */
+  /** The text before the last refinement, to which the user can go back. */
   const [previousMd, setPreviousMd] = useState<string | null>(null)
-  /** The editor writes the same text in its own manner: that alone is no change. */
+  /** The text that was loaded, and how the editor writes it in its own manner: that difference is no change. */
   const loaded = useRef({ text: initialText, written: initialText })
 
   function report(markdown: string): void {

@@ -9,7 +9,7 @@ import { buildPersonaTemplate, countWords, PERSONA_WORD_LIMIT } from './persona-
 
 const PersonaEditorInline = deferred(async () => (await import('./persona-editor')).PersonaEditorInline)
 
-/** The panel has unfolded by then. */
+/** The panel has unfolded after this time, and can be scrolled into view. */
 const SCROLL_AFTER_MS = 280
 
 export function PersonaPanel({ profile, isOverLimit }: { profile: Profile; isOverLimit: boolean }) {
@@ -48,7 +48,7 @@ export function PersonaPanel({ profile, isOverLimit }: { profile: Profile; isOve
 
   const words = countWords(persona ?? (savedPersona.trim() || template))
   return (
-    // The editor is large: it is on its way as soon as somebody comes near.
+    // The editor is a large script: it is loaded as soon as somebody comes near.
     <section
       ref={panel}
       aria-label="Your persona"

@@ -29,7 +29,7 @@ export function buildPersonaTemplate(source: PersonaSource): string {
   ].join('\n')
 }
 
-/** Marks of Markdown are no words. */
+/** Counts the words of a text; the marks of Markdown are none. */
 export function countWords(markdown: string): number {
   const text = markdown.replace(/[#*_>`\-[\]()]/g, ' ').trim()
   return text ? text.split(/\s+/).length : 0

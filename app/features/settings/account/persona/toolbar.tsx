@@ -18,7 +18,7 @@ export function ToolbarButton({ active, onClick, title, icon: Icon }: ToolbarBut
       <IconButton
         label={title}
         aria-pressed={active}
-        // The text keeps its selection.
+        // A press must not take the focus, so that the text keeps its selection.
         onMouseDown={(event) => event.preventDefault()}
         onClick={onClick}
         className="aria-pressed:bg-accent-soft/60 aria-pressed:text-ink-strong"
