@@ -11,11 +11,11 @@ import { inputLook } from '../components/ui/field'
 import { AGE_DEFAULT, AGE_MAX, AGE_MIN } from './age'
 import { RollingText } from './rolling-text'
 
-/** How far the wheel or a drag goes for one year. */
+/** How many pixels of the wheel or of a drag make one year. */
 const STEP_PX = 22
 
 interface AgeDialProps {
-  /** As typed: it may be empty or no valid age yet. */
+  /** The age as it was typed, which may be empty or not valid yet. */
   value: string
   onChange(age: string): void
   min?: number
@@ -31,7 +31,7 @@ export function AgeDial(props: AgeDialProps) {
   const [direction, setDirection] = useState<1 | -1>(1)
   const travel = useRef(0)
   const draggedFrom = useRef<number | null>(null)
-  /** The wheel turns faster than the dial is drawn. */
+  /** The value after the last turn of the wheel, which turns faster than the dial is drawn. */
   const latest = useRef(value)
   useLayoutEffect(() => {
     latest.current = value
@@ -44,7 +44,7 @@ export function AgeDial(props: AgeDialProps) {
     latest.current = String(clamp(Number(latest.current || AGE_DEFAULT) + years))
     onChange(latest.current)
   }
-  /** What does not make a whole year counts for the next move. */
+  /** Changes the age by a distance. What is left over from whole years counts for the next move. */
   function move(distance: number): void {
     travel.current += distance
     const years = Math.trunc(travel.current / STEP_PX)
@@ -57,7 +57,7 @@ export function AgeDial(props: AgeDialProps) {
     event.preventDefault()
     move(-event.deltaY)
   })
-  // React listens to wheels without a right to keep the page still.
+  // The listener is added by hand, because one of React's could not keep the page from scrolling.
   useEffect(() => {
     const element = dial.current!
     const listen = (event: WheelEvent) => onWheel(event)
@@ -95,7 +95,7 @@ export function AgeDial(props: AgeDialProps) {
       onPointerCancel={onPointerEnd}
       className={`relative h-9 w-14 touch-none ${className}`}
     >
-      {/* Its text is drawn by what rolls above it; only the caret shows. */}
+      {/* The field shows only its caret: the text is drawn by what rolls above it. */}
       <input
         type="text"
         role="spinbutton"

@@ -1,6 +1,6 @@
 export const AGE_MIN = 18
 export const AGE_MAX = 100
-/** Where a new profile begins, and where an empty dial counts from. */
+/** The age from which an empty dial begins to count. */
 export const AGE_DEFAULT = '20'
 
 export function isValidAge(text: string): boolean {

@@ -19,7 +19,7 @@ interface AnswerProps {
 
 interface TextAnswerProps extends AnswerProps {
   placeholder?: string
-  /** What the system may fill in. */
+  /** What the system may fill in by itself. */
   autoComplete?: string
 }
 
@@ -40,7 +40,7 @@ export const TextAnswer = (props: TextAnswerProps) => {
   )
 }
 
-/** Its label is also its placeholder. */
+/** A blank with a list of answers, whose label is also its placeholder. */
 const Choice = ({ label, value, size, ...rest }: AnswerProps & { options: readonly string[] }) => (
   <Blank size={size} text={value || label}>
     <Combobox label={label} placeholder={label} value={value} maxLength={MAX_LENGTH} {...rest} />
@@ -72,7 +72,7 @@ export const SourceAnswer = ({ answers, onChange, ...rest }: ProfileAnswerProps)
   />
 )
 
-/** Only for a source that `specificSourcesOf` knows more about. */
+/** The closer answer, for a source of which `specificSourcesOf` has some. */
 export const SpecificSourceAnswer = ({ answers, onChange, ...rest }: ProfileAnswerProps) => (
   <Choice
     label="Source"

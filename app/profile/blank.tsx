@@ -9,7 +9,7 @@ const sizes = {
 }
 
 interface BlankProps {
-  /** What stands in the field, or its placeholder: the field is as wide. */
+  /** The field's text, or its placeholder while it is empty. The field is as wide as this. */
   text: string
   size?: keyof typeof sizes
   children: ReactNode

@@ -51,7 +51,7 @@ it('is turned by keys, wheel and drag, and never leaves its range', () => {
   fireEvent.keyDown(field, { key: 'ArrowUp' })
   expect(field.value).toBe('21')
 
-  // Two events of half a year make one.
+  // Two turns of half a year each make one year.
   for (let turn = 0; turn < 2; turn++) fireEvent.wheel(field, { deltaY: -11 })
   expect(field.value).toBe('22')
   fireEvent.wheel(field, { deltaY: 22 * 50 })

@@ -11,7 +11,7 @@ export const HEARD_SPECIFIC: Record<string, readonly string[]> = {
 }
 export const HEARD_CATEGORIES = Object.keys(HEARD_SPECIFIC)
 
-/** None for a category of the user's own. */
+/** The closer answers to a category. For one that the user has typed there are none. */
 export const specificSourcesOf = (category: string): readonly string[] =>
   Object.hasOwn(HEARD_SPECIFIC, category) ? HEARD_SPECIFIC[category]! : []
 

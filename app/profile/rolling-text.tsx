@@ -11,7 +11,7 @@ interface RollingTextProps {
   className?: string
 }
 
-/** Each new text pushes the old one out, as on a counter. */
+/** Shows a short text. Each new one pushes the old one out, as on a counter. */
 export function RollingText({ text, direction, className = '' }: RollingTextProps) {
   const entering = useRef<HTMLSpanElement>(null)
   const leaving = useRef<HTMLSpanElement>(null)

@@ -20,10 +20,10 @@ import { useTextInputFocusReports } from './text-input-focus'
 
 const AuthScreen = deferred(async () => (await import('./sign-in/auth-screen')).AuthScreen)
 
-/** Seen once in an account's life. */
+/** Onboarding is shown once in the life of an account, so its script is loaded only then. */
 const OnboardingScreen = deferred(async () => {
   const { OnboardingScreen } = await import('../features/onboarding/onboarding-screen')
-  // They are there when the main screen follows.
+  // The main screen follows, and will find its pages loaded.
   void loadAllPages()
   return OnboardingScreen
 })
@@ -43,7 +43,7 @@ export function App() {
   const { screen, endOnboarding } = useRootScreen({ ...session, isDeviceReady })
 
   usePrefetchOnStartup()
-  // Kept in use, so that they are refreshed with the rest.
+  // A query is refreshed only while something uses it, and these two are always needed.
   useAccountInfo()
   useUsage()
   useSyncUserAppVersion()
@@ -75,7 +75,7 @@ export function App() {
 interface ScreenProps {
   screen: RootScreen
   wasLoadedBefore: boolean
-  /** Why it takes so long. */
+  /** Why loading takes so long, in words for the user. */
   trouble: string | null
   onOnboarded(): void
 }
@@ -114,7 +114,7 @@ function useOnboardingHold(hold: boolean): void {
 function useScreenViews(screen: RootScreen): void {
   const { capture } = useAnalytics()
   useEffect(() => {
-    // Seen in the timeline of the web inspector, and by the benchmark.
+    // The mark shows in the timeline of the web inspector, and the benchmark reads it.
     performance.mark(`screen ${screen}`)
     if (screen !== 'auth' && screen !== 'onboarding') return
     const surface = screen === 'auth' ? 'auth' : 'main_window'

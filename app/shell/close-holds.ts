@@ -31,7 +31,7 @@ function currentHolds(cache: QueryClient): MainWindowCloseHold[] {
   return (Object.keys(holds) as MainWindowCloseHold[]).filter((hold) => holds[hold])
 }
 
-/** Tells the core why it must not take the window down while it is hidden. */
+/** Tells the core the reasons why it must not take down this window while it is hidden. */
 export function useWindowCloseHolds(): void {
   const cache = useQueryClient()
 

@@ -4,7 +4,7 @@ import { Button } from '../components/ui/button'
 import { ACTIVE_NAV_STORAGE_KEY } from '../navigation/navigation'
 import { forget } from '../storage'
 
-/** Stands alone: whatever it used might be what has failed. */
+/** Shown when the page fails as it is drawn. It uses nothing of the application, for that might be what has failed. */
 export function ErrorFallback({ error }: { error?: { message: string; stack?: string } }) {
   // The page that was open may be what fails: opened again at the next start, it would leave no way past it.
   useEffect(() => forget(ACTIVE_NAV_STORAGE_KEY), [])

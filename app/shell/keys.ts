@@ -1,4 +1,4 @@
-/** Names of what the shell itself reads from the outside. */
+/** The names under which the cache keeps what the shell itself reads. */
 export const shellKeys = {
   desktopUpdatePolicy: ['shell', 'desktop-update-policy'],
   announcement: ['shell', 'announcement'],

@@ -3,7 +3,7 @@ import { resource } from '../components/resource.ts'
 import { SplashScreen } from '../components/splash-screen.tsx'
 
 interface LoadingScreenProps {
-  /** Empty while nobody knows yet how long it takes; its line keeps its place. */
+  /** What is said below the picture. While it is empty, its line keeps its place. */
   message?: string
   children?: ReactNode
 }

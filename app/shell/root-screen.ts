@@ -4,7 +4,7 @@ import type { SessionState } from '../api/session/session'
 export type RootScreen = 'loading' | 'auth' | 'onboarding' | 'main'
 
 type RootFacts = Pick<SessionState, 'token' | 'isLoading' | 'hasOnboarded' | 'hasResolvedOnboarding'> & {
-  /** Nothing of another user is left on this device. */
+  /** Whether nothing of another user is left on this device. */
   isDeviceReady: boolean
 }
 
@@ -15,7 +15,10 @@ export function resolveRootScreen(session: RootFacts): RootScreen {
   return hasOnboarded ? 'main' : 'onboarding'
 }
 
-/** Who is being shown round stays there until that has ended: the account is marked before the last words are said. */
+/**
+ * Chooses what the window shows. Onboarding stays until it has ended by itself: the account is marked as set up before
+ * the last words are said.
+ */
 export function useRootScreen(facts: RootFacts): { screen: RootScreen; endOnboarding(): void } {
   const { token } = facts
   const resolved = resolveRootScreen(facts)

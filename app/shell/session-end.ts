@@ -4,9 +4,9 @@ import { useAuth } from '../api/session/auth'
 import { subscribeSessionInvalid } from '../api/transport'
 
 /**
- * A refused request may mean that the session is over, or only that a route is mistaken: the core is asked, once for
- * all the requests that fail together. When the session ends here, the history and the recordings stay: the same
- * person will sign in again.
+ * Ends the session in this window when the backend has. A refused request may mean that the session is over, or only
+ * that a route is mistaken: the core is asked, once for all requests that fail together. When the session ends here,
+ * the history and the recordings stay, because the same person will sign in again.
  */
 export function useSessionEnd(): void {
   const { token, revalidate } = useAuth()

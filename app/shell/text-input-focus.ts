@@ -10,13 +10,13 @@ export function isTextInput(element: EventTarget | null): boolean {
   return element instanceof HTMLElement && element.isContentEditable
 }
 
-/** The core offers its Edit menu while there is text to edit. */
+/** Tells the core whether a text field has the focus: it offers its Edit menu while there is text to edit. */
 export function useTextInputFocusReports(): void {
   useEffect(() => {
     const send = (focused: boolean) => void window.conveyor.window.setTextInputFocused(focused)
     const sendCurrent = () => send(isTextInput(document.activeElement))
     const onFocusIn = ({ target }: FocusEvent) => send(isTextInput(target))
-    // Until the event has been handled, nothing has the focus.
+    // The next element has the focus only when this event has been handled.
     const onFocusOut = () => setTimeout(sendCurrent)
     const onBlur = () => send(false)
 

@@ -20,7 +20,7 @@ export function roundedRectPath(x: number, y: number, width: number, height: num
 
 interface TourSpotlightProps {
   active: boolean
-  /** What stays bright and can be used. */
+  /** Selects the controls that stay bright and can be used. */
   targetSelector: string | readonly string[]
 }
 

@@ -17,15 +17,15 @@ const VERSION = 0
 export interface TourState {
   isActive: boolean
   currentStep: number
-  /** Set aside earlier: the progress card stays, folded up. */
+  /** Somebody has put the tour aside: its card stays in the sidebar, folded up. */
   dismissed: boolean
   startPromptVisible: boolean
-  /** The steps are there to be picked from; none has begun. */
+  /** The steps can be picked from a list, and none has begun. */
   pickerVisible: boolean
   startedManually: boolean
-  /** In the order in which they were done. */
+  /** The steps that are done, in the order in which that happened. */
   completedSteps: number[]
-  /** All steps were once done in one run. */
+  /** Whether all steps were once done in one run. */
   hasCompletedTour: boolean
 }
 
@@ -45,7 +45,7 @@ export const DEFAULT_TOUR: TourState = {
 const isStep = (value: unknown): value is number =>
   Number.isInteger(value) && (value as number) >= 0 && (value as number) <= LAST_STEP
 
-/** What was stored, as far as it can be used. */
+/** Reads the stored state, and takes the default for whatever can't be used. */
 export function readTourState(stored: string | null): TourState {
   const record = asRecord(parseJson(stored ?? ''))
   const state = asRecord(record?.state)
@@ -74,7 +74,7 @@ export function stepStatus({ completedSteps, currentStep }: TourState, index: nu
 interface TourDeps {
   load(): string | null
   save(state: string): void
-  /** Whether the main screen was asked to offer the tour; once. */
+  /** Whether the main screen is to offer the tour. It is asked once: afterwards it is no longer so. */
   takeAutostart(): boolean
   capture(event: string, properties: Record<string, unknown>): void
   celebrate(): void
@@ -83,7 +83,7 @@ interface TourDeps {
 
 export function createTourStore({ load, save, takeAutostart, capture, celebrate, now }: TourDeps) {
   const tour = createStore(readTourState(load()))
-  /** Known for as long as this window lives. */
+  /** When the tour began; 0 when that was in an earlier life of this window. */
   let startedAt = 0
 
   const about = { feature: 'tour', surface: 'tour' }
@@ -175,7 +175,10 @@ export function createTourStore({ load, save, takeAutostart, capture, celebrate,
       celebrate()
     },
     getStepStatus: (index: number): TourStepStatus => stepStatus(tour.get(), index),
-    /** For whoever has the main screen now: a sign-out takes along what was stored, but not what a window knows. */
+    /**
+     * Called when the main screen comes up, perhaps for another user: a sign-out removes what was stored, but not what
+     * this window still knows.
+     */
     consumeAutostart(): void {
       tour.set(readTourState(load()))
       if (takeAutostart()) beginRun({ startPromptVisible: true })
@@ -192,7 +195,7 @@ export const useTourStore = createTourStore({
   now: Date.now,
 })
 
-/** The main screen offers to show round when it comes up next. */
+/** Has the main screen offer the tour when it comes up next. */
 export const requestTourAutostart = (): void => remember(AUTOSTART_KEY, '1')
 
 const { get: _, use, subscribe: __, ...operations } = useTourStore

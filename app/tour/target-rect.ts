@@ -21,7 +21,7 @@ function measure(selector: string): TargetRect | null {
 
 const SEPARATOR = '|'
 
-/** Where the elements stand that are there, kept current while the page moves under them. */
+/** Gives the places of the elements that exist, kept current while the page moves under them. */
 export function useTourTargetRects(active: boolean, selectors: readonly string[]): TargetRect[] {
   const [rects, setRects] = useState<TargetRect[]>([])
   const key = selectors.join(SEPARATOR)

@@ -3,7 +3,7 @@ import { useTourTargetRect } from './target-rect'
 
 const GAP = 10
 const MAX_WIDTH = 224
-/** The tallest bubble, with its gap. */
+/** The height of the tallest bubble, with its gap. */
 const ROOM = 140
 const EDGE_MARGIN = 8
 /** Where the arrow juts out of the bubble, as a share of its width. */
@@ -16,7 +16,7 @@ interface TourTooltipProps {
   action?: { label: string; onClick(): void }
 }
 
-/** A few words under the control that they are about, or above it at the bottom of the window. */
+/** Says a few words below a control, or above it when that is at the bottom of the window. */
 export function TourTooltip({ active, targetSelector, text, action }: TourTooltipProps) {
   const target = useTourTargetRect(active, targetSelector)
   if (!active || !target) return null

@@ -14,7 +14,7 @@ import { useAnnouncement } from './use-announcement'
 const VideoPlayer = deferred(async () => (await import('../../components/video-player')).VideoPlayer)
 
 interface AnnouncementDialogProps {
-  /** Somebody is still being shown round: only what is meant for them may come between. */
+  /** Whether somebody is still being shown round. Only an announcement that allows it may come between. */
   isFirstRun: boolean
 }
 
@@ -28,7 +28,7 @@ export function AnnouncementDialog({ isFirstRun }: AnnouncementDialogProps) {
   const imageUrl = picture === brokenPicture ? undefined : picture
   const isOnPicture = imageUrl && !videoUrl
 
-  /** Nothing is spent while there is nothing to install. */
+  /** Restarts into the new version. While there is none to install, the announcement stays to be used later. */
   async function restartToUpdate(): Promise<void> {
     const { app } = window.conveyor
     const { status } = await app.getUpdateState()
@@ -130,7 +130,7 @@ export function AnnouncementDialog({ isFirstRun }: AnnouncementDialogProps) {
   )
 }
 
-/** A path stands for a file of the content host. */
+/** The address of a picture or film. A bare path stands for a file of the content host. */
 const mediaUrl = (address: string | undefined): string | undefined =>
   address?.startsWith('/') ? staticContentUrl(address) : address
 

@@ -82,7 +82,10 @@ export function parseAnnouncement(value: unknown): Announcement | null {
   return isValid ? (file as unknown as Announcement) : null
 }
 
-/** Never fails. It carries neither the session nor anything else of the user. */
+/**
+ * Reads the announcement; null when there is none or it can't be had. The request carries neither the session nor
+ * anything else of the user.
+ */
 export async function fetchAnnouncement(address: string): Promise<Announcement | null> {
   if (!isWebAddress(address)) return null
   try {
@@ -93,7 +96,7 @@ export async function fetchAnnouncement(address: string): Promise<Announcement |
   }
 }
 
-/** The id of a video at the video service, wherever its address holds it. */
+/** Finds the id of a video in an address of the video service; null when there is none. */
 export function youtubeVideoId(address: string): string | null {
   if (!URL.canParse(address)) return null
   const { hostname, pathname, searchParams } = new URL(address)

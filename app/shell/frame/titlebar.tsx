@@ -2,7 +2,9 @@ import type { ReactNode } from 'react'
 import type { WindowInit } from '../../../main/ipc/schemas'
 import { useConveyor } from '../../api/conveyor'
 
-/** The strip that moves the window. Where the desktop draws no window buttons of its own, it holds them. */
+/**
+ * The strip by which people move the window. It holds the window's buttons where the desktop draws none of its own.
+ */
 export function Titlebar({ facts }: { facts: WindowInit | undefined }) {
   if (facts?.platform === 'darwin') return null
   return (

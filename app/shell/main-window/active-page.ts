@@ -13,7 +13,7 @@ import { recall, remember } from '../../storage'
 import { isTextInDialog } from '../close-holds'
 import { mainNavItems } from './nav-items'
 
-/** Settings that stand open behind a closed window for so long were forgotten. */
+/** Settings that have stood open behind a closed window for so long were forgotten, and are closed. */
 const FORGOTTEN_AFTER_MS = 5 * 60_000
 
 export type ContentKey = Exclude<PageKey, 'settings'>
@@ -44,7 +44,10 @@ export function useActivePage() {
   return { ...page, select }
 }
 
-/** A button that leads to another page goes with its own. The keyboard goes on in the new one, not at the window's top. */
+/**
+ * Moves the keyboard to a new page. When the button that led there went with the old page, the keyboard would go on at
+ * the window's top.
+ */
 function useKeyboardOnNewPage(content: ContentKey): void {
   const last = useRef(content)
   useLayoutEffect(() => {
@@ -55,7 +58,10 @@ function useKeyboardOnNewPage(content: ContentKey): void {
   }, [content])
 }
 
-/** An open dialog keeps the closed window in memory, which is most of what the application takes. */
+/**
+ * Closes forgotten settings: an open dialog keeps the closed window in memory, which is most of what the application
+ * takes.
+ */
 function useEndOfForgottenSettings({ active, content }: ActivePage, select: (key: PageKey) => void): void {
   const isForgotten = !useIsWindowVisible() && active === 'settings'
   const close = useEffectEvent(() => {

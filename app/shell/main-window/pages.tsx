@@ -41,7 +41,7 @@ export const TourExploreModesScreen = page(
   async () => (await import('../../features/tour/modes-screen')).TourExploreModesScreen,
 )
 
-/** So that the next click shows its page or its dialog at once. */
+/** Loads the scripts of all pages, so that the next click shows its page or its dialog at once. */
 export async function loadAllPages(): Promise<void> {
   for (const load of [...loaders, Dialog.load]) await load().catch(() => {})
 }

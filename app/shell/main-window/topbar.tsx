@@ -13,7 +13,7 @@ import { useTourCardVisible, useTourStore } from '../../tour/store'
 
 const LOW_TALK_TIME_SECONDS = 300
 
-/** The same over every page. */
+/** The bar above every page. It is not drawn anew when another page is opened. */
 export const Topbar = memo(function Topbar() {
   const { mode, isModeReady, cloudModeDisabled, switchMode } = useLocalTranscription()
   const [language, chooseLanguage] = useLanguageChoice()
@@ -42,7 +42,7 @@ export const Topbar = memo(function Topbar() {
       </span>
       <Tooltip text={isLocked ? PRO_NEEDS_CREDITS_MESSAGE : switchHint}>
         <span className="flex rounded-pill">
-          {/* Its name is what it does: as a switch it would be read out as "Switch to Basic Mode, on". */}
+          {/* The button is named by what it does. As a switch it would be read out as "Switch to Basic Mode, on". */}
           <button
             type="button"
             data-pro={!isBasic}
@@ -64,7 +64,7 @@ export const Topbar = memo(function Topbar() {
 function TalkTime({ isBasic, isReady }: { isBasic: boolean; isReady: boolean }) {
   const balance = useSidebarUsageState()
   const seconds = resolveSidebarTalkTimeSeconds(balance, isBasic)
-  // A balance that is not known yet is no empty one.
+  // A balance that is not known yet must not be shown as an empty one.
   if (!isReady || !balance.initialized)
     return <span className="h-4 w-20 animate-pulse rounded-small bg-line" />
   return (

@@ -26,7 +26,7 @@ interface FreeCreditsDialogProps {
   tab: ReferralTab
   onTabChange(tab: ReferralTab): void
   onClose(): void
-  /** Reminders go on when the dialog is closed. */
+  /** The reminders to friends. They come from outside the dialog, because they go on when it is closed. */
   nudge: ReturnType<typeof useNudge>
 }
 
@@ -56,8 +56,8 @@ export function FreeCreditsDialog({ tab, onTabChange, onClose, nudge }: FreeCred
         onChange={onTabChange}
         tabs={[{ value: 'refer', label: 'Refer' }, ...(users.length > 0 ? [past] : [])]}
       >
-        {/* Both lie in one place, so that the tabs stay where they are under the pointer; the address that somebody has
-        begun to type stays, too. */}
+        {/* The contents of both tabs lie in one place, so that the tabs stay where they are under the pointer, and
+            the address that somebody has begun to type stays, too. */}
         <div className="grid grid-cols-[minmax(0,1fr)] *:[grid-area:1/1]">
           <div inert={tab !== 'refer'} className={tab === 'refer' ? '' : 'invisible'}>
             <Refer code={code?.referralCode ?? null} isFull={users.length >= MAX_REFERRALS} />
@@ -133,7 +133,7 @@ function ReferralLink({ code }: { code: string | null }) {
     return () => clearTimeout(timer)
   }, [isReferralCopied])
 
-  /** It says "Copied" once the link can really be pasted. */
+  /** Copies the link. The button says "Copied" only when the link can really be pasted. */
   async function copy(): Promise<void> {
     if (!code) return
     try {

@@ -9,7 +9,7 @@ import { showErrorToast, showInfoToast, showSuccessToast } from '../../component
 import { Tooltip } from '../../components/ui/tooltip'
 import { describeReferral, nudgeTime } from './referral-status'
 
-/** One reminder at a time, whichever row it is for. */
+/** Sends reminders to invited friends, one at a time, whichever row it is for. */
 export function useNudge() {
   const { apiFetch } = useAuth()
   const cache = useQueryClient()

@@ -1,7 +1,7 @@
 import { formatCreditsAsTalkTime } from '../../../shared/credits/talk-time'
 import type { ReferredUser } from '../../api/account/referrals'
 
-/** What a friend must dictate before both have earned something. */
+/** How many words a friend must dictate before both have earned something. */
 export const REFERRAL_REWARD_THRESHOLD = 500
 
 function usDate(iso: string | null, month: 'long' | 'short'): string | null {
@@ -26,7 +26,7 @@ export function describeReferral(user: Progress & Pick<ReferredUser, 'referredAt
   return joined ? `Joined on ${joined}` : getReferralStatus(user)
 }
 
-/** When the next reminder may go out, in the user's own way of writing it. */
+/** Tells when the next reminder may go out, as dates are written where the user lives. */
 export function nudgeTime(iso: string | null): string | null {
   const date = new Date(iso ?? '')
   if (Number.isNaN(date.getTime())) return null

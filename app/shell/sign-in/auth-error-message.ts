@@ -4,7 +4,7 @@ import { notifyOffline } from '../../api/offline-notice'
 const UNEXPECTED = 'Unexpected error occurred.'
 const KEYCHAIN =
   'macOS Keychain access is required to save your session. When prompted, choose "Always Allow" and try again.'
-/** What a refused or missing keychain says of itself. */
+/** Words in the errors of a keychain that is missing or was refused. */
 const KEYCHAIN_SIGNS = ['keychain', 'safestorage', 'user interaction', 'cancel', 'denied']
 
 export function formatAuthErrorMessage(error: unknown): string {

@@ -23,12 +23,14 @@ const AUTH_FLOW_STEPS: AuthFlowStep[] = [
 
 const SIGN_IN_CALLBACK_URL = webSiteUrl('/sign-in')
 
-/** Read out from the lines as they are broken, it would lack a blank. */
+/**
+ * The sentence as a screen reader says it. It would miss a blank if it were put together from the lines on the screen.
+ */
 const CONSENT = 'By signing in, you agree to our Terms of Service and Privacy Policy.'
 
-/** The second click of a double click must not open a second page. */
+/** For so long a second click opens no second page: it belongs to a double click. */
 const DOUBLE_CLICK_MS = 1000
-/** Where the core turns the browser's word into a session. */
+/** The route by which the core turns the browser's code into a session. */
 const EXCHANGE_PATH = '/electron/token'
 const EXCHANGE_FAILED = 'Signing in could not be finished. Check your connection and try again.'
 const EXCHANGE_REFUSED = 'This sign-in is no longer valid. Please sign in again.'
@@ -47,7 +49,7 @@ interface Feedback {
   text: string
 }
 
-/** Signing in happens in the browser; the session it brings replaces this screen. */
+/** Sends people to the browser, where they sign in. The session that this brings replaces this screen. */
 export function AuthScreen() {
   const { capture } = useAnalytics()
   const [hasConsent, setConsent] = useState(false)
@@ -60,7 +62,7 @@ export function AuthScreen() {
       window.onAuthError?.((context) => {
         const { path, code, status = 0 } = readAuthPushError(context)
         if (path !== EXCHANGE_PATH) return
-        // The service has answered. The browser's word holds for a few minutes, and once.
+        // A refusal means that the code is spent: it holds for a few minutes, and once.
         const isRefused = code === 'INVALID_TOKEN' || (status >= 400 && status < 500)
         setFeedback({ kind: 'error', text: isRefused ? EXCHANGE_REFUSED : EXCHANGE_FAILED })
       }),

@@ -18,7 +18,10 @@ interface DesktopUpdatePolicy {
   message?: string
 }
 
-/** Never fails. Asked for without the session: it holds for everybody. */
+/**
+ * Reads which version the backend demands; null when it demands none or can't be reached. The request carries no
+ * session, because the answer is the same for everybody.
+ */
 async function fetchDesktopUpdatePolicy(): Promise<DesktopUpdatePolicy | null> {
   if (!settings.backendUrl.trim()) return null
   try {

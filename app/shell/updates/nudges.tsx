@@ -5,7 +5,7 @@ import { Button } from '../../components/ui/button'
 import { Tooltip } from '../../components/ui/tooltip'
 import { useBackendUpdateNudge } from './minimum-version'
 
-/** There when a new version waits for a restart, or could not be had. */
+/** A button that shows when a new version waits for a restart, or could not be downloaded. */
 export function UpdateNudgeButton({ className = '' }: { className?: string }) {
   const { state, installUpdate, checkForUpdates } = useAutoUpdate()
   if (state.status === 'downloaded') {
@@ -39,7 +39,7 @@ export function UpdateNudgeButton({ className = '' }: { className?: string }) {
   )
 }
 
-/** Stays for as long as the application is older than the backend can work with. */
+/** A button that shows for as long as the application is older than the backend can work with. */
 export function BackendUpdateNudgeButton() {
   const nudge = useBackendUpdateNudge()
   const { capture } = useAnalytics()

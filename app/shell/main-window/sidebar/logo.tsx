@@ -3,7 +3,10 @@ import { resource } from '../../../components/resource'
 
 const LOGO_GIF_DURATION_MS = 8000
 
-/** The mark speaks while it is pointed at, and falls silent after a while. Heard is the name beside it. */
+/**
+ * The product's mark and name. The mark moves when it is pointed at, and rests again after a while. A screen reader
+ * reads only the name.
+ */
 export function Logo() {
   const [play, setPlay] = useState(0)
   useEffect(() => {
@@ -25,7 +28,7 @@ export function Logo() {
           className="size-7"
         />
       ) : (
-        // The address differs each time, or the picture would go on from where it was.
+        // The address is another one each time, or the picture would go on from where it was.
         <img
           key={play}
           src={`${resource('icons/logo-avatar.gif')}?${play}`}

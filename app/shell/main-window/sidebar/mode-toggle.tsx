@@ -6,7 +6,7 @@ import { Tooltip } from '../../../components/ui/tooltip'
 interface ModeToggleProps {
   isBasic: boolean
   isReady: boolean
-  /** There are no credits for Pro. */
+  /** Whether Pro can't be switched on, because there are no credits for it. */
   isLocked: boolean
   onToggle(): void
 }
@@ -19,7 +19,7 @@ export function ModeToggle({ isBasic, isReady, isLocked, onToggle }: ModeToggleP
       ? 'bg-accent text-ink-strong hover:brightness-95'
       : 'bg-ink-strong text-pro hover:bg-ink'
   return (
-    // Locked, it can still be reached: whoever tries it is told why it stays off.
+    // A locked switch can still be reached, so that whoever tries it is told why it stays off.
     <Tooltip text={isReady && isLocked && PRO_NEEDS_CREDITS_MESSAGE} delay={200}>
       <button
         type="button"
@@ -33,7 +33,7 @@ export function ModeToggle({ isBasic, isReady, isLocked, onToggle }: ModeToggleP
         }}
         className={`pointer-events-auto grid size-7 place-items-center rounded-full transition ${look} aria-disabled:opacity-40`}
       >
-        {/* A new glyph each time, so that it starts over. */}
+        {/* The icon is a new element each time, so that its animation starts over. */}
         <Zap
           key={shakes}
           className={`size-3.5 fill-current ${shakes > 0 ? 'animate-wobble' : ''}`}

@@ -59,7 +59,7 @@ export function Sidebar({ items, activeKey, onSelect }: SidebarProps) {
       <div className="flex h-12 shrink-0 items-center px-5">
         <Logo />
       </div>
-      {/* What stands at the foot is always in sight, however much there is above it. */}
+      {/* The cards at the foot are always in sight, however many rows there are above them. */}
       <div className="scrollbar-none flex min-h-0 flex-1 flex-col justify-between gap-2 overflow-y-auto px-3 pt-2 pb-3">
         <nav aria-label="Sidebar navigation">
           <ul className="space-y-1 short:space-y-0">
@@ -68,7 +68,7 @@ export function Sidebar({ items, activeKey, onSelect }: SidebarProps) {
         </nav>
         <div>
           {isTourCardVisible && <TourProgressCard />}
-          {/* On a small screen it makes room for the tour: the talk time stands above the page as well. */}
+          {/* On a small screen the talk time makes room for the tour, because it stands above the page as well. */}
           <div className={isTourCardVisible ? '[@media(height<850px)]:hidden' : ''}>
             <TalkTimeCard
               firstName={profile?.firstName}

@@ -3,7 +3,7 @@ import type { UserProfile } from '../../../api/account/hooks'
 
 const FEEDBACK_SURVEY_URL = webSiteUrl('/survey/wembrix_micro_survey_A')
 
-/** The survey knows who answers it. */
+/** The survey's address carries who answers it. */
 export function buildSurveyUrl(
   profile: Pick<UserProfile, 'firstName' | 'lastName' | 'email'> | null | undefined,
 ): string {

@@ -21,7 +21,10 @@ interface TalkTimeCardProps {
   onSelect(key: PageKey): void
 }
 
-/** The talk time left in the mode in force. It leads to the plan. Other pages coming and going don't concern it. */
+/**
+ * Shows the talk time that is left in the mode in force, and leads to the plan. It is not drawn anew when another page
+ * is opened.
+ */
 export const TalkTimeCard = memo(function TalkTimeCard({
   firstName,
   isAccountOpen,
@@ -32,7 +35,7 @@ export const TalkTimeCard = memo(function TalkTimeCard({
   const openPlan = useOpenPlan(isAccountOpen, onSelect)
 
   const isBasic = isEverydayTranscriptionMode(mode)
-  // A balance that is not known yet is no empty one.
+  // A balance that is not known yet must not be shown as an empty one.
   const isLoading = !isModeReady || !balance.initialized
   const talkTime = formatTalkTime(resolveSidebarTalkTimeSeconds(balance, isBasic))
   const [owner, title] = firstName ? [firstName, '’s talk time'] : ['Your', ' talk time']
@@ -102,7 +105,7 @@ function useOpenPlan(isAccountOpen: boolean, onSelect: (key: PageKey) => void): 
   return () => {
     if (isAccountOpen && accountTab === 'plan') return
     void cache.invalidateQueries({ queryKey: userKeys.usage(), refetchType: 'all' })
-    // An account page that opens now reads the key; one that is open already hears the event.
+    // An account page that is opened by this click reads the key; one that is open already hears the event.
     remember(ACCOUNT_OPEN_TAB_KEY, 'plan')
     onSelect('account')
     const openTab = () => window.dispatchEvent(new CustomEvent(OPEN_ACCOUNT_PLAN_EVENT))
