@@ -10,7 +10,7 @@ export type { AuthUser, BrowserSignIn } from './auth-client'
 export type { Conveyor } from './conveyor'
 
 type WidgetStateReport = PageMessages['widget-bridge:state-report'][0]
-export interface WidgetBridgeIpc {
+interface WidgetBridgeIpc {
   /** Shows a staged state in the widget. Nobody answers. */
   sendMessage(message: WidgetStateReport): void
 }

@@ -6,10 +6,10 @@ import {
 } from '../../shared/analytics/shared-properties'
 import { settings } from '../../shared/build-settings'
 
-export const ANALYTICS_DEFAULTS_VERSION = '2026-01-30'
+const ANALYTICS_DEFAULTS_VERSION = '2026-01-30'
 
-export const getAnalyticsToken = (): string | null => settings.analyticsKey.trim() || null
-export const getAnalyticsHost = (): string | null => settings.analyticsHost.trim() || null
+const getAnalyticsToken = (): string | null => settings.analyticsKey.trim() || null
+const getAnalyticsHost = (): string | null => settings.analyticsHost.trim() || null
 export const isAnalyticsEnabled = (): boolean => Boolean(getAnalyticsToken() && getAnalyticsHost())
 
 /** The word by which the backend knows this operating system, as far as the web view tells it. */
@@ -20,7 +20,7 @@ export function getOsForApiFromNavigator(): 'macos' | 'windows' | 'linux' {
   return platform.includes('linux') ? 'linux' : 'macos'
 }
 
-export function getWindowKind(): 'main' | 'unknown' {
+function getWindowKind(): 'main' | 'unknown' {
   const path = location.pathname.toLowerCase()
   return path === '/' || path.includes('/index') ? 'main' : 'unknown'
 }

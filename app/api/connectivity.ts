@@ -14,7 +14,7 @@ function subscribe(listener: () => void): () => void {
 
 export const useIsOnline = (): boolean => useSyncExternalStore(subscribe, () => !isNavigatorOffline())
 
-export const REQUEST_TIMEOUT_MARKER = '__request_timeout__'
+const REQUEST_TIMEOUT_MARKER = '__request_timeout__'
 
 export const isRequestTimeoutError = (error: unknown): boolean =>
   error instanceof Error && error.message === REQUEST_TIMEOUT_MARKER

@@ -2,7 +2,7 @@
 
 import { onlineManager } from '@tanstack/react-query'
 
-export const FIRST_PAUSE_MS = 3000
+const FIRST_PAUSE_MS = 3000
 const LONGEST_PAUSE_MS = 30_000
 
 /**

@@ -42,7 +42,7 @@ const ASK_AGAIN_MS = 15_000
 /** Null is an answer that says nothing: it is never fresh, and is asked for again by itself. */
 const saysNothing = ({ state }: { state: { data?: unknown } }): boolean => state.data === null
 
-export function useApiQuery<T>(
+function useApiQuery<T>(
   queryKey: QueryKey,
   queryFunction: QueryFunction<T>,
   apiFetch: ApiFetch,
@@ -72,7 +72,7 @@ export function useAuthApiQuery<T>(
   return useApiQuery(queryKey, queryFunction, apiFetch, enabled && Boolean(token), options)
 }
 
-export interface InvalidationMutationOptions<Variables, Result> {
+interface InvalidationMutationOptions<Variables, Result> {
   invalidateQueryKey: QueryKey
   mutationFn(apiFetch: ApiFetch, variables: Variables): Promise<Result>
   shouldInvalidate?(result: Result): boolean
@@ -129,7 +129,7 @@ export function broadcastInvalidation(queryKeys: QueryKey[]): void {
   void window.conveyor.app.broadcastQueryInvalidation(queryKeys.map((key) => [...key])).catch(() => {})
 }
 
-export function subscribeToQuerySync(cache: QueryClient): () => void {
+function subscribeToQuerySync(cache: QueryClient): () => void {
   const invalidate = (event: Event) => {
     const { queryKeys = [] } = (event as CustomEvent<{ queryKeys?: QueryKey[] } | null>).detail ?? {}
     for (const queryKey of queryKeys) void cache.invalidateQueries({ queryKey })

@@ -3,7 +3,7 @@
 
 import type { Conveyor } from '../../bridge'
 
-export const FRAME = { width: 1200, height: 820, minWidth: 1000, minHeight: 800 }
+const FRAME = { width: 1200, height: 820, minWidth: 1000, minHeight: 800 }
 
 const granted = () => ({ status: 'granted', canRequest: false })
 const permissions = () => ({

@@ -8,7 +8,7 @@ import { isLikelyOfflineError, OFFLINE_ERROR_MESSAGE, UserFacingError } from './
 import { notifyOffline } from './offline-notice'
 import { createOutageWatch } from './outage'
 
-export const REQUEST_CEILING_MS = 90_000
+const REQUEST_CEILING_MS = 90_000
 export const REACHABILITY_TIMEOUT_MS = 2500
 /**
  * How long the question may take by which the end of an outage is found. Nobody waits for it, and a poor network may
@@ -38,7 +38,7 @@ export function notifySessionInvalid(): void {
   }
 }
 
-export function arrayBufferToBase64(buffer: ArrayBuffer): string {
+function arrayBufferToBase64(buffer: ArrayBuffer): string {
   const bytes = new Uint8Array(buffer)
   let binary = ''
   // In slices: a call takes only so many arguments.

@@ -40,14 +40,14 @@ export function useSyncUserShortcuts(): void {
   }, [account, hasOnboarded])
 }
 
-export interface TimezoneSyncResult {
+interface TimezoneSyncResult {
   ok: boolean
   updated: boolean
   timezone: string | null
   message?: string
 }
 
-export async function syncUserTimezone({
+async function syncUserTimezone({
   currentTimezone,
 }: {
   currentTimezone?: string | null

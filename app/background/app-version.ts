@@ -4,7 +4,7 @@ import { useAccountInfo } from '../api/account/hooks'
 import { updateUser, useInvalidateAccountInfo } from '../api/account/settings'
 import { useAuth } from '../api/session/auth'
 
-export interface AppVersionSyncResult {
+interface AppVersionSyncResult {
   ok: boolean
   updated: boolean
   installedAppVersion: string | null

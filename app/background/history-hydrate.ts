@@ -24,7 +24,7 @@ import { useIsBackendInReach, useOncePerUser } from './once-per-user'
 /** The first takes are there at once. After that a list that is being looked at is read anew no more often than this. */
 const STORE_EVERY_MS = 1000
 
-export type HydrateResult = { ok: true; count: number } | { ok: false; count: number; error: string }
+type HydrateResult = { ok: true; count: number } | { ok: false; count: number; error: string }
 
 /** Stores the takes as they arrive, newest first. */
 export async function hydrateTranscriptionHistoryFromBackend({

@@ -8,7 +8,7 @@ export interface AuthFlowStep {
   status: 'done' | 'active' | 'current' | 'upcoming'
 }
 
-export const DONE_COLOR = '#5EC6C3'
+const DONE_COLOR = '#5EC6C3'
 
 interface AuthFlowHeaderProps {
   steps: readonly AuthFlowStep[]

@@ -19,7 +19,7 @@ export const getSidebarUsageState = balance.get
 const BALANCE_KEYS = Object.keys(INITIAL_CREDIT_BALANCE_STATE) as (keyof CreditBalanceState)[]
 
 /** The core pushes also when nothing has changed: the same figures keep the same record. */
-export function resolveMirroredCreditBalance(
+function resolveMirroredCreditBalance(
   current: CreditBalanceState,
   pushed: CreditBalanceState,
 ): CreditBalanceState {
@@ -42,7 +42,7 @@ export const resolveSidebarTalkTimeSeconds = (usage: CreditBalanceState, isEvery
 
 type WindowCharge = Pick<CreditCharge, 'rawTranscript' | 'billing'> & { mode?: CreditCharge['mode'] }
 
-export const toCreditDeductionInput = ({ rawTranscript, mode = null, billing }: WindowCharge) => ({
+const toCreditDeductionInput = ({ rawTranscript, mode = null, billing }: WindowCharge) => ({
   rawWordCount: countWords(rawTranscript),
   mode,
   ...(billing && { billing }),

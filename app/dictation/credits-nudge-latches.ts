@@ -1,6 +1,6 @@
 // Earlier versions kept in the window which low-credit nudges a user has seen. The core keeps them now.
 
-export interface CreditsNudgeLatches {
+interface CreditsNudgeLatches {
   userId: string
   tier: number | null
   freeCreditsOut: boolean
@@ -9,7 +9,7 @@ export interface CreditsNudgeLatches {
 const creditsTierLatchKey = (userId: string) => `widget:credits-nudge-tier:${userId}`
 const freeCreditsLatchKey = (userId: string) => `widget:free-credits-nudge-shown:${userId}`
 
-export function readLegacyCreditsNudgeLatches(storage: Storage, userId: string): CreditsNudgeLatches | null {
+function readLegacyCreditsNudgeLatches(storage: Storage, userId: string): CreditsNudgeLatches | null {
   const tier = storage.getItem(creditsTierLatchKey(userId))
   const freeCreditsOut = storage.getItem(freeCreditsLatchKey(userId))
   if (tier === null && freeCreditsOut === null) return null

@@ -12,7 +12,7 @@ const RESOURCES = new Map<string, AccountDataResource>([
   [hashKey(toneKeys.list), 'tones'],
 ])
 
-export function resourceForQueryKey(queryKey: QueryKey): AccountDataResource | null {
+function resourceForQueryKey(queryKey: QueryKey): AccountDataResource | null {
   const known = RESOURCES.get(hashKey(queryKey))
   if (known) return known
   const prefix = queryKey.slice(0, toneKeys.withAppsPrefix.length)
@@ -23,7 +23,7 @@ export function resourceForQueryKey(queryKey: QueryKey): AccountDataResource | n
 const OPENING_MS = 10_000
 
 /** Equal data keeps its identity in the cache, so a refetch that brought nothing new is not reported. */
-export function createDataChangeTracker(resourceOf: (queryKey: QueryKey) => AccountDataResource | null) {
+function createDataChangeTracker(resourceOf: (queryKey: QueryKey) => AccountDataResource | null) {
   const known = new Map<string, unknown>()
   return {
     resolve(queryHash: string, queryKey: QueryKey, data: unknown): AccountDataResource | null {

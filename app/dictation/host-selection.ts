@@ -1,7 +1,7 @@
 // A text that the window has selected by itself. The widget sees selections in other programs only: it is told of
 // this one, and where it ends on the screen.
 
-export interface HostTextSelection {
+interface HostTextSelection {
   text: string
   /** In pixels of the screen. */
   bounds: { x: number; y: number; width: number; height: number }
@@ -71,7 +71,7 @@ const clips = ({ overflowX, overflowY }: CSSStyleDeclaration): boolean =>
   overflowX !== 'visible' || overflowY !== 'visible'
 
 /** What is left of an element by all that cuts it off. */
-export function visibleClientRect(element: Element): Edges {
+function visibleClientRect(element: Element): Edges {
   const visible = { left: -Infinity, top: -Infinity, right: Infinity, bottom: Infinity }
   for (let at: Element | null = element; at; at = at.parentElement) {
     if (at !== element && !clips(getComputedStyle(at))) continue

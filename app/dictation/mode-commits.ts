@@ -3,7 +3,7 @@
 
 import type { DisplayedMode } from './transcription-mode'
 
-export const MODE_SWITCH_DEBOUNCE_MS = 400
+const MODE_SWITCH_DEBOUNCE_MS = 400
 
 export type SaveMode = (mode: DisplayedMode, previousMode: DisplayedMode) => void
 

@@ -8,7 +8,7 @@ export const findMissingService = (permissions: PermissionsSnapshot | null): str
     : undefined
 
 /** What was done for a permission, and how it stood afterwards. */
-export type PermissionStep = (
+type PermissionStep = (
   action: 'request_permission' | 'open_system_settings',
   status: PermissionStatus,
 ) => void

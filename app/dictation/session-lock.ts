@@ -3,7 +3,7 @@
 import { debugLog } from '../analytics/client'
 import { showInfoToast } from '../components/ui/toasts'
 
-export const DICTATION_SESSION_ACTIVE_EVENT = 'wembrix:dictation-session-active'
+const DICTATION_SESSION_ACTIVE_EVENT = 'wembrix:dictation-session-active'
 
 let sessionActive = false
 

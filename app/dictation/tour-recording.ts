@@ -17,7 +17,7 @@ export function publishTourRecordingOutput(text: string): void {
   window.dispatchEvent(new CustomEvent(TOUR_RECORDING_OUTPUT_EVENT, { detail: { text } }))
 }
 
-export const INACTIVE_STATE: TourRecordingState = {
+const INACTIVE_STATE: TourRecordingState = {
   active: false,
   toneOverrideId: null,
   additionalInstructions: null,

@@ -14,7 +14,7 @@ export interface TranscriptionModeState {
 }
 
 export const LOCAL_TRANSCRIPTION_MODE_CHANGED_EVENT = 'local-transcription:mode-changed'
-export const RECONCILE_TIMEOUT_MS = 2500
+const RECONCILE_TIMEOUT_MS = 2500
 const CACHE_KEY = 'local-transcription:reconciled-mode'
 
 export const isTranscriptionMode = (value: unknown): value is TranscriptionMode =>
@@ -49,8 +49,7 @@ function setState(mode: DisplayedMode | null, ready: boolean): void {
   if (current.mode !== mode || current.ready !== ready) store.set({ mode, ready })
 }
 
-export const setTranscriptionMode = (mode: TranscriptionMode): void =>
-  setState(normalize(mode), store.get().ready)
+const setTranscriptionMode = (mode: TranscriptionMode): void => setState(normalize(mode), store.get().ready)
 
 /** Settles on the given mode, or on the one that is shown. */
 export function markTranscriptionModeReconciled(mode?: TranscriptionMode | null): void {

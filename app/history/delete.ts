@@ -7,7 +7,7 @@ import { deleteSonioxRescueRecordingByTranscriptionUid } from '../api/rescue/cli
 import { useAuth } from '../api/session/auth'
 import { deleteHistory } from '../api/takes/client'
 
-export interface BackendDeleteResult {
+interface BackendDeleteResult {
   ok: boolean
   /** 0 when no answer came. */
   status: number
@@ -15,7 +15,7 @@ export interface BackendDeleteResult {
 }
 
 /** A take that the backend never had counts as deleted. */
-export async function deleteTranscriptionHistoryOnBackend({
+async function deleteTranscriptionHistoryOnBackend({
   apiFetch,
   uid,
 }: {

@@ -22,7 +22,7 @@ import {
   toSpeechHistoryItem,
 } from './item'
 
-export const DEFAULT_PAGE_SIZE = 20
+const DEFAULT_PAGE_SIZE = 20
 
 const forgetRecording = (uid: string): void =>
   void deleteSonioxRescueRecordingByTranscriptionUid(uid).catch(() => {})
@@ -36,7 +36,7 @@ const asPending = (item: SpeechHistoryItem, recording: RescueRecordSummary): Spe
 })
 
 /** Marks what can still be recovered, and forgets the recordings of takes that have their text. */
-export async function mergeRescueIntoBatch(
+async function mergeRescueIntoBatch(
   items: SpeechHistoryItem[],
   recordings: RescueRecordSummary[],
   includeStandalone: boolean,
@@ -61,7 +61,7 @@ interface Batch {
   hasMore: boolean
 }
 
-export async function loadHistoryBatch(
+async function loadHistoryBatch(
   skip: number,
   limit: number,
   recordings: RescueRecordSummary[],
@@ -75,7 +75,7 @@ export async function loadHistoryBatch(
   return { items, hasMore }
 }
 
-export interface HistoryListState {
+interface HistoryListState {
   items: SpeechHistoryItem[]
   isLoading: boolean
   isLoadingMore: boolean

@@ -29,28 +29,28 @@ import { isRescueInFlight } from '../dictation/rescue-in-flight'
 import type { SpeechHistoryItem } from './item'
 import { processHistoryTranscript, type TranscriptProcessResult } from './restyle'
 
-export const RECOVERY_REQUEST_TIMEOUT_MS = 90_000
-export const RESCUE_IN_FLIGHT_MESSAGE =
+const RECOVERY_REQUEST_TIMEOUT_MS = 90_000
+const RESCUE_IN_FLIGHT_MESSAGE =
   'This transcription is still being processed. Wait for it to finish before retrying.'
 export const OFFLINE_RETRY_MESSAGE =
   'No internet connection. Reconnect to recover this transcription from the saved audio.'
 export const SILENT_RESCUE_MESSAGE =
   'No speech detected in the saved audio - the recording appears to be silent, so there is nothing to transcribe.'
 const NO_RECORDING_MESSAGE = 'Saved audio for this transcription was not found.'
-export const RECOVERY_TIMEOUT_MESSAGE =
+const RECOVERY_TIMEOUT_MESSAGE =
   'Recovery is taking too long. Check your internet connection and try again your audio is still saved.'
 /** The pages answer this one with a dialog in place of a toast. */
 export const OFFLINE_REPROCESS_MESSAGE =
   'Your internet connection is disconnected. You can reprocess this audio later from History.'
 
-export const getOriginalHistoryText = ({
+const getOriginalHistoryText = ({
   sourceType,
   rawTranscript,
 }: Pick<SpeechHistoryItem, 'sourceType' | 'rawTranscript'>): string =>
   normalizeHistoryText(rawTranscript, sourceType)
 
 /** The stored take with what was recovered in place of every text that it had. */
-export function buildRecoveredHistoryEntry(
+function buildRecoveredHistoryEntry(
   existing: HistoryRecord,
   { originalText, processedText: text, toneLabel }: TranscriptProcessResult,
   now = new Date(),

@@ -34,7 +34,7 @@ export const ACCOUNT_OPEN_TAB_KEY = 'account:open-tab'
 export const STYLES_OPEN_CREATE_KEY = 'styles:open-create'
 
 export const NAVIGATION_TARGETS = ['settings', 'history', 'styles', 'dictionary', 'account'] as const
-export type NavigationTarget = (typeof NAVIGATION_TARGETS)[number]
+type NavigationTarget = (typeof NAVIGATION_TARGETS)[number]
 export const navigationEventFor = (target: NavigationTarget): string => `wembrix:navigate-${target}`
 
 export function navigateTo(key: MainNavKey): void {

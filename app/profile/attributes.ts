@@ -17,7 +17,7 @@ const BRACKETS: [below: number, bracket: string][] = [
   [55, '45-54'],
 ]
 
-export function toAgeBracket(age: number): string | undefined {
+function toAgeBracket(age: number): string | undefined {
   if (!(Number.isFinite(age) && age > 0)) return undefined
   return BRACKETS.find(([below]) => age < below)?.[1] ?? '55+'
 }

@@ -1,7 +1,7 @@
 // Where somebody heard of Wembrix: a category, and mostly one closer answer. The account keeps both in one text.
 
 /** The closer answers that each category offers. */
-export const HEARD_SPECIFIC: Record<string, readonly string[]> = {
+const HEARD_SPECIFIC: Record<string, readonly string[]> = {
   'Search Engine': ['Google', 'Bing', 'DuckDuckGo', 'Other'],
   'Social Media': ['Twitter / X', 'LinkedIn', 'Instagram', 'Reddit', 'Other'],
   'Friend or Colleague': ['Direct referral', 'Other'],
@@ -15,7 +15,7 @@ export const HEARD_CATEGORIES = Object.keys(HEARD_SPECIFIC)
 export const specificSourcesOf = (category: string): readonly string[] =>
   Object.hasOwn(HEARD_SPECIFIC, category) ? HEARD_SPECIFIC[category]! : []
 
-export interface Referral {
+interface Referral {
   category: string
   specific: string
 }

@@ -13,7 +13,7 @@ function holdsText(element: Element | null): boolean {
   )
 }
 
-export const isEditingText = (): boolean => holdsText(document.activeElement)
+const isEditingText = (): boolean => holdsText(document.activeElement)
 
 /** Whether a dialog holds words that may not have been saved. */
 export const isTextInDialog = (): boolean =>

@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 
 const NOT_TEXT = ['button', 'checkbox', 'file', 'hidden', 'radio']
 
-export function isTextInput(element: EventTarget | null): boolean {
+function isTextInput(element: EventTarget | null): boolean {
   if (element instanceof HTMLTextAreaElement) return !element.disabled && !element.readOnly
   if (element instanceof HTMLInputElement) {
     return !element.disabled && !element.readOnly && !NOT_TEXT.includes(element.type)

@@ -29,7 +29,7 @@ export interface TourState {
   hasCompletedTour: boolean
 }
 
-export type TourStepStatus = 'done' | 'active' | 'upcoming'
+type TourStepStatus = 'done' | 'active' | 'upcoming'
 
 export const DEFAULT_TOUR: TourState = {
   isActive: false,
@@ -64,7 +64,7 @@ export function readTourState(stored: string | null): TourState {
 
 export const canNavigateTourFreely = ({ hasCompletedTour, startedManually }: TourState): boolean =>
   hasCompletedTour || startedManually
-export const isTourCardVisible = (tour: TourState): boolean =>
+const isTourCardVisible = (tour: TourState): boolean =>
   tour.isActive || tour.dismissed || tour.startPromptVisible || tour.pickerVisible
 export function stepStatus({ completedSteps, currentStep }: TourState, index: number): TourStepStatus {
   if (completedSteps.includes(index)) return 'done'

@@ -5,7 +5,7 @@ import { asRecord, type Fields, readEach, textOrEmpty, textOrNull, texts } from 
 import { type ApiFetch, buildHeaders, readData } from '../../../shared/backend/request'
 import { backendUrl } from '../../../shared/build-settings'
 
-export interface SubscriptionInfo {
+interface SubscriptionInfo {
   userUid: string
   subscription: string
   subscriptionStartDate: string | null
@@ -14,7 +14,7 @@ export interface SubscriptionInfo {
   updatedAt: string
 }
 
-export interface OrganizationAssociations {
+interface OrganizationAssociations {
   user: { uid: string; email: string; name: string }
   associations: {
     organizationId: string

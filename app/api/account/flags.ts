@@ -11,12 +11,12 @@ import { backendUrl, settings } from '../../../shared/build-settings'
 import { recallJson, remember } from '../../storage'
 import { invokeAuthFetch } from '../transport'
 
-export const ADMIN_FLAG_NAMES = ['referralProgram', 'creditBanner', 'bubbleWidget'] as const
-export type AdminFlagName = (typeof ADMIN_FLAG_NAMES)[number]
+const ADMIN_FLAG_NAMES = ['referralProgram', 'creditBanner', 'bubbleWidget'] as const
+type AdminFlagName = (typeof ADMIN_FLAG_NAMES)[number]
 
-export const REFERRAL_PROGRAM_FLAG_CACHE_KEY = 'wembrix.referralProgramFlag'
+const REFERRAL_PROGRAM_FLAG_CACHE_KEY = 'wembrix.referralProgramFlag'
 
-export interface AdminFeatureFlag {
+interface AdminFeatureFlag {
   key: string
   description: string
   enabled: boolean
@@ -51,7 +51,7 @@ async function readFlag<T extends object>(name: AdminFlagName, more: (data: Fiel
   return { ...common, ...more(data) }
 }
 
-export const fetchReferralProgramFlag = () => readFlag('referralProgram', () => ({}))
+const fetchReferralProgramFlag = () => readFlag('referralProgram', () => ({}))
 
 export const fetchCreditBannerFlag = () =>
   readFlag('creditBanner', (data) => ({

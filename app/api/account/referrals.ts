@@ -22,7 +22,7 @@ export interface ReferredUser {
   canNudge: boolean
 }
 
-export interface ReferralNudgeResult {
+interface ReferralNudgeResult {
   ok: boolean
   message: string
   email: string
@@ -30,7 +30,7 @@ export interface ReferralNudgeResult {
   nextReferralNudgeAt: string | null
 }
 
-export interface ReferralInviteResult {
+interface ReferralInviteResult {
   ok: boolean
   message: string
   email: string

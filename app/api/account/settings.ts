@@ -18,13 +18,13 @@ export async function updateUser(fields: Record<string, unknown>): Promise<AuthR
   }
 }
 
-export const updateUserName = (firstName: string, lastName: string): Promise<AuthResult> =>
+const updateUserName = (firstName: string, lastName: string): Promise<AuthResult> =>
   updateUser({ name: `${firstName.trim()} ${lastName.trim()}`.trim() })
-export const updateDefaultTone = (defaultTone: string) => updateUser({ defaultTone })
-export const updateAccountProfile = (profile: Record<string, unknown>) => updateUser(profile)
-export const updateSaveTranscriptionHistory = (saveTranscriptionHistory: boolean) =>
+const updateDefaultTone = (defaultTone: string) => updateUser({ defaultTone })
+const updateAccountProfile = (profile: Record<string, unknown>) => updateUser(profile)
+const updateSaveTranscriptionHistory = (saveTranscriptionHistory: boolean) =>
   updateUser({ saveTranscriptionHistory })
-export const updateSaveAudio = (saveAudio: boolean) => updateUser({ saveAudio })
+const updateSaveAudio = (saveAudio: boolean) => updateUser({ saveAudio })
 
 export function useInvalidateAccountInfo(): () => Promise<void> {
   const cache = useQueryClient()

@@ -4,7 +4,7 @@ import { queryOptions, useQuery } from '@tanstack/react-query'
 import type { DeviceInstalledApp } from '../../../main/ipc/schemas'
 import { HOUR_MS } from '../../../shared/durations'
 
-export const installedAppsKeys = {
+const installedAppsKeys = {
   all: ['installed-apps'] as const,
   list: ['installed-apps', 'list'] as const,
   packageIds: ['installed-apps', 'packageIds'] as const,

@@ -5,7 +5,7 @@ import type { ApiFetch } from '../../../shared/backend/request'
 import { getData } from '../account/clients'
 import { postJson } from '../post'
 
-export const RESTORE_CODE_RESEND_SECONDS = 180
+const RESTORE_CODE_RESEND_SECONDS = 180
 const UNREACHABLE_MESSAGE = "Couldn't reach Wembrix. Check your connection and try again."
 
 export interface DeleteAccountResult {
@@ -28,13 +28,13 @@ export interface DeletionCycleInfo {
   maxCycles?: number
 }
 
-export interface RestoreCodeRequestResult {
+interface RestoreCodeRequestResult {
   ok: boolean
   retryAfterSec: number
   message?: string
 }
 
-export interface RestoreConfirmResult {
+interface RestoreConfirmResult {
   ok: boolean
   code?: string
   message?: string

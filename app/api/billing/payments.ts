@@ -27,7 +27,7 @@ export interface CreditPack {
   currency: string
 }
 
-export interface RazorpayConfig {
+interface RazorpayConfig {
   keyId: string
   currency: string
   packs: CreditPack[]
@@ -51,7 +51,7 @@ export interface BillingRecord {
   razorpayPaymentId: string
 }
 
-export interface BillingPagination {
+interface BillingPagination {
   page: number
   limit: number
   totalCount: number

@@ -5,7 +5,7 @@ import { float32ToInt16, type SonioxRescueRecording, toRescueRecord } from './re
 
 const store = () => window.conveyor.rescueStore
 
-export interface RescueSaveOptions {
+interface RescueSaveOptions {
   audio: Float32Array
   reason: RescueReason
   sttSource?: RescueSttSource

@@ -1,7 +1,7 @@
 // Earlier versions kept the recordings in the web view's own database.
 
 export const SONIOX_RESCUE_DB_NAME = 'tavix-soniox-rescue'
-export const SONIOX_RESCUE_DB_VERSION = 1
+const SONIOX_RESCUE_DB_VERSION = 1
 export const SONIOX_RESCUE_STORE = 'recordings'
 
 function open(): Promise<IDBDatabase> {

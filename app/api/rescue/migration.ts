@@ -10,7 +10,7 @@ import {
 } from './legacy-database'
 import { type SonioxRescueRecording, wavBlobToPcm } from './recording'
 
-export async function toRescueImportInput(row: Partial<SonioxRescueRecording>): Promise<RescueImportInput> {
+async function toRescueImportInput(row: Partial<SonioxRescueRecording>): Promise<RescueImportInput> {
   return {
     id: row.id!,
     transcriptionUid: row.transcriptionUid?.trim() || null,

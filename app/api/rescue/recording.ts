@@ -7,7 +7,7 @@ const MIME_TYPE = 'audio/wav'
  * A recording whose loudest sample stays below this is silent; full scale is 1. The core's store measures the same
  * way.
  */
-export const SONIOX_RESCUE_SILENCE_PEAK_THRESHOLD = 0.01
+const SONIOX_RESCUE_SILENCE_PEAK_THRESHOLD = 0.01
 
 /** The sound of a take that never became text, kept to be tried again. */
 export interface SonioxRescueRecording {

@@ -7,7 +7,7 @@ import { parseJson } from '../../../shared/json'
 import { sanitizeTranscriptText } from '../../../shared/speech/transcript-text'
 import { decodeRescueRecordingToFloat32, type SonioxRescueRecording } from './recording'
 
-export interface RecoveryArgs {
+interface RecoveryArgs {
   apiFetch: ApiFetch
   backendBaseUrl: string
   record: SonioxRescueRecording
@@ -18,7 +18,7 @@ export interface RecoveryArgs {
   transcriptionUid?: string
 }
 
-export interface RecoveryResult {
+interface RecoveryResult {
   originalText: string
   processedText: string
   toneLabel: string

@@ -4,7 +4,7 @@ import { asRecord, textOrEmpty } from '../../../shared/backend/read'
 
 const text = (value: unknown): string => textOrEmpty(value).trim()
 
-export interface AuthPushError {
+interface AuthPushError {
   message: string
   path: string
   code: string

@@ -6,8 +6,8 @@ import { isNavigatorOffline, withRequestTimeout } from '../connectivity'
 import { createStore } from '../store'
 import { extractEmailVerified, readAuthPushError } from './auth-errors'
 
-export const SESSION_REQUEST_TIMEOUT_MS = 10_000
-export const SESSION_RETRY_MS = 3000
+const SESSION_REQUEST_TIMEOUT_MS = 10_000
+const SESSION_RETRY_MS = 3000
 const SESSION_LONGEST_RETRY_MS = 60_000
 /** How many questions may stay without an answer before the loading screen says why it is still there. */
 const PATIENT_QUESTIONS = 2

@@ -12,8 +12,8 @@ export type AutoUpdateState =
   | { status: 'downloading'; percent: number }
   | { status: 'error'; message: string }
 
-export const DEFAULT_STATE: AutoUpdateState = { status: 'idle' }
-export const AUTO_RECHECK_AFTER_MS = HOUR_MS
+const DEFAULT_STATE: AutoUpdateState = { status: 'idle' }
+const AUTO_RECHECK_AFTER_MS = HOUR_MS
 
 interface Details {
   version?: string | null

@@ -4,7 +4,7 @@ import { createEditWatch } from '../../../shared/dictionary/watch'
 
 type TextField = HTMLTextAreaElement | HTMLInputElement
 
-export const isTextField = (element: Element | null): element is TextField =>
+const isTextField = (element: Element | null): element is TextField =>
   element instanceof HTMLTextAreaElement ||
   (element instanceof HTMLInputElement && ['text', 'search'].includes(element.type))
 

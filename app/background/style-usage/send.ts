@@ -16,7 +16,7 @@ interface SyncItem {
   updatedAt: number
 }
 
-export interface PushResult {
+interface PushResult {
   ok: boolean
   syncedCount: number
   skippedReason?: 'no_user' | 'nothing_to_sync'

@@ -10,7 +10,7 @@ import { logAppPackagesSync } from './log'
 import { shouldSkipHydrateAfterPostFailure, syncAppPackagesToBackend } from './send'
 import { hydrateUserAppPackagesFromBackend } from './take-over'
 
-export const SYNC_INTERVAL_MS = 300_000
+const SYNC_INTERVAL_MS = 300_000
 
 export function useAppPackagesSync(): void {
   const { apiFetch } = useAuth()

@@ -17,20 +17,17 @@ const serverUsage = z.object({
   lastUsedAt: z.optional(z.number()),
   updatedAt: z.optional(z.number()),
 })
-export type ServerUsage = z.infer<typeof serverUsage>
+type ServerUsage = z.infer<typeof serverUsage>
 
 const usageList = z.object({ items: z.array(serverUsage) })
 
-export interface PullResult {
+interface PullResult {
   ok: boolean
   count: number
   error?: string
 }
 
-export function mapApiItemToToneUsageRecord(
-  item: ServerUsage,
-  expectedOwner: string,
-): ToneUsageRecord | null {
+function mapApiItemToToneUsageRecord(item: ServerUsage, expectedOwner: string): ToneUsageRecord | null {
   const userUid = toBackendUserUid(item.userUid) || expectedOwner
   const toneUid = item.toneUid.trim()
   if (!userUid || userUid !== expectedOwner || !toneUid) return null

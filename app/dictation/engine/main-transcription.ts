@@ -32,7 +32,7 @@ const SILENT = {
   audioLevel: 0,
   audioSamples: [],
 } satisfies DictationStatePatch
-export const IDLE_STATE: DictationState = { status: 'idle', ...SILENT, lastVoiceAt: 0, rescue: null }
+const IDLE_STATE: DictationState = { status: 'idle', ...SILENT, lastVoiceAt: 0, rescue: null }
 
 export const isLive = ({ status }: Pick<DictationState, 'status'>): boolean =>
   status === 'starting' || status === 'recording' || status === 'stopping'

@@ -10,7 +10,7 @@ import {
 import { useMacosSpeechTranscription, useSonioxTranscription } from './warm-up'
 
 /** Resolves when the microphone may be used. */
-export async function ensureMicrophonePermission(): Promise<void> {
+async function ensureMicrophonePermission(): Promise<void> {
   const { app } = window.conveyor
   const { microphone } = (await app.getPermissions()) ?? {}
   if (!microphone || microphone.status === 'granted') return

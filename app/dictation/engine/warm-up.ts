@@ -1,11 +1,11 @@
 import { useEffect } from 'react'
 import { settings } from '../../../shared/build-settings'
 
-export const SONIOX_WARMUP_MIN_INTERVAL_MS = 20_000
+const SONIOX_WARMUP_MIN_INTERVAL_MS = 20_000
 let lastSonioxWarmupAt = 0
 
 /** Opens the way to the speech service, so that the next take finds its address looked up and its line open. */
-export function warmSonioxConnection(): void {
+function warmSonioxConnection(): void {
   const now = Date.now()
   if (!settings.speechUrl || now - lastSonioxWarmupAt < SONIOX_WARMUP_MIN_INTERVAL_MS) return
   lastSonioxWarmupAt = now

@@ -10,14 +10,14 @@ import { useAuthApiQuery } from '../../api/query'
 
 export const LANGUAGE_LOCKED_MESSAGE = 'Finish or cancel the current dictation before changing the language.'
 
-export interface LanguageOption {
+interface LanguageOption {
   label: string
   value: string
   /** An emoji. */
   flag?: string
 }
 
-export const languageKeys = { all: ['languages'], list: () => ['languages', 'list'] }
+const languageKeys = { all: ['languages'], list: () => ['languages', 'list'] }
 
 const PRESETS_BY_REGION = {
   GB: ['English'],
@@ -57,7 +57,7 @@ export const LANGUAGE_PRESETS: LanguageOption[] = Object.entries(PRESETS_BY_REGI
   ([region, languages]) => languages.map((label) => ({ label, value: label, flag: flagOf(region) })),
 )
 
-export async function fetchLanguages(apiFetch: ApiFetch): Promise<LanguageOption[] | null> {
+async function fetchLanguages(apiFetch: ApiFetch): Promise<LanguageOption[] | null> {
   const response = await apiFetch(backendUrl('/languages'), { headers: buildHeaders() })
   if (!response.ok) return null
   const options = readEach(await readData(response), ({ label, value, flag }): LanguageOption | null =>

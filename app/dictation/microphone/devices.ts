@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 
-export interface MicrophoneOption {
+interface MicrophoneOption {
   deviceId: string
   label: string
 }

@@ -2,7 +2,7 @@
 
 import { forget, recall, remember } from '../../storage'
 
-export const PREFERRED_AUDIO_INPUT_KEY = 'wembrix:preferred-audio-input-id'
+const PREFERRED_AUDIO_INPUT_KEY = 'wembrix:preferred-audio-input-id'
 
 export function getPreferredAudioInputDeviceId(): string | null {
   return recall(PREFERRED_AUDIO_INPUT_KEY)?.trim() || null

@@ -1,4 +1,4 @@
-export interface Suggestion {
+interface Suggestion {
   from: string
   to: string
   label?: string

@@ -3,7 +3,7 @@ import { useAnalytics } from '../../analytics/use-analytics'
 import { buildProfileAttributes, type ProfileAnswers } from '../../profile/attributes'
 import { STEPS, type Step } from './places'
 
-export interface OnboardingAnalyticsDeps {
+interface OnboardingAnalyticsDeps {
   capture(event: string, properties: Record<string, unknown>): void
   setPersonProperties(properties: Record<string, unknown>): void
   now(): number

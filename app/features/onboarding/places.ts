@@ -18,7 +18,7 @@ type Where =
   | { step: 'shortcuts'; phase: ShortcutsPhase }
   | { step: 'learn'; phase: LearnPhase }
 
-export type Place = Where & {
+type Place = Where & {
   /** The label of the button that leads to the next step. */
   continueLabel: string
   /** The picture beside the step, by its file name. */

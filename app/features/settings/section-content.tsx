@@ -2,7 +2,7 @@ import type { ComponentType } from 'react'
 import { deferred } from '../../components/deferred'
 import type { SettingsSectionId } from './sections'
 
-export type SupportFormId = 'report-issue' | 'suggest-feature'
+type SupportFormId = 'report-issue' | 'suggest-feature'
 /**
  * The forms by which people tell the makers something. Elsewhere they are pages of their own, so the shell hands them
  * in.

@@ -23,10 +23,10 @@ export const TEMPLATE_CATEGORIES = Object.keys(
 
 /** Shows every style; no style is filed under it. */
 export const TONE_TAG_ALL = 'all'
-export const TONE_TAG_DEFAULT = 'default'
-export const TONE_TAG_CUSTOM = 'custom'
+const TONE_TAG_DEFAULT = 'default'
+const TONE_TAG_CUSTOM = 'custom'
 
-export interface TagStyle {
+interface TagStyle {
   background: string
   color: string
 }
@@ -45,7 +45,7 @@ type Tagged = Pick<ToneWithApps, 'source' | 'tag' | 'templateId'>
 /** Tags of templates by their ids. */
 export type TagIndex = ReadonlyMap<string, string>
 /** Colours of categories by their tags. */
-export type ColorIndex = ReadonlyMap<string, string>
+type ColorIndex = ReadonlyMap<string, string>
 
 /**
  * Makes a tag of a category's name: its first word in small letters, so that "Email drafts" is filed under "email".
@@ -83,7 +83,7 @@ const ownLabels: Record<string, string> = {
   [TONE_TAG_DEFAULT]: 'Default',
   [TONE_TAG_CUSTOM]: 'Custom',
 }
-export const toneTagLabel = (key: string): string => ownLabels[key] ?? capitalize(key)
+const toneTagLabel = (key: string): string => ownLabels[key] ?? capitalize(key)
 
 export const getTagBadgeStyle = (key: string, colors: ColorIndex): TagStyle => ({
   background: colors.get(key) ?? TAG_BADGE_FALLBACK_COLOR,

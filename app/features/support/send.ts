@@ -18,7 +18,7 @@ async function send(apiFetch: ApiFetch, path: string, body: unknown, failed: str
 
 export const createReportIssue = (apiFetch: ApiFetch, body: ReportIssueBody) =>
   send(apiFetch, '/report-issues', body, 'Could not submit issue')
-export const createFeatureRequest = (apiFetch: ApiFetch, body: FeatureRequestBody) =>
+const createFeatureRequest = (apiFetch: ApiFetch, body: FeatureRequestBody) =>
   send(apiFetch, '/feature-requests', body, 'Could not send your suggestion')
 
 const sender =

@@ -8,7 +8,7 @@ const TAIL_INSET = 28
 /**
  * Where the card points: to its step's row in the sidebar, or to the card around the rows while they are folded away.
  */
-export function useTourAnchor(stepIndex: number): { anchor?: TargetRect; sidebar?: TargetRect } {
+function useTourAnchor(stepIndex: number): { anchor?: TargetRect; sidebar?: TargetRect } {
   const row = useTourTargetRect(true, `[data-tour-step-anchor="${stepIndex}"]`)
   const card = useTourTargetRect(true, '[data-tour-card-anchor]')
   const sidebar = useTourTargetRect(true, '[data-tour-sidebar]')

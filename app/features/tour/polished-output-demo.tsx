@@ -103,7 +103,7 @@ export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
   )
 }
 
-export const CursorIcon = ({ className }: { className?: string }) => (
+const CursorIcon = ({ className }: { className?: string }) => (
   <svg width="18" height="22" viewBox="0 0 18 22" className={className} aria-hidden>
     <path
       d="M2 1.5v15.2l3.9-3.6 2.5 6 2.9-1.2-2.5-5.9h5.3z"

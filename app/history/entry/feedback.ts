@@ -13,7 +13,7 @@ import { recallJson, remember } from '../../storage'
 
 const HISTORY_FEEDBACK_KEY = 'history-feedback-v1'
 
-export interface HistoryFeedback {
+interface HistoryFeedback {
   vote: 'up' | 'down'
   /** Under which the backend changes its record in place of adding another one. */
   uid?: string

@@ -7,10 +7,7 @@ interface TypeChipMeta {
   className: string
 }
 
-export function typeChipMeta({
-  type,
-  sourceType,
-}: Pick<SpeechHistoryItem, 'type' | 'sourceType'>): TypeChipMeta {
+function typeChipMeta({ type, sourceType }: Pick<SpeechHistoryItem, 'type' | 'sourceType'>): TypeChipMeta {
   if (type === 'voice_command') return { label: 'Command', Icon: Mic, className: 'bg-[#F0D9CC]' }
   if (type === 'polish' || sourceType === 'selected_text') {
     return { label: 'Polish', Icon: Sparkles, className: 'bg-basic-soft' }

@@ -8,7 +8,7 @@ import { backendUrl } from '../../../shared/build-settings'
 import { countWords } from '../../../shared/credits/balance'
 import { readAnswer } from '../../api/answer'
 
-export const PAGE_LIMIT = 50
+const PAGE_LIMIT = 50
 
 const accountText = z.object({
   toneName: z.string(),

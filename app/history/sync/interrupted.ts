@@ -34,7 +34,7 @@ export async function listInterruptedTakes(): Promise<InterruptedTake[]> {
 
 const wordsOf = (text: string): string[] => text.toLowerCase().match(/[\p{L}\p{M}\p{N}]+/gu) ?? []
 
-export function isTextOf({ at, words }: InterruptedTake, copy: HistoryRecord): boolean {
+function isTextOf({ at, words }: InterruptedTake, copy: HistoryRecord): boolean {
   if (!(Math.abs(Date.parse(copy.createdAt) - at) <= SAME_MOMENT_MS)) return false
   const said = wordsOf(words)
   if (copy.type === 'voice_command') return said.join(' ') === wordsOf(copy.voiceCommandName ?? '').join(' ')

@@ -2,7 +2,7 @@ import type { HistoryRecord } from '../../../main/ipc/schemas'
 
 const MAX_LENGTH = 120
 
-export const collapseWhitespace = (text: string | null | undefined): string =>
+const collapseWhitespace = (text: string | null | undefined): string =>
   (text ?? '').replace(/\s+/g, ' ').trim()
 
 /** What came of a take last, in one line. */

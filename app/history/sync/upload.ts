@@ -11,16 +11,16 @@ import { postJson } from '../../api/post'
 import { applyTranscriptionBulkSyncRemap } from '../../api/takes/client'
 import { findMissing, noteAnswered, noteUnanswered } from './arrived'
 
-export const TRANSCRIPTION_HISTORY_BULK_MAX_ITEMS = 50
+const TRANSCRIPTION_HISTORY_BULK_MAX_ITEMS = 50
 
-export interface TranscriptionBulkItem {
+interface TranscriptionBulkItem {
   appName: string
   packageId: string
   type: HistoryType
   processesTexts: { toneName: string; processText: string; rawWords?: string; voiceCommand?: string }[]
 }
 
-export type BulkResult = { ok: true; historyUids: string[] } | { ok: false; status: number; error: string }
+type BulkResult = { ok: true; historyUids: string[] } | { ok: false; status: number; error: string }
 
 /** Null for a take without any text: there is nothing to send. */
 export function historyToTranscriptionBulkItem(record: HistoryRecord): TranscriptionBulkItem | null {
@@ -42,7 +42,7 @@ export function historyToTranscriptionBulkItem(record: HistoryRecord): Transcrip
   }
 }
 
-export function extractHistoryUidsFromBulkResponse(answer: unknown): string[] | null {
+function extractHistoryUidsFromBulkResponse(answer: unknown): string[] | null {
   const data = asRecord(asRecord(answer)?.data)
   const read = (fields: Fields | null): string[] =>
     texts(fields?.historyUids)
@@ -52,7 +52,7 @@ export function extractHistoryUidsFromBulkResponse(answer: unknown): string[] | 
   return uids ?? null
 }
 
-export async function postTranscriptionHistoryBulk({
+async function postTranscriptionHistoryBulk({
   apiFetch,
   items,
 }: {

@@ -4,8 +4,8 @@ import { asRecord, type Fields } from '../../../shared/backend/read'
 import { isWebAddress } from '../../api/web-address'
 import { isMainNavKey, type MainNavKey } from '../../navigation/navigation'
 
-export const ANNOUNCEMENT_COMMANDS = ['dismiss', 'dismiss-persistent', 'restart-to-update'] as const
-export type AnnouncementCommand = (typeof ANNOUNCEMENT_COMMANDS)[number]
+const ANNOUNCEMENT_COMMANDS = ['dismiss', 'dismiss-persistent', 'restart-to-update'] as const
+type AnnouncementCommand = (typeof ANNOUNCEMENT_COMMANDS)[number]
 
 export interface AnnouncementAction {
   label: string
@@ -26,7 +26,7 @@ export interface Announcement {
   allowDuringFirstRun?: boolean
 }
 
-export type AnnouncementLink = { page: MainNavKey } | { url: string }
+type AnnouncementLink = { page: MainNavKey } | { url: string }
 
 export function parseAnnouncementHref(href: string): AnnouncementLink | null {
   const target = href.trim()

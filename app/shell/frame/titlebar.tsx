@@ -16,13 +16,7 @@ export function Titlebar({ facts }: { facts: WindowInit | undefined }) {
   )
 }
 
-export function TitlebarControls({
-  minimizable,
-  maximizable,
-}: {
-  minimizable: boolean
-  maximizable: boolean
-}) {
+function TitlebarControls({ minimizable, maximizable }: { minimizable: boolean; maximizable: boolean }) {
   return (
     <div className="no-drag-area flex">
       {minimizable && (
@@ -49,7 +43,7 @@ const operations = {
   close: 'windowClose',
 } as const
 
-export function TitlebarControlButton({ control, children }: { control: Control; children: ReactNode }) {
+function TitlebarControlButton({ control, children }: { control: Control; children: ReactNode }) {
   const commands = useConveyor('window')
   return (
     <button

@@ -2,7 +2,7 @@ import { createContext, type ReactNode, useContext, useEffect, useState } from '
 import type { WindowInit } from '../../../main/ipc/schemas'
 import { Titlebar } from './titlebar'
 
-export interface WindowContextValue {
+interface WindowContextValue {
   /** Absent until the core has answered. */
   window: WindowInit | undefined
 }

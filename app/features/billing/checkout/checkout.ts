@@ -21,7 +21,7 @@ const RECONCILE_AFTER_MS = [0, 3000, 8000, 15_000]
 /** How long a payment page is waited for. Whoever has not paid by then has closed it, or it has expired. */
 const CHECKOUT_LIFE_MS = 30 * MINUTE_MS
 
-export interface CheckoutState {
+interface CheckoutState {
   isOpening: boolean
   /** Why the last attempt failed, in words for the user. */
   problem: string | null

@@ -14,7 +14,7 @@ export interface TrialInput {
   graceDaysAfterExpiry: number
 }
 
-export type TrialStage = 'welcome' | 'unused' | 'inUse' | 'exhausted' | 'expired'
+type TrialStage = 'welcome' | 'unused' | 'inUse' | 'exhausted' | 'expired'
 
 export interface Trial {
   stage: TrialStage

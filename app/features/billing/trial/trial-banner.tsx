@@ -5,7 +5,7 @@ import { Button } from '../../../components/ui/button'
 import { TrialIconTile, TrialStat, TrialUsageRing } from './parts'
 import { resolveTrial, TRIAL_DURATION_DAYS, type Trial, type TrialInput } from './stage'
 
-export interface TopUpRequest {
+interface TopUpRequest {
   label: string
   disabled: boolean
   onClick(): void

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 
 const CREDITED_NOTICE_MS = 3200
 
-export interface BalanceChanges {
+interface BalanceChanges {
   /** The last balance that was shown; null before the first one. */
   balance: number | null
   direction: 'up' | 'down'

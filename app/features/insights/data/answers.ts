@@ -4,7 +4,7 @@ import { asList, asRecord, type Fields, finiteOrNull, textOrEmpty } from '../../
 import { type ApiFetch, buildHeaders } from '../../../../shared/backend/request'
 import { backendUrl } from '../../../../shared/build-settings'
 
-export interface DayPeak {
+interface DayPeak {
   startHour: number
   endHour: number
   count: number

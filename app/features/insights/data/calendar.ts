@@ -13,7 +13,7 @@ const fullDate = localFormat({
   year: 'numeric',
 })
 
-export function parseDateKey(key: string): Date {
+function parseDateKey(key: string): Date {
   const [year = 0, month = 1, day = 1] = key.split('-').map(Number)
   return new Date(year, month - 1, day)
 }
@@ -30,9 +30,9 @@ export const byDate = (days: ActivityDay[]): DaysByDate => new Map(days.map((day
 const wasUsed = (day: ActivityDay | undefined): boolean =>
   day !== undefined && (day.requests > 0 || day.sttSeconds > 0)
 
-export const getWeekDateKeys = (today: string): string[] => fromSunday(parseDateKey(today), 7)
+const getWeekDateKeys = (today: string): string[] => fromSunday(parseDateKey(today), 7)
 
-export interface WeekStripDay {
+interface WeekStripDay {
   date: string
   hasActivity: boolean
   isToday: boolean

@@ -46,6 +46,6 @@ export function isDaytimeWindow({ startHour, endHour }: TimeWindow): boolean {
   return middle >= 6 && middle < 18
 }
 
-export const formatHour = (hour: number): string => `${hour % 12 || 12} ${hour < 12 ? 'AM' : 'PM'}`
+const formatHour = (hour: number): string => `${hour % 12 || 12} ${hour < 12 ? 'AM' : 'PM'}`
 export const formatActiveTimeWindow = ({ startHour, endHour }: TimeWindow): string =>
   `${formatHour(startHour)} – ${formatHour(endHour)}`

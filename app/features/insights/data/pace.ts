@@ -9,10 +9,9 @@ export interface SpeakingPace {
   changePercent: number | null
 }
 
-export const paceOf = ({ words, seconds }: Pick<MonthPace, 'words' | 'seconds'>): number =>
-  (words / seconds) * 60
+const paceOf = ({ words, seconds }: Pick<MonthPace, 'words' | 'seconds'>): number => (words / seconds) * 60
 
-export function previousMonth(month: string): string {
+function previousMonth(month: string): string {
   const [year = 0, number = 1] = month.split('-').map(Number)
   return number === 1 ? `${year - 1}-12` : `${year}-${String(number - 1).padStart(2, '0')}`
 }

@@ -5,7 +5,7 @@ import { subscribeHistoryChanged } from '../../../api/takes/changes'
 import { getHistoryPaceByMonth } from '../../../api/takes/client'
 import { fetchFixesInsights, fetchUserActivity } from './answers'
 
-export const insightsKeys = {
+const insightsKeys = {
   all: ['insights'],
   userActivity: () => ['insights', 'userActivity'],
   fixes: () => ['insights', 'fixes'],

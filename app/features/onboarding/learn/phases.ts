@@ -4,7 +4,7 @@
 import type { ToneListItem } from '../../../../shared/tones/catalogue'
 import type { LearnPhase } from '../places'
 
-export const LEARN_PHASES: readonly LearnPhase[] = ['email', 'slack', 'polish']
+const LEARN_PHASES: readonly LearnPhase[] = ['email', 'slack', 'polish']
 
 interface PhaseConfig {
   heading: string
@@ -60,7 +60,7 @@ const plainTone = (id: string, label: string): ToneOption => ({
 })
 
 /** The styles to choose from while those of the account have not been read. */
-export const FALLBACK_TONES: readonly ToneOption[] = [
+const FALLBACK_TONES: readonly ToneOption[] = [
   plainTone('neutral', 'Neutral'),
   plainTone('professional', 'Professional'),
   plainTone('friendly', 'Friendly'),

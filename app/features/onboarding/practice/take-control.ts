@@ -18,7 +18,7 @@ function reactionTo({ action, nativeTrigger }: WidgetCommand, status: Status): R
   return isResting ? 'start' : status === 'starting' ? 'hold' : null
 }
 
-export interface TakeControlDeps {
+interface TakeControlDeps {
   /** Settles when the take records, or when it has failed. */
   begin(): Promise<void>
   end(): Promise<void>

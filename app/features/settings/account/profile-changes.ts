@@ -12,7 +12,7 @@ export interface ProfileForm extends ProfileAnswers {
   links: readonly SocialLink[]
 }
 
-export interface SavedProfile {
+interface SavedProfile {
   name: string
   company: string
   designation: string

@@ -8,7 +8,7 @@ import { appKey } from '../apps'
 import { countPromptStats } from '../prompt-text'
 import { findChanges, isDefaultTone, type ToneEdit } from './tone-edit'
 
-export interface ToneWritesDeps {
+interface ToneWritesDeps {
   create(tone: ToneWrite): Promise<string>
   update(tone: ToneWrite & { uid: string }): Promise<unknown>
   remove(uid: string): Promise<unknown>

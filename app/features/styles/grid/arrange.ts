@@ -10,7 +10,7 @@ export const INITIAL_VISIBLE_TONES = 9
 
 type RawTime = ToneWithApps['createdAt']
 
-export function toneTimestampMs(raw: RawTime): number | null {
+function toneTimestampMs(raw: RawTime): number | null {
   const time = typeof raw === 'string' ? Date.parse(raw) : raw
   return Number.isFinite(time) ? time : null
 }

@@ -1,7 +1,7 @@
 import type { ToneWithApps } from '../../../../shared/tones/catalogue'
 import type { LibraryTone } from '../../../api/tones/client'
 
-export type TemplateIndex = ReadonlyMap<string, LibraryTone>
+type TemplateIndex = ReadonlyMap<string, LibraryTone>
 
 /** Finds templates by either of their two ids. */
 export const buildLibraryTemplateIndex = (templates: readonly LibraryTone[]): TemplateIndex =>

@@ -13,7 +13,7 @@ export const PLATFORM_META: Record<SocialPlatform, { label: string }> = {
   github: { label: 'GitHub' },
   x: { label: 'X' },
 }
-export const PLATFORM_DOMAINS: Record<SocialPlatform, readonly string[]> = {
+const PLATFORM_DOMAINS: Record<SocialPlatform, readonly string[]> = {
   linkedin: ['linkedin.com'],
   github: ['github.com'],
   x: ['x.com', 'twitter.com'],

@@ -12,7 +12,7 @@ interface ToolbarButtonProps {
   icon: LucideIcon
 }
 
-export function ToolbarButton({ active, onClick, title, icon: Icon }: ToolbarButtonProps) {
+function ToolbarButton({ active, onClick, title, icon: Icon }: ToolbarButtonProps) {
   return (
     <Tooltip text={title}>
       <IconButton
