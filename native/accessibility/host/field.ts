@@ -58,8 +58,10 @@ const forgetsText = ({ element, role }: Focused): boolean =>
   role === 'paragraph' && element.get_parent()?.get_role_name() !== 'document text'
 
 /** A cell of a spreadsheet that nobody writes in now; some programs name the table in its place. */
-export const isWholeCell = ({ element, role, isEditable }: Focused): boolean =>
-  isEditable && (role === 'table' || (role === 'table cell' && element.get_caret_offset() < 0))
+export const isWholeCell = ({ element, role, toolkit, isEditable }: Focused): boolean =>
+  isEditable &&
+  NATIVE_TOOLKITS.has(toolkit) &&
+  (role === 'table' || (role === 'table cell' && element.get_caret_offset() < 0))
 
 const plain = (text: string): string => text.replace(/\s/g, ' ')
 
