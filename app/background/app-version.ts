@@ -1,8 +1,7 @@
-import { useEffect, useRef } from 'react'
 import { captureAnalyticsEvent } from '../analytics/client'
 import { useAccountInfo } from '../api/account/hooks'
 import { updateUser, useInvalidateAccountInfo } from '../api/account/settings'
-import { useAuth } from '../api/session/auth'
+import { useOncePerUser } from './once-per-user'
 
 interface AppVersionSyncResult {
   ok: boolean
@@ -37,29 +36,13 @@ export async function syncUserAppVersion({
 }
 
 export function useSyncUserAppVersion(): void {
-  const { isAuthenticated } = useAuth()
   const { data: account } = useAccountInfo()
   const invalidate = useInvalidateAccountInfo()
-  const lastKey = useRef<string | null>(null)
-  const userId = account?.user.id
-  const stored = account?.data.appVersion?.trim() ?? ''
+  const stored = account ? (account.data.appVersion?.trim() ?? '') : null
 
-  useEffect(() => {
-    if (!isAuthenticated || !userId) {
-      lastKey.current = null
-      return
-    }
-    const key = `${userId}:${stored}`
-    if (lastKey.current === key) return
-    lastKey.current = key
-    let current = true
-    void syncUserAppVersion({ currentAppVersion: stored }).then(({ ok, updated }) => {
-      if (!current) return
-      if (updated) void invalidate()
-      else if (!ok) lastKey.current = null
-    })
-    return () => {
-      current = false
-    }
-  }, [isAuthenticated, userId, stored, invalidate])
+  useOncePerUser(async () => {
+    const { ok, updated } = await syncUserAppVersion({ currentAppVersion: stored })
+    if (updated) void invalidate()
+    return ok
+  }, stored)
 }

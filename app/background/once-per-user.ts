@@ -32,12 +32,13 @@ export const useIsBackendInReach = () =>
   useSyncExternalStore(onlineManager.subscribe, () => onlineManager.isOnline())
 
 /**
- * Does something once for each signed-in user of this window. What failed is tried again when more is known of the
- * account, when an outage is over, or in the next window. `work` tells whether it succeeded. Gives the operation that
- * tries it again at once.
+ * Does something once for each signed-in user of this window, and again when `occasion` changes; nothing while that is
+ * null. What failed is tried again when more is known of the account, when an outage is over, or in the next window.
+ * `work` tells whether it succeeded. Gives the operation that tries it again at once.
  */
 export function useOncePerUser(
   work: (userUid: string, isCurrent: () => boolean) => Promise<boolean>,
+  occasion: string | null = '',
 ): () => void {
   const { token, cachedUserId, isFetched } = useSyncUser()
   const isInReach = useIsBackendInReach()
@@ -50,11 +51,11 @@ export function useOncePerUser(
   useEffect(() => {
     const isWished = wishes > wishesHeard.current
     wishesHeard.current = wishes
-    if (!token || !(isInReach || isWished)) return
+    if (!token || occasion === null || !(isInReach || isWished)) return
     let isLatest = true
     const start = async () => {
       const userUid = await resolveSyncUidPreferAccount(cachedUserId, token)
-      const marker = `${token}:${userUid}`
+      const marker = `${token}:${userUid}:${occasion}`
       // The account mostly arrives while the first attempt is on its way, which then does for both.
       const before = lastAttempt.current
       if (before?.marker === marker && (await before.success)) return
@@ -66,7 +67,7 @@ export function useOncePerUser(
     return () => {
       isLatest = false
     }
-  }, [token, cachedUserId, isFetched, isInReach, wishes])
+  }, [token, cachedUserId, isFetched, isInReach, wishes, occasion])
 
   useEffect(() => {
     if (!token) return
