@@ -18,7 +18,7 @@ export const getSidebarUsageState = balance.get
 
 const BALANCE_KEYS = Object.keys(INITIAL_CREDIT_BALANCE_STATE) as (keyof CreditBalanceState)[]
 
-/** The core pushes also when nothing has changed: the same figures keep the same record. */
+/** Keeps the same record for the same figures, because the core sends the balance also when nothing has changed. */
 function resolveMirroredCreditBalance(
   current: CreditBalanceState,
   pushed: CreditBalanceState,
@@ -34,7 +34,7 @@ export const resolveSidebarTalkTimeSeconds = (usage: CreditBalanceState, isEvery
   isEverydayMode
     ? creditsToTalkTimeSeconds(usage.dailyRemaining, null, 'everyday')
     : creditsToTalkTimeSeconds(
-        // What is left of a trial goes into what is owed.
+        // What is left of a trial pays what is owed first.
         usage.isOverdrawn ? 0 : usage.walletCredits,
         usage.walletSecondsPerCredit,
         'pro',

@@ -19,10 +19,13 @@ function resourceForQueryKey(queryKey: QueryKey): AccountDataResource | null {
   return hashKey(prefix) === hashKey(toneKeys.withAppsPrefix) ? 'tones' : null
 }
 
-/** What a window reads as it opens, the core has just read for itself. */
+/** While a window opens, it reads what the core has just read for itself, so nothing is told. */
 const OPENING_MS = 10_000
 
-/** Equal data keeps its identity in the cache, so a refetch that brought nothing new is not reported. */
+/**
+ * Tells which of the core's data has changed with a window's answer. Equal data keeps its identity in the cache, so
+ * reading it again without anything new is not told.
+ */
 function createDataChangeTracker(resourceOf: (queryKey: QueryKey) => AccountDataResource | null) {
   const known = new Map<string, unknown>()
   return {

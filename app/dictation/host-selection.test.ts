@@ -26,6 +26,6 @@ it('points the widget at the end of the text as far as it can be seen, in pixels
     channel: 'widget-bridge:host-selection-changed',
     payload: { text: 'one\ntwo', bounds, hint: 'Say what you want changed' },
   })
-  // Nothing of the measuring stays behind.
+  // The copy of the field that was measured is gone.
   expect(document.body.children).toHaveLength(1)
 })

@@ -3,9 +3,9 @@
 
 interface HostTextSelection {
   text: string
-  /** In pixels of the screen. */
+  /** Where the selected text ends, in pixels of the screen. */
   bounds: { x: number; y: number; width: number; height: number }
-  /** What to do with it, in a few words. */
+  /** A few words on what can be done with the text. */
   hint?: string
 }
 
@@ -41,7 +41,7 @@ const MIRRORED = [
 ]
 const FALLBACK_LINE_HEIGHT = 16
 
-/** Where the caret before a character stands in the page: a field does not tell, a copy of it does. */
+/** Finds where a character stands in the page. A field does not tell that, but a copy of it does. */
 function caretClientRect(field: HTMLTextAreaElement, position: number) {
   const style = getComputedStyle(field)
   const place = field.getBoundingClientRect()
@@ -70,7 +70,7 @@ function caretClientRect(field: HTMLTextAreaElement, position: number) {
 const clips = ({ overflowX, overflowY }: CSSStyleDeclaration): boolean =>
   overflowX !== 'visible' || overflowY !== 'visible'
 
-/** What is left of an element by all that cuts it off. */
+/** The part of an element that can be seen, after everything around it has cut something off. */
 function visibleClientRect(element: Element): Edges {
   const visible = { left: -Infinity, top: -Infinity, right: Infinity, bottom: Infinity }
   for (let at: Element | null = element; at; at = at.parentElement) {
@@ -84,7 +84,7 @@ function visibleClientRect(element: Element): Edges {
   return visible
 }
 
-/** The page fills its window: when it is zoomed, fewer of its own pixels do. */
+/** How far the page is zoomed: it fills its window, which is fewer of the page's own pixels wide then. */
 const pageZoom = (): number => outerWidth / innerWidth || 1
 
 const tellWidget = (payload: HostTextSelection): void =>
@@ -106,13 +106,16 @@ export function pushHostTextSelection(
   return bounds
 }
 
-/** The text is gone from the screen, and the widget's bubble has nothing left to stand beside. */
+/** Tells the widget that the text is gone from the screen, so that its bubble has nothing left to stand beside. */
 const withdrawHostTextSelection = (): void =>
   tellWidget({ text: '', bounds: { x: 0, y: 0, width: 0, height: 0 } })
 
-/** With Shift or Ctrl they select text. The talk key must not bring the bubble back to a text that is worked on. */
+/**
+ * The keys that select text together with Shift or Ctrl. After any other key, such as the talk key, the bubble must
+ * not come back to a text that somebody works on.
+ */
 const SELECTING_KEYS = /^(a|Arrow\w+|Home|End|Page\w+)$/i
-/** Nobody tells a page that its window moves. */
+/** How often the window's place is looked up: nobody tells a page that its window moves. */
 const LOOK_MS = 250
 
 /**
@@ -136,7 +139,7 @@ export function offerSelections(field: HTMLTextAreaElement, hint: string) {
     isMoving = false
     lastPlace = place()
   }
-  // After the press, when the field has its new selection.
+  // The field has its new selection only after this event.
   const onRelease = () => void setTimeout(offer)
   const onKey = ({ key }: KeyboardEvent) => SELECTING_KEYS.test(key) && offer()
   const look = setInterval(() => {

@@ -1,5 +1,5 @@
-// The core hears of every choice at once, since the next take goes by it. The account hears of the last one, when the
-// toggling has stopped, or of none when it ended where it began.
+// Saves a choice between Pro and Basic. The core has heard of each one at once, since the next take goes by it. The
+// account hears only of the last one, when the toggling has stopped, or of none when it ended where it began.
 
 import type { DisplayedMode } from './transcription-mode'
 
@@ -24,7 +24,7 @@ export function createModeCommits() {
       clearTimeout(timer)
       timer = setTimeout(flush, MODE_SWITCH_DEBOUNCE_MS)
     },
-    /** The page is going: a choice that still waits is sent now. */
+    /** Sends a choice that still waits, because the page is going. */
     flush,
   }
 }

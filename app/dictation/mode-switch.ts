@@ -63,7 +63,7 @@ export function useLocalTranscription() {
     }
     const effective = newMode === 'local' ? 'macos-speech' : newMode
     const previous = getTranscriptionModeState().mode ?? mode
-    // Shown before the core is asked.
+    // The window shows the new mode before the core has answered.
     markTranscriptionModeReconciled(effective)
     if (effective === previous) return
     try {

@@ -1,13 +1,16 @@
 import { useCallback, useEffect, useState } from 'react'
 import type { PermissionKind, PermissionStatus, PermissionsSnapshot } from '../../main/ipc/schemas'
 
-/** Where no setting can help: the desktop lacks the service by which other programs' text is reached. */
+/**
+ * What to tell a user whom no setting can help: the desktop lacks the service by which the text of other programs is
+ * reached.
+ */
 export const findMissingService = (permissions: PermissionsSnapshot | null): string | undefined =>
   permissions?.platform === 'linux' && permissions.accessibility.status === 'denied'
     ? "Your desktop's accessibility service doesn't run. Install at-spi2-core, then sign in to your desktop again. Until then your words wait on the clipboard: press Ctrl+V."
     : undefined
 
-/** What was done for a permission, and how it stood afterwards. */
+/** Called with what was done to get a permission, and how it stood afterwards. */
 type PermissionStep = (
   action: 'request_permission' | 'open_system_settings',
   status: PermissionStatus,
@@ -17,7 +20,7 @@ type PermissionStep = (
 export function usePermissions() {
   const [permissions, setKnown] = useState<PermissionsSnapshot | null>(null)
   const [loading, setLoading] = useState(true)
-  /** The one that is being asked for. */
+  /** The permission that the system is being asked for. */
   const [requested, setRequested] = useState<PermissionKind | null>(null)
 
   const setPermissions = useCallback((snapshot: PermissionsSnapshot | null | undefined) => {
@@ -67,7 +70,7 @@ export function usePermissions() {
       }
       await loadPermissions()
     } catch {
-      // Whoever asked goes on seeing how things stand.
+      // The screen goes on showing how the permission stands.
     } finally {
       setRequested(null)
     }

@@ -11,14 +11,14 @@ import { applySidebarUsageDeduction } from './credit-balance'
 const PAYMENT_REQUIRED = 402
 
 export interface PromptRefinement {
-  /** Trimmed, and not empty. */
+  /** The prompt without blanks around it, which must not be empty. */
   prompt: string
   /** What the prompt is for. */
   source?: string
   fallbackMessage?: string
 }
 
-/** The refined text, which may be the one that was sent. Only a refinement that arrives is charged for. */
+/** Gives the refined text, which may be the one that was sent. Only a refinement that arrives is charged for. */
 export async function optimizePrompt(
   apiFetch: ApiFetch,
   { prompt, source, fallbackMessage = "Couldn't refine that prompt. Please try again." }: PromptRefinement,

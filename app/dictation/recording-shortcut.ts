@@ -7,8 +7,8 @@ const KEY_NAMES: Record<string, string> = { '⇧': 'Shift', '⌃': 'Ctrl', '⌥'
 export const isAppleKeyboard = (): boolean => navigator.platform.includes('Mac')
 
 /**
- * A key, or a shortcut that begins with it, as the widget names it: many keyboards keep Fn to themselves, and another
- * key stands for it.
+ * Names a key, or a shortcut that begins with it, as it is printed on this keyboard. Many keyboards keep Fn to
+ * themselves, and another key stands for it.
  */
 export function printedKey(label: string): string {
   if (isAppleKeyboard()) return label

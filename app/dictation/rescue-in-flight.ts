@@ -10,7 +10,7 @@ export const useRescueInFlightUids = inFlight.use
 export const isRescueInFlight = (uid: string | null | undefined): boolean =>
   inFlight.get().includes(uid?.trim() ?? '')
 
-/** Those that the core is still working on, and those whose text may be in the account. */
+/** The recordings that the core is still working on, and those whose text may be in the account. */
 const parts: Record<'core' | 'account', readonly string[]> = { core: [], account: [] }
 
 export const replaceRescueInFlightUids = (uids: readonly string[]): void => replace('core', uids)

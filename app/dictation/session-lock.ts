@@ -16,7 +16,7 @@ export function setDictationSessionActive(active: boolean): void {
   window.dispatchEvent(new CustomEvent(DICTATION_SESSION_ACTIVE_EVENT, { detail: { active } }))
 }
 
-/** True when the change must wait; the user has then been told why. */
+/** Tells whether a change must wait for the end of a dictation. The user has then been told why. */
 export function blockWhileDictating(message: string): boolean {
   if (!sessionActive) return false
   debugLog('[dictation-lock] blocked a change', {})

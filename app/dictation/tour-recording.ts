@@ -6,13 +6,13 @@ export const TOUR_RECORDING_OUTPUT_EVENT = 'wembrix:tour-recording-output'
 
 let takeProcessing = false
 
-/** A take's words are being worked on. */
+/** Whether the words of a take are being worked on. */
 export const isWidgetTakeProcessing = (): boolean => takeProcessing
 export function setWidgetTakeProcessing(processing: boolean): void {
   takeProcessing = processing
 }
 
-/** An empty text: the tour's take produced nothing. */
+/** Hands the tour the text of a take. An empty one means that the take produced nothing. */
 export function publishTourRecordingOutput(text: string): void {
   window.dispatchEvent(new CustomEvent(TOUR_RECORDING_OUTPUT_EVENT, { detail: { text } }))
 }
@@ -24,7 +24,10 @@ const INACTIVE_STATE: TourRecordingState = {
   commandSelectionText: null,
 }
 
-/** While it is active the core sends the texts of takes to the tour in place of the program in front. */
+/**
+ * Tells the core how far the tour is. While it is active, the core sends the texts of takes to the tour, and not to
+ * the program in front.
+ */
 export function setTourRecordingState(next: Partial<TourRecordingState>): void {
   const { toneOverrideId, additionalInstructions, commandSelectionText } = next
   const state: TourRecordingState = next.active

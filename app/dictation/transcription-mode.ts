@@ -9,7 +9,7 @@ export type DisplayedMode = Exclude<TranscriptionMode, 'local'>
 
 export interface TranscriptionModeState {
   mode: DisplayedMode | null
-  /** The mode is settled; until then a placeholder is better than a guess. */
+  /** Whether it is settled which mode holds. Until then a placeholder is better than a guess. */
   ready: boolean
 }
 
@@ -37,7 +37,10 @@ const cachedMode = readCachedMode()
 const store = createStore<TranscriptionModeState>({ mode: cachedMode, ready: cachedMode !== null })
 let loading: Promise<void> | null = null
 let reconcileTimer: ReturnType<typeof setTimeout> | undefined
-/** Choices that the core has not answered yet: until then, what it says is older than what the window shows. */
+/**
+ * How many choices the core has not answered yet. While there are some, what it says is older than what the window
+ * shows.
+ */
 let untold = 0
 
 export const useTranscriptionModeState = store.use
@@ -51,7 +54,7 @@ function setState(mode: DisplayedMode | null, ready: boolean): void {
 
 const setTranscriptionMode = (mode: TranscriptionMode): void => setState(normalize(mode), store.get().ready)
 
-/** Settles on the given mode, or on the one that is shown. */
+/** Settles which mode holds: the given one, or else the one that is shown. */
 export function markTranscriptionModeReconciled(mode?: TranscriptionMode | null): void {
   const next = mode ? normalize(mode) : store.get().mode
   if (!next) return
@@ -61,7 +64,7 @@ export function markTranscriptionModeReconciled(mode?: TranscriptionMode | null)
   setState(next, true)
 }
 
-/** Rejects when the core can't take the mode. */
+/** Tells the core of the user's choice. It rejects when the core can't take the mode. */
 export async function tellCoreOfMode(mode: DisplayedMode): Promise<void> {
   untold++
   try {
@@ -71,7 +74,7 @@ export async function tellCoreOfMode(mode: DisplayedMode): Promise<void> {
   }
 }
 
-/** Settles on what the core says, unless the user has chosen since. */
+/** Takes over the core's mode, unless the user has chosen one since. */
 export function followCoreMode(mode?: TranscriptionMode | null): void {
   if (untold === 0) markTranscriptionModeReconciled(mode)
 }
@@ -88,7 +91,7 @@ async function loadEngineMode(): Promise<void> {
   }
 }
 
-/** Shows the engine's own mode while nobody has settled which one holds. */
+/** Shows the mode of the core's engine for as long as it is not settled which one holds. */
 export function ensureTranscriptionModeLoaded(): Promise<void> {
   loading ??= loadEngineMode()
   return loading

@@ -1,7 +1,10 @@
 import { useEffect, useEffectEvent } from 'react'
 import type { WidgetCommand } from '../../main/ipc/notifications'
 
-/** What somebody does on the keyboard and the widget. The window hears of it also where the core acts on it. */
+/**
+ * Calls back for whatever somebody does with the shortcuts and the widget. The window hears of it also where the core
+ * acts on it.
+ */
 export function useWidgetCommands(onCommand: (command: WidgetCommand) => void, isActive = true): void {
   const handle = useEffectEvent((event: Event) => onCommand((event as CustomEvent<WidgetCommand>).detail))
   useEffect(() => {

@@ -3,8 +3,8 @@ import { useSyncExternalStore } from 'react'
 const CHANGES = ['focus', 'blur']
 
 /**
- * Tab leads out of the page behind its last element, though nothing else in the window takes the keyboard. While
- * another program is in front, this changes nothing.
+ * Takes the keyboard back into the page. Tab leads out of it behind its last element, though nothing else in the
+ * window takes the keyboard. While another program is in front, this changes nothing.
  */
 const takeFocusBack = () => void setTimeout(() => window.focus())
 
@@ -17,5 +17,5 @@ function subscribe(onChange: () => void): () => void {
   }
 }
 
-/** False while the user is in another program, even when this window can still be seen. */
+/** Whether this window is in front. It is not while the user is in another program, even when it can still be seen. */
 export const useIsWindowInFront = (): boolean => useSyncExternalStore(subscribe, () => document.hasFocus())

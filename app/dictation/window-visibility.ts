@@ -5,6 +5,6 @@ function subscribe(onChange: () => void): () => void {
   return () => document.removeEventListener('visibilitychange', onChange)
 }
 
-/** False while the window is closed, which its page outlives. */
+/** Whether the window is open. Its page lives on when it is closed. */
 export const useIsWindowVisible = (): boolean =>
   useSyncExternalStore(subscribe, () => document.visibilityState === 'visible')

@@ -13,11 +13,11 @@ export type TranscriptionStartOptions = Pick<
 
 export interface TranscriptionEngine
   extends Pick<DictationState, 'status' | 'error' | 'transcriptCombined' | 'audioLevel' | 'audioSamples'> {
-  /** As it is now, which may not be drawn yet. */
+  /** The status as it is now, even if the screen does not show it yet. */
   getStatus(): DictationState['status']
   /** Settles when the take records, or when it has failed. */
   start(options?: TranscriptionStartOptions): Promise<void>
-  /** The final text. */
+  /** Ends the take and gives its final text. */
   stop(): Promise<string>
   cancel(): Promise<void>
   reset(): Promise<void>
@@ -46,7 +46,7 @@ async function keepForLater({ reason, transcriptSnapshot }: NonNullable<Dictatio
 
 export function useMainTranscription({ userUid }: { userUid: string | null }): TranscriptionEngine {
   const [state, setState] = useState(IDLE_STATE)
-  /** What the operations go by between two renders. */
+  /** The latest state, by which the operations go between two renders. */
   const latest = useRef(state)
 
   const merge = useCallback((patch: DictationStatePatch) => {
@@ -55,7 +55,7 @@ export function useMainTranscription({ userUid }: { userUid: string | null }): T
   }, [])
 
   useEffect(() => {
-    // What an earlier screen left running ends here, and what this one started ends with it.
+    // A take that an earlier screen left running ends here, and one that this screen has started ends with it.
     const cancel = () =>
       void engine()
         ?.cancel()

@@ -26,7 +26,7 @@ async function readMode(): Promise<TranscriptionMode | null> {
   return isTranscriptionMode(status?.mode) ? status.mode : null
 }
 
-/** The engine with the mode of its take: a change of mode during a take shows only after it. */
+/** The engine, with the mode in which its take began: a change of mode during a take shows only after it. */
 export function useTranscription({
   userUid,
 }: {
@@ -65,7 +65,7 @@ export function useTranscription({
         await ensureMicrophonePermission()
         follow(await readMode())
       } catch {
-        // The take starts all the same: the engine says itself what is wrong.
+        // The take starts all the same, and the engine itself says what is wrong.
       }
       setPinned(current.current)
       await startEngine(options)

@@ -4,7 +4,7 @@ import { settings } from '../../../shared/build-settings'
 const SONIOX_WARMUP_MIN_INTERVAL_MS = 20_000
 let lastSonioxWarmupAt = 0
 
-/** Opens the way to the speech service, so that the next take finds its address looked up and its line open. */
+/** Connects to the speech service, so that the next take finds its address looked up and its connection open. */
 function warmSonioxConnection(): void {
   const now = Date.now()
   if (!settings.speechUrl || now - lastSonioxWarmupAt < SONIOX_WARMUP_MIN_INTERVAL_MS) return
@@ -22,7 +22,7 @@ export function useSonioxTranscription(): void {
   useEffect(warmSonioxConnection, [])
 }
 
-/** Leaves no speech on the device running when the screen that listened closes. */
+/** Stops the speech recognition on this device when the screen that used it closes. */
 export function useMacosSpeechTranscription(): void {
   useEffect(() => () => void window.conveyor.localTranscription?.cancelStream?.().catch(() => {}), [])
 }

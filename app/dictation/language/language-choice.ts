@@ -4,8 +4,9 @@ import { blockWhileDictating } from '../session-lock'
 import { LANGUAGE_LOCKED_MESSAGE, useLanguage, useUpdateLanguage } from './languages'
 
 /**
- * The account's output language, or the one just chosen while it is being saved. A choice tells how that went, or
- * null when it has to wait for the end of a dictation, of which the user has been told.
+ * Gives the account's output language, or the one just chosen while it is being saved, and the way to choose another.
+ * Choosing tells how that went, or null when it has to wait for the end of a dictation, of which the user has been
+ * told.
  */
 export function useLanguageChoice(): [string, (language: string) => Promise<AuthResult | null>] {
   const saved = useLanguage().data ?? ''
@@ -20,7 +21,7 @@ export function useLanguageChoice(): [string, (language: string) => Promise<Auth
     if (blockWhileDictating(LANGUAGE_LOCKED_MESSAGE)) return null
     setPending(language)
     const result = await save(language)
-    // A later choice is none of this one's business.
+    // A later choice, which may be on its way by now, stays.
     if (!result.ok) setPending((current) => (current === language ? null : current))
     return result
   }

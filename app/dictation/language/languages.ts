@@ -13,7 +13,7 @@ export const LANGUAGE_LOCKED_MESSAGE = 'Finish or cancel the current dictation b
 interface LanguageOption {
   label: string
   value: string
-  /** An emoji. */
+  /** The flag of a country, as an emoji. */
   flag?: string
 }
 
@@ -52,7 +52,7 @@ const REGIONAL_A = 0x1f1e6
 const flagOf = (region: string): string =>
   String.fromCodePoint(...[...region].map((letter) => REGIONAL_A + letter.charCodeAt(0) - 65))
 
-/** Stands in for the backend's list. */
+/** The languages to choose from while the backend's list can't be read. */
 export const LANGUAGE_PRESETS: LanguageOption[] = Object.entries(PRESETS_BY_REGION).flatMap(
   ([region, languages]) => languages.map((label) => ({ label, value: label, flag: flagOf(region) })),
 )
@@ -68,7 +68,9 @@ async function fetchLanguages(apiFetch: ApiFetch): Promise<LanguageOption[] | nu
   return options.length > 0 ? options : null
 }
 
-/** The list is kept for good, so no failure may pass for one: it is asked for again. */
+/**
+ * Reads the languages. An unreadable answer is a failure, because the list is kept for good: it is asked for again.
+ */
 async function readLanguages(apiFetch: ApiFetch): Promise<LanguageOption[]> {
   const languages = await fetchLanguages(apiFetch)
   if (!languages) throw new Error('The answer has no languages.')
@@ -96,7 +98,8 @@ export function useUpdateLanguage() {
   const invalidateAccount = useInvalidateAccountInfo()
   return useMutation({
     mutationFn: (outputLanguage: string) => updateUser({ outputLanguage }),
-    // After a failure, too: only the answer may have been lost, and texts come in the new language.
+    // The account is read again after a failure, too: perhaps only the answer was lost, and texts come in the new
+    // language.
     onSuccess: () => void invalidateAccount(),
   })
 }

@@ -5,7 +5,7 @@ interface MicrophoneOption {
   label: string
 }
 
-/** Stands for the system's own choice wherever a microphone is picked. */
+/** The value that stands for the system's own choice wherever a microphone is picked. */
 export const DEFAULT_DEVICE = 'default'
 
 export function getAudioInputOptions(devices: readonly MediaDeviceInfo[]): MicrophoneOption[] {
@@ -19,19 +19,19 @@ export function getAudioInputOptions(devices: readonly MediaDeviceInfo[]): Micro
   return [...options.values()]
 }
 
-/** What a list of microphones offers, the system's own choice first. */
+/** The rows of a list of microphones, with the system's own choice first. */
 export const toMicrophoneItems = (devices: readonly MicrophoneOption[]) => [
   { value: DEFAULT_DEVICE, label: 'System default microphone' },
   ...devices.map(({ deviceId, label }) => ({ value: deviceId, label })),
 ]
 
-/** Nobody is asked for permission just because a list is shown. */
+/** Whether the page may use the microphone. It does not ask for that, just because a list is shown. */
 async function mayListen(): Promise<boolean> {
   const { microphone } = await window.conveyor.app.getPermissions()
   return microphone.status === 'granted' || microphone.status === 'unsupported'
 }
 
-/** Until the page has listened once, the devices have neither ids nor names. */
+/** Reads the microphones. Until the page has used one, they have neither ids nor names. */
 async function readOptions(): Promise<MicrophoneOption[]> {
   const media = navigator.mediaDevices
   const options = getAudioInputOptions(await media.enumerateDevices())
@@ -41,13 +41,13 @@ async function readOptions(): Promise<MicrophoneOption[]> {
   return getAudioInputOptions(await media.enumerateDevices())
 }
 
-/** The microphones that are plugged in, kept current. */
+/** The microphones that are plugged in, read again whenever one comes or goes. */
 export function useAudioInputDevices(): { devices: MicrophoneOption[]; loading: boolean } {
   const [devices, setDevices] = useState<MicrophoneOption[] | null>(null)
   useEffect(() => {
     let isShown = true
     const read = async () => {
-      // What was known stays when a later reading fails.
+      // The list stays as it was when it can't be read again.
       const options = await readOptions().catch(() => null)
       if (isShown) setDevices((known) => options ?? known ?? [])
     }

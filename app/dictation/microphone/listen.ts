@@ -8,7 +8,10 @@ export interface OpenMicrophone {
 const FFT_SIZE = 256
 const SMOOTHING = 0.8
 
-/** Rejects when that device is not there or may not be used. */
+/**
+ * Opens a microphone, where null is the system's own choice. It rejects when the device is not there or may not be
+ * used.
+ */
 export async function openMicrophone(deviceId: string | null): Promise<OpenMicrophone> {
   const stream = await navigator.mediaDevices.getUserMedia({
     audio: {

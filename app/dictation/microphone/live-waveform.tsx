@@ -3,28 +3,31 @@ import { useIsWindowVisible } from '../window-visibility'
 import { type OpenMicrophone, openMicrophone } from './listen'
 import { mirroredBars } from './spectrum'
 
-/** Between two readings of the microphone; it is drawn with every frame. */
+/** The time between two readings of the microphone. The bars are drawn with every frame. */
 const UPDATE_MS = 30
 const MIN_BAR_HEIGHT = 4
 
 interface LiveWaveformProps {
-  /** Null for the system's own choice. */
+  /** The microphone's id; null for the system's own choice. */
   deviceId?: string | null
   barWidth?: number
   barGap?: number
   barRadius?: number
-  /** The colour of the text around it unless told otherwise. */
+  /** The colour of the bars, which is that of the text around them unless another is given. */
   barColor?: string
   height?: number
   sensitivity?: number
-  /** Over how much of each end the bars fade away. */
+  /** The width at each end over which the bars fade away. */
   fadeWidth?: number
-  /** The highest bar, 0 to 1, at every reading. */
+  /** Called at every reading with the height of the highest bar, from 0 to 1. */
   onLevel?(level: number): void
   className?: string
 }
 
-/** Listens for as long as it is on screen. A microphone that can't be opened leaves it still until one is plugged in. */
+/**
+ * Shows what a microphone hears, for as long as this is on the screen. When the microphone can't be opened, the bars
+ * rest until one is plugged in.
+ */
 export function LiveWaveform(props: LiveWaveformProps) {
   const { deviceId = null, barWidth = 3, barGap = 1, barRadius = 1.5, barColor, height = 64 } = props
   const { sensitivity = 1, fadeWidth = 24, onLevel, className = '' } = props
@@ -40,7 +43,7 @@ export function LiveWaveform(props: LiveWaveformProps) {
     const open = async () => {
       if (microphone.current) return
       const opened = await openMicrophone(deviceId).catch(() => null)
-      // One that is plugged in may be told more than once.
+      // The browser may tell more than once of the same microphone, which is opened once.
       if (isWanted && !microphone.current) microphone.current = opened
       else opened?.close()
     }
@@ -83,7 +86,7 @@ export function LiveWaveform(props: LiveWaveformProps) {
     context.globalAlpha = 1
   })
 
-  // It ends as its canvas leaves the page: a later frame would find none.
+  // The drawing ends in the same moment in which the canvas leaves the page: a later frame would find none.
   useLayoutEffect(() => {
     let lastRead = 0
     let frame = requestAnimationFrame(function next(now) {

@@ -8,14 +8,14 @@ export function getPreferredAudioInputDeviceId(): string | null {
   return recall(PREFERRED_AUDIO_INPUT_KEY)?.trim() || null
 }
 
-/** Null for the system's own choice. */
+/** Keeps the user's choice; null is the system's own. */
 export function setPreferredAudioInputDeviceId(id: string | null): void {
   if (id?.trim()) remember(PREFERRED_AUDIO_INPUT_KEY, id.trim())
   else forget(PREFERRED_AUDIO_INPUT_KEY)
   void syncPreferredAudioInputToMain()
 }
 
-/** Null when nothing was chosen, or when that microphone is not there. */
+/** The name of the chosen microphone; null when none was chosen, or when it is not there. */
 export async function getPreferredAudioInputLabel(): Promise<string | null> {
   const id = getPreferredAudioInputDeviceId()
   if (!id) return null
@@ -28,11 +28,14 @@ export async function getPreferredAudioInputLabel(): Promise<string | null> {
   }
 }
 
-/** A microphone that is not plugged in stays the core's choice: it may come back. */
+/**
+ * Tells the core which microphone was chosen. One that is not plugged in stays the core's choice, because it may come
+ * back.
+ */
 export async function syncPreferredAudioInputToMain(): Promise<void> {
   const id = getPreferredAudioInputDeviceId()
   const label = await getPreferredAudioInputLabel()
-  // Another choice that was made meanwhile has been sent already.
+  // If another one was chosen meanwhile, the core has been told of that already.
   if ((id && !label) || id !== getPreferredAudioInputDeviceId()) return
   await window.conveyor.dictationRuntime.setPreferredAudioInput({ label }).catch(() => {})
 }

@@ -1,11 +1,13 @@
 // From the magnitudes of a sound's frequencies to the bars of the live meter.
 
-/** Of all frequencies, those that a voice moves. */
+/** The part of all frequencies that a voice moves. */
 const BAND = [0.05, 0.4] as const
-/** A bar in silence. */
+/** The height of a bar in silence. */
 export const MIN_BAR = 0.05
 
-/** As many bars as fit, mirrored: the lowest frequency in the middle, the highest at both ends. */
+/**
+ * Gives as many bars as fit. They are mirrored: the lowest frequency stands in the middle, the highest at both ends.
+ */
 export function mirroredBars(magnitudes: Uint8Array, slots: number, sensitivity: number): number[] {
   const [from, to] = BAND.map((share) => Math.floor(share * magnitudes.length))
   const band = magnitudes.subarray(from, to)

@@ -8,7 +8,7 @@ export type KeySide = 'Left' | 'Right'
 
 const BOTH: KeySide[] = ['Left', 'Right']
 
-/** With the sides on which a keyboard has them. Many lack the right-hand Control key. */
+/** The keys to choose from, with the sides on which a keyboard has them. Many lack the right-hand Control key. */
 export const KEYS = [
   { id: 'Fn', glyph: 'Fn', caption: 'fn', sides: [] },
   { id: 'Command', glyph: '⌘', caption: 'Command', sides: BOTH },
@@ -22,14 +22,17 @@ export const sidesOf = (key: KeyId): readonly KeySide[] => KEYS.find(({ id }) =>
 
 export const toToken = (key: KeyId, side: KeySide): string => (key === 'Fn' ? 'Fn' : side + key)
 
-/** A key that is not on offer counts as Fn. */
+/** Reads a key out of a hotkey's text. One that is not among those to choose from counts as Fn. */
 export function fromToken(token: string): { key: KeyId; side: KeySide } {
   const [, side, name] = /^(Left|Right)(.+)$/.exec(token.trim()) ?? []
   const key = KEYS.find(({ id }) => id === name)?.id
   return key ? { key, side: side as KeySide } : { key: 'Fn', side: 'Right' }
 }
 
-/** `alsoHeld`: the key that is tapped will be the one that is held, too. */
+/**
+ * Whether a shortcut can be made of this key. `alsoHeld` says that the key that is tapped will be the one that is
+ * held, too.
+ */
 export function isSupported(target: ShortcutTarget, key: KeyId, side: KeySide, alsoHeld: boolean): boolean {
   if (key === 'Fn') return true
   const token = toToken(key, side)

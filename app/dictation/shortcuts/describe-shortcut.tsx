@@ -3,11 +3,11 @@ import { isAppleKeyboard, printedKey } from '../recording-shortcut'
 
 export type ShortcutAction = 'hold' | 'single' | 'double'
 
-/** "Left Shift", as somebody finds it on the keyboard here. */
+/** Names a key as somebody finds it on the keyboard here, such as "Left Shift". */
 export const nameOfKey = (token: string): string =>
   isAppleKeyboard() ? getTapTokenName(token) : printedKey(getTapTokenShortLabel(token))
 
-/** What to do with the key, in one sentence. */
+/** Says in one sentence what to do with the key. */
 export function describeShortcut(action: ShortcutAction, token: string) {
   const key = nameOfKey(token)
   if (action === 'hold') {

@@ -3,7 +3,7 @@ import { RadioGroup } from 'radix-ui'
 interface SegmentedProps<Id extends string> {
   label: string
   options: readonly { id: Id; label: string; disabled?: boolean }[]
-  /** Null when none applies. */
+  /** The option that is chosen; null when none is. */
   value: Id | null
   onChange(id: Id): void
 }

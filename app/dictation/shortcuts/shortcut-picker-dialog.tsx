@@ -34,14 +34,14 @@ interface ShortcutPickerDialogProps {
   /** The shortcut to choose; none while the dialog is closed. */
   target: ShortcutTarget | null
   hotkeys: UserHotkeys
-  /** The key that is chosen for tapping will be held, too. */
+  /** Whether the key that is chosen for tapping will be held, too. */
   holdConstrained?: boolean
   onClose(): void
-  /** A key, and whether the hands-free shortcut taps once or twice. */
+  /** Called with the key, and with whether the hands-free shortcut taps it once or twice. */
   onSave(token: string, mode: 'single' | 'double'): void
 }
 
-/** Every opening begins anew with the shortcut as it stands. */
+/** The dialog begins anew with the shortcut as it stands, each time that it is opened. */
 export function ShortcutPickerDialog({ target, ...props }: ShortcutPickerDialogProps) {
   return target && <Picker key={target} target={target} {...props} />
 }
@@ -138,7 +138,7 @@ function Picker(props: ShortcutPickerDialogProps & { target: ShortcutTarget }) {
             className="flex flex-auto flex-col items-center gap-2.5 rounded-card border border-line bg-card px-3 py-4 transition-colors hover:border-ink-faint data-[state=checked]:border-accent-strong data-[state=checked]:bg-accent-soft/25"
           >
             <KeyCap size="medium">{printedKey(glyph)}</KeyCap>
-            {/* Elsewhere the key itself bears its name. */}
+            {/* Only on an Apple keyboard the key shows a sign that needs a name below it. */}
             {isAppleKeyboard() && <span className="text-caption text-ink-soft">{caption}</span>}
           </RadioGroup.Item>
         ))}

@@ -1,6 +1,6 @@
 import type { UserHotkeys } from '../../../shared/hotkeys/vocabulary'
 
-/** The hotkeys of this device; null when the core doesn't tell. */
+/** Reads the hotkeys of this device; null when the core doesn't tell. */
 export async function readStoredHotkeys(): Promise<UserHotkeys | null> {
   const stored = await window.conveyor.app.getHotkeys().catch(() => null)
   if (!stored?.primaryHotKey) return null
