@@ -1,6 +1,6 @@
 /**
- * Moves an element by the clock. The web engine keeps every animation for as long as the page lives, and with it the
- * styles of what it moved: one that is over lets go of them.
+ * Animates an element by the clock. The web engine keeps every animation for as long as the page lives, and with it
+ * the styles of what it moved, so one that is over lets go of them.
  */
 export function animate(
   element: Element,
@@ -12,7 +12,7 @@ export function animate(
     animation.effect = null
   }
   animation.oncancel = letGo
-  // Whatever stays as the animation has left it needs it until then.
+  // An element that stays as the animation has left it still needs the animation.
   if (!options.fill) animation.onfinish = letGo
   return animation
 }

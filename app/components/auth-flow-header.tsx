@@ -12,12 +12,12 @@ const DONE_COLOR = '#5EC6C3'
 
 interface AuthFlowHeaderProps {
   steps: readonly AuthFlowStep[]
-  /** 0 to 100. */
+  /** How much of the way is done, from 0 to 100. */
   progressPercent: number
   trailing?: ReactNode
 }
 
-/** Where somebody new stands on the way from signing in to the first dictation. */
+/** Shows where somebody new stands on the way from signing in to the first dictation. */
 export function AuthFlowHeader({ steps, progressPercent, trailing }: AuthFlowHeaderProps) {
   return (
     <header className="shrink-0">

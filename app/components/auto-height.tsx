@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 
-/** Grows and shrinks smoothly with what it holds. */
+/** A box that grows and shrinks smoothly with what it holds. */
 export function AutoHeight({ children, className = '' }: { children: ReactNode; className?: string }) {
   const content = useRef<HTMLDivElement>(null)
   const [height, setHeight] = useState<number>()
@@ -14,7 +14,7 @@ export function AutoHeight({ children, className = '' }: { children: ReactNode; 
       style={{ height }}
       className={`-m-1.5 overflow-hidden transition-[height] duration-200 ${className}`}
     >
-      {/* Room for the outline of what has the focus. */}
+      {/* The padding leaves room for the outline of what has the focus. */}
       <div ref={content} className="p-1.5">
         {children}
       </div>

@@ -5,11 +5,11 @@ import { prefersStillness } from './stillness'
 
 interface Burst {
   particleCount: number
-  /** Degrees around straight up. */
+  /** The angle around straight up in which the pieces fly off, in degrees. */
   spread: number
-  /** Pixels in the first sixtieth of a second. */
+  /** The speed at the start, in pixels for each sixtieth of a second. */
   startVelocity?: number
-  /** What is left of the speed after each. */
+  /** The part of the speed that is left after each sixtieth of a second. */
   decay?: number
   scalar?: number
 }
@@ -24,16 +24,16 @@ const BURSTS: Burst[] = [
 const COLORS = ['accent', 'accent-strong', 'pro', 'basic', 'danger']
 const DURATION_MS = 3000
 const STEPS_PER_SECOND = 60
-/** Pixels that everything falls in one step. */
+/** How many pixels everything falls in each sixtieth of a second. */
 const GRAVITY = 3
 const KEYFRAMES = 16
-/** Whoever sees fewer frames than this in the first moments gets half of the paper. */
+/** A computer that draws too few frames in this first time gets only half of the paper. */
 const FIRST_MS = 400
 const EXPECTED_FRAMES = 10
 
 const between = (low: number, high: number) => low + Math.random() * (high - low)
 
-/** Air slows a piece down, and lets it sail. */
+/** The way of one piece, which the air slows down and lets sail. */
 function flight({ spread, startVelocity = 45, decay = 0.9 }: Burst): Keyframe[] {
   const angle = (between(-spread, spread) / 2 - 90) * (Math.PI / 180)
   const speed = between(0.5, 1.5) * startVelocity

@@ -6,7 +6,7 @@ interface Script<Props> {
 }
 
 interface Meanwhile {
-  /** Shown until the script is there. */
+  /** What is shown until the script has loaded. */
   meanwhile?: ReactNode
 }
 
@@ -23,7 +23,7 @@ function Deferred<Props extends object>({ script, props }: DeferredProps<Props>)
     script.load().then(
       () => isWanted && setShown(() => script.component),
       (error) => {
-        // Thrown while drawing, so that it reaches whoever catches what a page throws.
+        // The failure is thrown while React draws, so that it reaches whoever catches what a page throws.
         const fail = () => {
           throw error
         }

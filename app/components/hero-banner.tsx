@@ -5,7 +5,7 @@ interface HeroBannerProps {
   children: ReactNode
   imageSrc?: string
   imageAlt?: string
-  /** Places the picture, which is left out where the window has no room for it. */
+  /** The classes that place the picture. It is left out where the window has no room for it. */
   imageClassName?: string
   className?: string
 }

@@ -30,7 +30,7 @@ export function WalletIcon(props: DrawingProps) {
   )
 }
 
-/** A page of ruled lines, and a monkey who waits for the first words on it. */
+/** A ruled page, and a monkey who waits for the first words on it. */
 export function EmptyStateHistoryMonkey(props: DrawingProps) {
   return (
     <Drawing viewBox="0 0 87 58" {...props}>

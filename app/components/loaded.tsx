@@ -36,18 +36,18 @@ interface Query<T> {
 
 interface LoadedProps<T> {
   query: Query<T>
-  /** In the shape of what loads. */
+  /** What is shown while the data loads, in the shape of the content. */
   skeleton: ReactNode
   failed?: ReactNode
-  /** In place of the content when there is nothing to show. */
+  /** What is shown in place of the content when there is nothing in it. */
   empty?: ReactNode
   isEmpty?(data: T): boolean
   children(data: T): ReactNode
 }
 
 /**
- * The four states of whatever is loaded. What was loaded once stays when a later reading fails; an answer without
- * data is a failure, never an empty list.
+ * Shows whatever is loaded in its four states. What was loaded once stays when a later reading fails. An answer
+ * without data is a failure, never an empty list.
  */
 export function Loaded<T>({ query, skeleton, failed, empty, isEmpty, children }: LoadedProps<T>) {
   const { data, isError, isFetching, refetch } = query

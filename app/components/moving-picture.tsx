@@ -3,12 +3,12 @@ import { prefersStillness } from './stillness'
 
 interface MovingPictureProps {
   src: string
-  /** Nothing for an ornament. */
+  /** What the picture shows, in words; empty for an ornament. */
   alt?: string
   className?: string
 }
 
-/** Stands still, as it begins, for whoever has asked the system for less motion. */
+/** A moving picture. For people who have asked the system for less motion it stands still at its first frame. */
 export function MovingPicture({ src, alt = '', className }: MovingPictureProps) {
   if (prefersStillness()) return <FirstFrame src={src} alt={alt} className={className} />
   return <img src={src} alt={alt} aria-hidden={alt === ''} className={className} />

@@ -6,7 +6,7 @@ interface NavItemProps {
   icon: LucideIcon
   isActive?: boolean
   disabled?: boolean
-  /** Rows with the same one share a highlight, which travels between them. */
+  /** Rows with the same id share a highlight, which travels between them. */
   pillLayoutId: string
   onClick(): void
 }

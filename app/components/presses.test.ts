@@ -6,7 +6,7 @@ let heard: string[]
 const find = (name: string) => document.querySelector(name) as HTMLElement
 const press = (name: string, key: string, repeat: boolean) =>
   find(name).dispatchEvent(new KeyboardEvent('keydown', { key, repeat, bubbles: true }))
-/** The system counts the presses at one spot. */
+/** `detail` is the number of presses at one spot, as the system counts them. */
 function click(name: string, detail: number): void {
   for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click']) {
     find(name).dispatchEvent(new MouseEvent(type, { detail, bubbles: true }))

@@ -9,7 +9,10 @@ const ignore = (event: Event) => {
   event.stopImmediatePropagation()
 }
 
-/** Held in a text, a key writes on. Only Enter in a single line has nothing to write: it would send the form again. */
+/**
+ * Whether a key that is held goes on writing into a text. Only Enter in a single line has nothing to write: it would
+ * send the form again.
+ */
 const writes = ({ key, target }: KeyboardEvent): boolean =>
   target instanceof Element &&
   target.matches(`textarea, [contenteditable]${key === 'Enter' ? '' : ', input'}`)
@@ -25,7 +28,7 @@ function aimOf(target: Element): unknown[] {
     : [target.closest('body > *')]
 }
 
-/** To be called before anybody else listens. */
+/** Lets each press count once. This must be called before anything else listens to the window. */
 export function countEachPressOnce(window: Window): void {
   let keyPlace: EventTarget | null = null
   const onKeyDown = (event: KeyboardEvent) => {
@@ -45,7 +48,7 @@ export function countEachPressOnce(window: Window): void {
   }
   window.addEventListener('pointerdown', onPointerDown, true)
   for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'] as const) {
-    // What a key or a script presses has no such count.
+    // A click that comes from a key or a script has no such count.
     window.addEventListener(type, (event) => isMeant || event.detail === 0 || ignore(event), true)
   }
 }

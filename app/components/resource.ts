@@ -1,6 +1,6 @@
 /**
- * A picture among the application's resources. A page that comes from a development server finds them there; the
- * first content is drawn while the page is built, where there is no address yet.
+ * The address of a picture among the application's resources. A page that comes from a development server finds them
+ * there. There is no address yet while the page is built, when its first content is drawn.
  */
 export const resource = (path: string): string =>
   globalThis.location?.protocol.startsWith('http') ? `/${path}` : `res://${path}`

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 
-/** Rows that belong together, with hairlines between them. */
+/** A card for rows that belong together, with thin lines between them. */
 export const SettingsCard = ({ children }: { children: ReactNode }) => (
   <div className="divide-y divide-line rounded-card border border-line bg-card">{children}</div>
 )

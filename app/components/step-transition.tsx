@@ -7,19 +7,19 @@ const LEAVING = { duration: 140, easing: 'ease-in' }
 const ENTERING = { duration: 240, easing: 'cubic-bezier(0.2, 0.8, 0.2, 1)' }
 
 interface StepTransitionProps {
-  /** What is shown changes when this does. */
+  /** When this changes, the old content leaves and the new one comes in. */
   step: string | number
   /** Where the new content comes from: 1 from the right, -1 from the left, 0 from nowhere. */
   direction?: -1 | 0 | 1
-  /** Pixels. */
+  /** How far the contents move, in pixels. */
   distance?: number
-  /** Of each half, in place of the usual pace. */
+  /** How long each half takes, where the usual pace does not fit. */
   timing?: KeyframeAnimationOptions
   className?: string
   children: ReactNode
 }
 
-/** The old content leaves before the new one enters. Nothing moves when it is shown first. */
+/** Lets the old content leave before the new one comes in. The first content is there without any motion. */
 export function StepTransition({
   step,
   direction = 1,
@@ -31,7 +31,7 @@ export function StepTransition({
   const element = useRef<HTMLDivElement>(null)
   const [shownStep, setShownStep] = useState(step)
   const isLeaving = shownStep !== step
-  /** What was shown last stays while it leaves. */
+  /** The old content, which stays in the page while it leaves. */
   const last = useRef(children)
   useLayoutEffect(() => {
     if (!isLeaving) last.current = children
@@ -50,7 +50,7 @@ export function StepTransition({
     return () => leaving.cancel()
   }, [isLeaving, step, direction, distance, timing])
 
-  /** Whether the keyboard was in what leaves: then it goes on in what enters. */
+  /** Whether something in the old content had the keyboard: then the new one gets it. */
   const hadFocus = useRef(false)
   useLayoutEffect(() => {
     if (isLeaving) hadFocus.current = element.current!.contains(document.activeElement)

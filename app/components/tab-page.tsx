@@ -4,11 +4,14 @@ interface TabPageProps {
   children: ReactNode
   className?: string
   contentClassName?: string
-  /** The part that scrolls. */
+  /** The element that scrolls. */
   contentRef?: Ref<HTMLDivElement>
 }
 
-/** All pages are one column of the same width; it scrolls wherever in the window the pointer is. */
+/**
+ * A page of the main window. All of them have one column of the same width, which scrolls wherever in the window the
+ * pointer is.
+ */
 export function TabPage({ children, className = '', contentClassName = '', contentRef }: TabPageProps) {
   return (
     <div className={`flex h-full max-h-full flex-col overflow-y-hidden ${className}`}>

@@ -6,7 +6,7 @@ import { TextField } from './ui/field'
 interface TextDialogProps {
   title: string
   defaultValue?: string
-  /** The text as it was typed, which may be empty; null when somebody thought better of it. */
+  /** Called with the text as it was typed, which may be empty, or with null when the user has thought better of it. */
   onAnswer(text: string | null): void
 }
 

@@ -1,2 +1,2 @@
-/** What people call the computer in front of them. */
+/** What its user calls this kind of computer. */
 export const THIS_COMPUTER = navigator.platform.includes('Mac') ? 'Mac' : 'computer'

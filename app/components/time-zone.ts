@@ -5,5 +5,8 @@ function subscribe(onChange: () => void): () => void {
   return () => window.removeEventListener('focus', onChange)
 }
 
-/** Draws a time anew for whoever comes back to the window in another time zone. It gives the minutes to UTC. */
+/**
+ * Gives the minutes between this place and UTC. Whatever uses it is drawn anew when somebody comes back to the window
+ * in another time zone.
+ */
 export const useTimeZone = (): number => useSyncExternalStore(subscribe, () => new Date().getTimezoneOffset())

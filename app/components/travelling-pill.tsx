@@ -3,12 +3,12 @@ import { motion } from '../../shared/design/tokens'
 import { animate } from './animate'
 import { prefersStillness } from './stillness'
 
-/** Where the pill that is just leaving stood, by its identity. */
+/** The places of highlights that are just leaving their rows, by their ids. */
 const left = new Map<string, DOMRect>()
 
 type Spring = Record<keyof typeof motion.spring, number>
 
-/** The spring as an easing curve, for as long as it visibly moves. */
+/** Makes an easing curve of a spring, for as long as that visibly moves. */
 export function followSpring({ stiffness, damping, mass }: Spring, seconds = 0.5) {
   const decay = damping / (2 * mass)
   const swing = Math.sqrt(stiffness / mass - decay ** 2)
@@ -42,7 +42,7 @@ export function TravellingPill(props: TravellingPillProps) {
     }
     return () => {
       left.set(layoutId, element.getBoundingClientRect())
-      // The row that takes over is drawn in the same turn; later there is nothing to travel from.
+      // The row that takes over is drawn in the same turn. Later there is nothing to travel from.
       queueMicrotask(() => left.delete(layoutId))
     }
   }, [layoutId, travel])

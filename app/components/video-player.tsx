@@ -14,7 +14,7 @@ import {
 } from '@vidstack/react'
 import { Maximize, Minimize, Pause, Play, Volume2, VolumeX } from 'lucide-react'
 import { useRef, useState } from 'react'
-// Keeps the video service's own surface out of sight, and clicks and the keyboard out of its frame.
+// These styles keep the video service's own surface out of sight, and clicks and the keyboard out of its frame.
 import '@vidstack/react/player/styles/base.css'
 import { settings } from '../../shared/build-settings'
 import { Spinner } from './ui/spinner'
@@ -22,11 +22,11 @@ import { Spinner } from './ui/spinner'
 const controlButton =
   'grid size-9 place-items-center rounded-pill text-white transition-colors hover:bg-white/20 focus-visible:outline-white'
 
-/** Set where something else stands in for the video service. */
+/** The address of what stands in for the video service, where something does. */
 const frameOrigin = URL.canParse(settings.videoFrameUrl) && new URL(settings.videoFrameUrl).origin
 
 interface VideoPlayerProps {
-  /** An address, or "youtube/" with the id of a video there. */
+  /** The film's address, or "youtube/" with the id of a video there. */
   src: string
   title: string
   poster?: string
@@ -34,12 +34,12 @@ interface VideoPlayerProps {
   onEnd?(): void
 }
 
-/** Fills whatever holds it. */
+/** Plays a film. The player fills whatever holds it. */
 export function VideoPlayer({ src, title, poster, autoPlay = false, onEnd }: VideoPlayerProps) {
   const player = useRef<MediaPlayerInstance>(null)
   const [started, setStarted] = useState(false)
 
-  /** Without sound the web view lets it begin by itself. */
+  /** Turns off the sound, because the web view lets no film with sound begin by itself. */
   function playMuted(): void {
     if (!player.current) return
     player.current.muted = true
@@ -47,29 +47,31 @@ export function VideoPlayer({ src, title, poster, autoPlay = false, onEnd }: Vid
   }
 
   return (
-    // The player's frame is much higher than what is seen of it, and must not stretch whatever holds it.
+    // The frame cuts off its content: the player is much higher than what is seen of it, and must not stretch whatever
+    // holds it.
     <div className="relative size-full overflow-hidden bg-ink-strong">
       <MediaPlayer
         ref={player}
         src={src}
         title={title}
         autoPlay={autoPlay}
-        // Its host hears nothing of people who don't play it.
+        // The film's host hears nothing of people who don't play it.
         load={autoPlay ? 'visible' : 'play'}
-        // The library would ask the video service for one, and keep each player that waits for the answer.
+        // The library would ask the video service for a poster, and keep each player that waits for the answer.
         posterLoad="custom"
         playsInline
         onProviderChange={(provider) => {
           if (!isYouTubeProvider(provider)) return
           provider.cookies = false
-          // What it was told last gets no answer any more, and nobody waits for one.
+          // After this the player gets no answer to its last message any more, and nobody waits for one.
           provider.destroy = () => {}
           if (frameOrigin) Object.assign(provider, { getOrigin: () => frameOrigin })
         }}
         onPlay={() => setStarted(true)}
         onEnded={onEnd}
         onAutoPlayFail={playMuted}
-        // It takes keys itself. An outline would lie below the film.
+        // The player takes keys by itself. Its outline is a layer of its own, because the film would cover the usual
+        // one.
         className="absolute! inset-0 size-full after:pointer-events-none after:absolute after:inset-0 after:border-white focus-visible:after:border-2"
       >
         <MediaProvider className="isolate" />

@@ -8,7 +8,7 @@ interface AccordionProps {
   disabled?: boolean
 }
 
-/** One is open at a time, or none. */
+/** A list of headings with texts below them, of which one is open at a time, or none. */
 export function Accordion({ items, onChange, disabled }: AccordionProps) {
   return (
     <Kit.Root

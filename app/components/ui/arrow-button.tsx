@@ -6,7 +6,7 @@ interface ArrowButtonProps extends ComponentProps<'button'> {
   direction: 'back' | 'forward'
 }
 
-/** To the one before or after. */
+/** A button that leads to the one before or the one after. */
 export function ArrowButton({ label, direction, ...rest }: ArrowButtonProps) {
   const Icon = direction === 'back' ? ChevronLeft : ChevronRight
   return (

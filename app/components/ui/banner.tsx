@@ -9,7 +9,7 @@ const looks = {
 interface BannerProps {
   look: keyof typeof looks
   children: ReactNode
-  /** A button at the end. */
+  /** A button at the end of the banner. */
   action?: ReactNode
   className?: string
 }

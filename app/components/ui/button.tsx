@@ -3,7 +3,7 @@ import type { ComponentProps } from 'react'
 const looks = {
   primary: 'bg-ink text-white shadow-sm shadow-ink/20 hover:bg-ink-strong active:bg-ink-strong',
   secondary: 'border border-line-strong bg-card text-ink hover:border-ink-faint/60 hover:bg-paper',
-  /** On a dark surface. */
+  /** For a button on a dark surface. */
   accent: 'bg-accent text-ink-strong hover:brightness-105 active:brightness-95',
   ghost: 'text-ink-soft hover:bg-ink/5 hover:text-ink',
   destructive: 'bg-danger text-white shadow-sm shadow-danger/20 hover:brightness-95',

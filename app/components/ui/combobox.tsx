@@ -4,19 +4,19 @@ import { type KeyboardEvent, useId, useRef, useState } from 'react'
 import { inputLook } from './field'
 
 interface ComboboxProps {
-  /** Free text: the list only offers. */
+  /** The text of the field. It may be any text: the list only offers some. */
   value: string
   onChange(value: string): void
   options: readonly string[]
   label: string
-  /** Where a label stands beside it that names it. */
+  /** The field's id, where a label beside it refers to that. */
   id?: string
   placeholder?: string
   maxLength?: number
   disabled?: boolean
 }
 
-/** What contains the typed text; a text that is no option comes last, to be taken as it is. */
+/** The options that contain the typed text. A text that is no option comes last, to be taken as it is. */
 function offersFor(options: readonly string[], typed: string) {
   const text = typed.trim()
   const wanted = text.toLowerCase()
@@ -30,11 +30,11 @@ export function Combobox(props: ComboboxProps) {
   const { value, onChange, options, label, placeholder, maxLength, disabled } = props
   const listId = useId()
   const input = useRef<HTMLInputElement>(null)
-  /** Takes the focus from the field, so that the keyboard goes on from here and not from the top. */
+  /** Takes the focus when the field gives it up, so that the keyboard goes on from here and not from the top. */
   const exit = useRef<HTMLSpanElement>(null)
   const hadFocus = useRef(false)
   const [isOpen, setOpen] = useState(false)
-  /** Only a text that is being typed is a search: beside a chosen one, all others are offered. */
+  /** Only a text that somebody is typing narrows the list. Beside a chosen one, all others are offered. */
   const [isTyping, setTyping] = useState(false)
   const [active, setActive] = useState(-1)
   const rows = offersFor(options, isTyping ? value : '')
@@ -124,7 +124,7 @@ export function Combobox(props: ComboboxProps) {
           onCloseAutoFocus={(event) => event.preventDefault()}
           onEscapeKeyDown={() => exit.current!.focus()}
           onInteractOutside={(event) => event.target === input.current && event.preventDefault()}
-          // The field keeps the focus.
+          // A press must not take the focus from the field.
           onMouseDown={(event) => event.preventDefault()}
           className="z-60 max-h-56 min-w-(--radix-popover-trigger-width) max-w-80 animate-appear overflow-y-auto rounded-card border border-line bg-card p-1 shadow-xl shadow-ink-strong/10 [--appear-duration:120ms]"
         >

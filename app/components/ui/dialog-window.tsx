@@ -4,7 +4,7 @@ import { type ComponentProps, type ReactNode, useLayoutEffect, useRef, useState 
 import { giveKeyboard } from '../keyboard-place'
 import { MODAL_DIALOG_SELECTOR } from './modal-dialogs'
 
-/** The window's background below the overlay of one dialog, and of two. */
+/** The colours of the window's background while one dialog darkens it, and while two do. */
 const DIMMED_PAPER = ['#AAADAF', '#777D83']
 
 const isInToast = (target: EventTarget | null): boolean =>
@@ -13,7 +13,10 @@ const isInToast = (target: EventTarget | null): boolean =>
 const isListOpen = () =>
   document.querySelector('[data-radix-popper-content-wrapper] > [role]:not([role=tooltip])') !== null
 
-/** Where the keyboard is. It may be in a menu that closes now: what opened the menu stands in for it. */
+/**
+ * The element that has the keyboard. It may be in a menu that is closing: then the button that opened the menu stands
+ * in for it.
+ */
 function keyboardPlace(): (Element | null)[] {
   const place = document.activeElement
   const menu = place?.closest('[role=dialog], [role=menu]')
@@ -21,23 +24,23 @@ function keyboardPlace(): (Element | null)[] {
   return [place === document.body ? null : place, opener]
 }
 
-/** For a dialog that came with a new page: what opened it went with the last one. */
+/** Where the keyboard goes after a dialog that came with a new page: what opened it went with the old one. */
 const whatIsInFront = () => [...document.querySelectorAll(`main, ${MODAL_DIALOG_SELECTOR}`)].at(-1)
 
 export interface DialogProps {
-  /** Escape, a click outside or the close button. */
+  /** Called by Escape, a click outside and the close button. */
   onClose(): void
   title: string
-  /** The title is for screen readers only: the content shows its own. */
+  /** Whether only screen readers get the title, because the content shows its own. */
   hideTitle?: boolean
   description?: ReactNode
   closeButton?: boolean
   /** Whether a click beside the dialog closes it. */
   closeOutside?: boolean
-  /** Something is being saved: no way leads out until it is done. */
+  /** Whether something is being saved. No way leads out of the dialog until that is done. */
   busy?: boolean
   onEscapeKeyDown?: ComponentProps<typeof Kit.Content>['onEscapeKeyDown']
-  /** The dialog itself takes the focus, not its first control. */
+  /** Whether the dialog itself takes the focus, and not its first control. */
   focusSelf?: boolean
   className?: string
   children?: ReactNode
@@ -57,17 +60,17 @@ export function DialogWindow(props: DialogProps) {
   } = props
   const [openedFrom] = useState(keyboardPlace)
   const [isUpper] = useState(() => document.querySelector(MODAL_DIALOG_SELECTOR) !== null)
-  // One that is there from the start would come to lie below the dialog that holds it.
+  // A dialog that is open from the start would come to lie below the one that holds it.
   const [isReady, setReady] = useState(false)
   useLayoutEffect(() => setReady(true), [])
-  /** A click beside the dialog closes the list that was open above it, and nothing else. */
+  /** Whether a click beside the dialog closes the list that is open above it: then it does nothing else. */
   const closesList = useRef(false)
   const overlay = useRef<HTMLDivElement>(null)
   if (!isReady) return null
   return (
     <Kit.Root open onOpenChange={(open) => !open && !busy && onClose()}>
       <Kit.Portal>
-        {/* The edge of the window lies outside the page and darkens with it. */}
+        {/* The window's edge lies outside the page, and takes this colour, so that it darkens with the page. */}
         <meta name="theme-color" content={DIMMED_PAPER[isUpper ? 1 : 0]} />
         <Kit.Overlay
           ref={overlay}
@@ -75,7 +78,7 @@ export function DialogWindow(props: DialogProps) {
             closesList.current = isListOpen()
           }}
           onClick={() => {
-            // The library itself is deaf to the first click after the one that closed a list.
+            // The library does not hear the first click after the one that closed a list.
             if (!closesList.current && closeOutside && !busy) onClose()
           }}
           className="fixed inset-0 z-50 animate-appear bg-ink-strong/35 [--appear-duration:120ms]"

@@ -2,7 +2,7 @@ import { type ComponentProps, type ReactNode, useId } from 'react'
 
 interface FieldProps {
   label?: ReactNode
-  /** Stands below while there is no error. */
+  /** A hint below the field, in whose place an error stands. */
   hint?: ReactNode
   error?: ReactNode
   /** Shows how much of the length is used. */
@@ -19,7 +19,7 @@ interface FrameProps extends FieldProps {
   children: ReactNode
 }
 
-/** What stands around a control: its label above, then its hint or error and the count below. */
+/** Draws what stands around a control: its label above, then its hint or error and the count below. */
 function Frame({ id, label, hint, error, showCount, length, maxLength, children }: FrameProps) {
   const note = error || hint
   return (

@@ -7,7 +7,7 @@ interface IconButtonProps extends ComponentProps<'button'> {
   size?: keyof typeof sizes
 }
 
-/** Quiet until it is pointed at. Its icon is its child. */
+/** A button with nothing but an icon, which is its child. It has no background until it is pointed at. */
 export const IconButton = ({ label, size = 'medium', className = '', ...rest }: IconButtonProps) => (
   <button
     type="button"

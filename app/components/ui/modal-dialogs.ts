@@ -1,2 +1,2 @@
-/** The content of every modal dialog is a direct child of the body that carries this mark. */
+/** Finds the open dialogs: the content of each is a direct child of the body that carries this mark. */
 export const MODAL_DIALOG_SELECTOR = 'body > [data-modal-dialog]'

@@ -22,7 +22,7 @@ export function useOpener(load: () => Promise<void>) {
   const loadAhead = () => void load()
   return {
     isUsed: firstUse !== null,
-    /** Of the real button. */
+    /** The ref that the real button gets. */
     button,
     standIn: {
       onPointerEnter: loadAhead,

@@ -2,14 +2,14 @@ import { Popover as Kit } from 'radix-ui'
 import type { ComponentProps, ReactNode, RefObject } from 'react'
 
 interface PopoverProps {
-  /** For screen readers. */
+  /** The popover's name for screen readers. */
   label: string
-  /** The button that opens it. */
+  /** The button that opens the popover. */
   trigger: ReactNode
   open?: boolean
   onOpenChange?(open: boolean): void
   align?: ComponentProps<typeof Kit.Content>['align']
-  /** What takes the keyboard at first, where that is not the first control. */
+  /** The element that takes the keyboard at first, where that is not the first control. */
   initialFocus?: RefObject<HTMLElement | null>
   children: ReactNode
 }

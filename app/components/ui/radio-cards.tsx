@@ -9,7 +9,7 @@ interface RadioCardsProps<Value extends string> {
   className?: string
 }
 
-/** A choice among a few things that are worth a card each. */
+/** A choice among a few things, each of which has a card of its own. */
 export function RadioCards<Value extends string>(props: RadioCardsProps<Value>) {
   const { label, value, options, onChange, className = 'grid gap-2' } = props
   return (

@@ -1,19 +1,19 @@
 import type { ReactNode } from 'react'
 
 interface RingProps {
-  /** 0 to 1: how much of the way round is filled, from the top and clockwise. */
+  /** How much of the ring is filled, from 0 to 1, clockwise from the top. */
   share: number
-  /** Of the whole drawing, in pixels. */
+  /** The size of the whole drawing, in pixels. */
   size: number
   radius: number
   strokeWidth: number
   color: string
   trackColor: string
-  /** Stands in the middle. */
+  /** What stands in the middle of the ring. */
   children: ReactNode
 }
 
-/** How much of something is done or used. What it stands for must be told in words. */
+/** A ring that shows how much of something is done or used. What it stands for must also be told in words. */
 export function Ring({ share, size, radius, strokeWidth, color, trackColor, children }: RingProps) {
   const circumference = 2 * Math.PI * radius
   const circle = { cx: size / 2, cy: size / 2, r: radius, fill: 'none', strokeWidth }
@@ -26,7 +26,7 @@ export function Ring({ share, size, radius, strokeWidth, color, trackColor, chil
           stroke={color}
           strokeLinecap="round"
           strokeDasharray={`${circumference * share} ${circumference}`}
-          // Its round end alone would show as a dot.
+          // An empty part is hidden, because its round end alone would show as a dot.
           opacity={share > 0 ? 1 : 0}
           className="transition-[stroke-dasharray] duration-500"
         />

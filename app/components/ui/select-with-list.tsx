@@ -8,11 +8,11 @@ export interface SelectWithListProps {
   items: readonly SelectItem[]
   onChange(value: string): void
   button: ComponentProps<typeof Kit.Trigger>
-  /** Of the list. */
+  /** The classes of the list. */
   className?: string
 }
 
-/** The library would choose what begins with the typed letter, though nobody sees the list. */
+/** Keeps typed letters from the library: it would choose what begins with them, though nobody sees the list. */
 function ignoreLetters(event: KeyboardEvent): void {
   if (/^\S$/u.test(event.key) && !event.ctrlKey && !event.metaKey) event.preventDefault()
 }

@@ -14,24 +14,27 @@ export interface SelectItem {
   /** A flag, a picture or an icon before the label. */
   icon?: ReactNode
   hint?: string
-  /** Always stands at its end, in place of the tick of the chosen one. */
+  /** Something that always stands at the item's end, in place of the tick of the chosen one. */
   mark?: ReactNode
   disabled?: boolean
 }
 
 interface SelectProps {
-  /** One that no item has is legal: the placeholder shows, and nobody is told of a change. */
+  /**
+   * The value of the chosen item. It may be one that no item has: then the placeholder shows, and nobody is told of a
+   * change.
+   */
   value: string | null
   items: readonly SelectItem[]
   onChange(value: string): void
-  /** For screen readers. */
+  /** The control's name for screen readers. */
   label: string
   placeholder?: string
   disabled?: boolean
   /** Draws what the button holds, in place of the chosen item and an arrow. */
   trigger?(selected: SelectItem | undefined): ReactNode
   className?: string
-  /** Of the list. */
+  /** The classes of the list. */
   contentClassName?: string
 }
 

@@ -1,9 +1,9 @@
-/** Stands where something will be, in its shape: give it the size and corners. */
+/** Stands where something will be, in its shape: give it the size and the corners. */
 export const Skeleton = ({ className = 'h-4 w-full rounded-small' }: { className?: string }) => (
   <span className={`block animate-pulse bg-line/70 ${className}`} aria-hidden />
 )
 
-/** Lines of a text that is still on its way. */
+/** Stands for the lines of a text that is still on its way. */
 export const SkeletonText = ({ lines = 3 }: { lines?: number }) => (
   <span className="flex w-full min-w-0 flex-1 flex-col gap-2">
     {Array.from({ length: lines }, (_, line) => (

@@ -1,8 +1,11 @@
 interface SwitchProps {
   checked: boolean
-  /** It never flips by itself: the owner decides what becomes of a click. */
+  /**
+   * Called with the state that the user wants. The switch never flips by itself: its owner decides what becomes of a
+   * click.
+   */
   onChange(wanted: boolean): void
-  /** While the last change is being saved: it can't be pressed, but keeps the keyboard. */
+  /** Whether the last change is being saved. The switch can't be pressed then, but keeps the keyboard. */
   loading?: boolean
   disabled?: boolean
   id?: string

@@ -5,9 +5,9 @@ import { type ExternalToast, Toaster, toast } from 'sonner'
 
 export interface ToastOptions {
   position?: ExternalToast['position']
-  /** Milliseconds. */
+  /** How long the toast stays, in milliseconds. */
   duration?: number
-  /** What it is about: the next one about it takes its place. */
+  /** What the toast is about. The next one about the same takes its place. */
   id?: string
 }
 
@@ -61,13 +61,13 @@ function Circle({ icon: Icon, color }: { icon: LucideIcon; color: string }) {
   )
 }
 
-/** Pixels. */
+/** The width of a toast, in pixels. */
 const WIDTH = 360
-/** Clear of the offline strip. */
+/** How far the toasts stay above the lower edge, so that they cover no offline strip. */
 const BOTTOM = 48
-/** Up to where a toast at the bottom reaches, and what is about to move below it. */
+/** The height at the bottom that a toast may cover, together with what is about to move below it. */
 const BOTTOM_AREA = 150
-/** Closer than any control is large. */
+/** The distance between the points that are looked at, which is smaller than any control. */
 const STEP = 20
 
 const PRIMARY = 'var(--color-accent-strong)'
@@ -94,7 +94,7 @@ const middles: Partial<Record<NonNullable<ToastOptions['position']>, string>> = 
 let success: ExternalToast['id']
 
 function show(draw: (id: string | number) => ReactElement, options: ExternalToast, isSuccess = false): void {
-  // A dialog may be about to close.
+  // A dialog may be about to close, so the toast waits a moment.
   setTimeout(() => {
     if (success && success !== options.id) toast.dismiss(success)
     success = isSuccess ? options.id : undefined
@@ -103,7 +103,10 @@ function show(draw: (id: string | number) => ReactElement, options: ExternalToas
   }, 30)
 }
 
-/** The same message again takes the place of the first: it may come from a request and from who asked for it. */
+/**
+ * Shows a toast. The same message takes the place of its first toast: it may come from a request and from who asked
+ * for it.
+ */
 function showAppToast(message: string, icon: ReactNode, options?: ToastOptions, isSuccess?: boolean): void {
   const draw = (id: string | number) => (
     <ToastCard icon={icon} message={message} onClose={() => toast.dismiss(id)} />
@@ -145,7 +148,7 @@ export function showActionToast(message: string, options: ActionToastOptions): v
 }
 
 createRoot(document.body.appendChild(document.createElement('div'))).render(
-  // To be clicked while a dialog holds back the rest of the page.
+  // Toasts can be clicked even while a dialog holds back the rest of the page.
   <Toaster
     expand
     position="bottom-center"

@@ -1,6 +1,6 @@
 import type { ActionToastOptions, ToastOptions } from './toaster'
 
-/** It comes with the first toast. */
+/** The toaster's script is loaded with the first toast. */
 const loadToaster = () => import('./toaster')
 
 export const showSuccessToast = (message: string, options?: ToastOptions): void =>

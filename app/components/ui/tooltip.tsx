@@ -3,27 +3,34 @@ import { type ComponentProps, type ReactNode, useEffect, useRef, useState } from
 import { flushSync } from 'react-dom'
 
 interface TooltipProps {
-  /** Nothing: the tooltip never opens. */
+  /** The tooltip's text. Without one it never opens. */
   text?: ReactNode
   side?: ComponentProps<typeof Kit.Content>['side']
-  /** Milliseconds. */
+  /** How long somebody must point at the control, in milliseconds. */
   delay?: number
-  /** Shown at once, and while the page scrolls; gone when this no longer holds, if not before. */
+  /**
+   * Whether the tooltip is shown at once, and while the page scrolls. It goes when this no longer holds, if not
+   * before.
+   */
   startOpen?: boolean
   children: ReactNode
 }
 
 /**
- * A disabled button is told of no pointer: wrap it in an element of its own to explain why it is disabled.
+ * Explains the control that it holds. A disabled button is told of no pointer: wrap it in an element of its own to
+ * explain why it is disabled.
  */
 export function Tooltip({ text, side = 'bottom', delay = 400, startOpen = false, children }: TooltipProps) {
   const [isOpen, setOpen] = useState(startOpen)
-  /** Whoever has pressed it knows what it is: no tooltip below its menu, nor when that gives the focus back. */
+  /**
+   * Whether the control was pressed. Whoever has done that knows it: no tooltip comes below its menu, nor when that
+   * gives the focus back.
+   */
   const isPressed = useRef(false)
   useEffect(() => (startOpen ? () => setOpen(false) : undefined), [startOpen])
   useEffect(() => {
     if (!isOpen) return
-    // Gone before anybody else hears of it, so that the key still reaches the dialog below.
+    // The tooltip is gone before anything else hears of the key, so that Escape still reaches the dialog below.
     const close = ({ key }: KeyboardEvent) => key === 'Escape' && flushSync(() => setOpen(false))
     window.addEventListener('keydown', close, true)
     return () => window.removeEventListener('keydown', close, true)
@@ -40,7 +47,7 @@ export function Tooltip({ text, side = 'bottom', delay = 400, startOpen = false,
         <Kit.Trigger
           asChild
           onFocus={(event) => {
-            // A dialog gives the focus to its first control, which nobody has asked about.
+            // No tooltip shows when a dialog gives the focus to its first control, about which nobody has asked.
             if (!event.target.matches(':focus-visible')) event.preventDefault()
           }}
           onPointerEnter={() => {
