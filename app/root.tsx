@@ -15,7 +15,7 @@ import { WindowContextProvider } from './shell/frame/window-context'
 
 countEachPressOnce(window)
 installStandAloneBridge()
-// What libraries say is of no use to anybody here; errors are.
+// The messages of libraries are of no use to anybody here; their errors are.
 for (const output of ['log', 'warn', 'info', 'debug'] as const) console[output] = () => {}
 
 const queryClient = createQueryClient()

@@ -10,7 +10,7 @@ export function recall(key: string): string | null {
   }
 }
 
-/** Null for what is not there or can't be read. */
+/** Reads a stored value; null when there is none, or when it can't be read. */
 export function recallJson(key: string): unknown {
   return parseJson(recall(key) ?? '') ?? null
 }

@@ -26,7 +26,7 @@ const take = (uid: string, more: Partial<AccountTake> = {}): AccountTake => ({
   ...more,
 })
 
-/** A backend with so many takes; `answers` overrules single pages. */
+/** A backend that has these takes; `answers` replaces single pages. */
 function backend(takes: AccountTake[], total: number | undefined, answers: Record<number, Response> = {}) {
   const asked: number[] = []
   const apiFetch = async (url: string | URL) => {

@@ -21,12 +21,15 @@ import {
 } from '../history/sync/interrupted'
 import { useIsBackendInReach, useOncePerUser } from './once-per-user'
 
-/** The first takes are there at once. After that a list that is being looked at is read anew no more often than this. */
+/**
+ * How often the takes that have arrived are stored, after the first ones, which are stored at once. Whoever looks at
+ * the list sees it read anew each time.
+ */
 const STORE_EVERY_MS = 1000
 
 type HydrateResult = { ok: true; count: number } | { ok: false; count: number; error: string }
 
-/** Stores the takes as they arrive, newest first. */
+/** Reads the account's takes, newest first, and stores them as they arrive. */
 export async function hydrateTranscriptionHistoryFromBackend({
   apiFetch,
   userUid,

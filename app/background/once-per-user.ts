@@ -7,8 +7,8 @@ import { fetchAccountInfo } from '../api/account/info'
 import { useAuth } from '../api/session/auth'
 
 /**
- * Whose rows are to be synchronised; empty when nobody's. The account as last read may still be that of the user
- * before: it counts only when it is the signed-in one's.
+ * Whose data is to be synchronised; empty when nobody is signed in. The account as it was read last may still be that
+ * of the user before, and counts only when it belongs to the signed-in one.
  */
 export async function resolveSyncUidPreferAccount(
   cachedUserId: string | null | undefined,
@@ -56,7 +56,7 @@ export function useOncePerUser(
     const start = async () => {
       const userUid = await resolveSyncUidPreferAccount(cachedUserId, token)
       const marker = `${token}:${userUid}:${occasion}`
-      // The account mostly arrives while the first attempt is on its way, which then does for both.
+      // The account mostly arrives while the first attempt is under way, and that attempt is enough.
       const before = lastAttempt.current
       if (before?.marker === marker && (await before.success)) return
       if (!userUid || !isLatest) return

@@ -14,7 +14,7 @@ import { toneKeys } from '../api/tones/hooks'
 
 type Reader = (apiFetch: ApiFetch) => Promise<unknown>
 
-/** What sidebar, home, styles and dictionary show first. */
+/** The data that the sidebar, home, the styles and the dictionary show first. */
 function firstNeeded(): [QueryKey, Reader][] {
   const os = getOsForApiFromNavigator()
   return [
@@ -29,7 +29,10 @@ function firstNeeded(): [QueryKey, Reader][] {
   ]
 }
 
-/** Warms the cache, so that pages have their data when they are first drawn. A page asks again for what failed. */
+/**
+ * Fills the cache, so that pages have their data when they are first drawn. What failed here is asked for again by its
+ * page.
+ */
 export function usePrefetchOnStartup(): void {
   const cache = useQueryClient()
   const { token, apiFetch } = useAuth()

@@ -10,9 +10,9 @@ import type { SpeechHistoryItem } from './item'
 import { OFFLINE_REPROCESS_MESSAGE, useHistoryToneReprocessor } from './reprocess'
 import type { TranscriptProcessResult } from './restyle'
 
-/** What differs from page to page. */
+/** What differs between the pages that show takes. */
 export interface HistorySurface {
-  /** As analytics call the page, and the takes on it. */
+  /** The name of the page, and of the takes on it, in the analytics. */
   source: string
   typeOf(item: SpeechHistoryItem): string
   writeClipboard(text: string): Promise<unknown>
@@ -23,7 +23,7 @@ interface HistoryActionDeps extends HistorySurface {
   reprocess(item: SpeechHistoryItem, toneId: string): Promise<TranscriptProcessResult>
   retry(item: SpeechHistoryItem): Promise<TranscriptProcessResult>
   capture(event: string, properties: AnalyticsProperties): void
-  /** A style could not be applied for want of a connection. */
+  /** Called when a style could not be applied, because there is no connection. */
   onOffline(): void
 }
 
@@ -82,7 +82,7 @@ export function createHistoryActions(deps: HistoryActionDeps) {
   }
 }
 
-/** The same functions for the life of the page, so that entries are drawn anew only when they change. */
+/** Gives the same functions for the life of the page, so that entries are drawn anew only when they change. */
 export function useHistoryActions(surface: HistorySurface) {
   const [isOffline, setOffline] = useState(false)
   const { capture } = useAnalytics()

@@ -73,12 +73,12 @@ export function useHistoryAutoDelete(): void {
       const lead = uids.length > 0 ? await readClockLead(apiFetch) : 0
       if (lead > 0) uids = await findOlderThan(maxAgeMs, Date.now() - lead)
       for (const uid of uids) {
-        // Whoever has changed their mind meanwhile keeps the rest.
+        // Somebody may have changed the setting meanwhile, and then the other takes stay.
         if (readSetting() !== setting) break
         await deleteTakes([uid])
       }
     } catch {
-      // What is left is tried again in an hour.
+      // Takes that could not be deleted are tried again in an hour.
     }
     isRunning.current = false
   })

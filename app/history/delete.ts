@@ -9,12 +9,12 @@ import { deleteHistory } from '../api/takes/client'
 
 interface BackendDeleteResult {
   ok: boolean
-  /** 0 when no answer came. */
+  /** The HTTP status; 0 when no answer came. */
   status: number
   error?: string
 }
 
-/** A take that the backend never had counts as deleted. */
+/** Deletes a take from the account. One that the backend never had counts as deleted. */
 async function deleteTranscriptionHistoryOnBackend({
   apiFetch,
   uid,
@@ -49,7 +49,10 @@ export function useUidsBeingDeleted(): readonly string[] {
   return useMemo(() => deletions.flat(), [deletions])
 }
 
-/** Each take goes everywhere before the next. Here nothing goes of one that the backend could not delete. */
+/**
+ * Deletes takes one after the other, each of them everywhere. A take that the backend could not delete stays whole on
+ * this device.
+ */
 export function useDeleteLocalSpeechHistory() {
   const { apiFetch } = useAuth()
   return useMutation({

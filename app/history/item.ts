@@ -5,7 +5,7 @@ import { countWords } from '../../shared/credits/balance'
 
 export interface SpeechHistoryItem extends Omit<HistoryRecord, 'userId'> {
   sessionId: string | null
-  /** Its text can still be recovered from a recording. */
+  /** Whether the text can still be recovered from a recording. */
   rescuePending: boolean
   rescueReason: RescueReason | null
   rescueDurationSeconds: number | null
@@ -68,7 +68,7 @@ export function rescueRecordToItem(recording: RescueRecordSummary, linkedUid: st
   }
 }
 
-/** A style has made something of the words, and does not only repeat them. */
+/** Whether a style has made something of the words, and does not only repeat them. */
 export function carriesNewText(
   { toneName, processedText }: SpeechHistoryItem['processedTexts'][number],
   said: string,

@@ -35,7 +35,7 @@ const asPending = (item: SpeechHistoryItem, recording: RescueRecordSummary): Spe
   updatedAt: recording.updatedAt,
 })
 
-/** Marks what can still be recovered, and forgets the recordings of takes that have their text. */
+/** Marks the takes that can still be recovered, and forgets the recordings of those that have their text. */
 async function mergeRescueIntoBatch(
   items: SpeechHistoryItem[],
   recordings: RescueRecordSummary[],
@@ -46,7 +46,7 @@ async function mergeRescueIntoBatch(
     const uid = linkedUidOf(recording)
     const isListed = merged.has(uid)
     if (!isListed && !includeStandalone) continue
-    // Its take may stand on a page that is not loaded yet.
+    // The take of this recording may stand on a page that is not loaded yet.
     const record = isListed ? null : await getHistory(uid)
     const item = merged.get(uid) ?? (record && toSpeechHistoryItem(record))
     if (!item) merged.set(uid, rescueRecordToItem(recording, uid))
@@ -80,9 +80,9 @@ interface HistoryListState {
   isLoading: boolean
   isLoadingMore: boolean
   hasMore: boolean
-  /** The last reading of the list went wrong; what was there before is still shown. */
+  /** Whether the last reading of the list failed. What was there before is still shown. */
   hasFailed: boolean
-  /** There are takes, but the keychain that protects them is closed. */
+  /** Whether there are takes that can't be read, because the keychain that protects them is closed. */
   isLocked: boolean
 }
 
@@ -98,12 +98,12 @@ export function createHistoryList(pageSize: number) {
   /** How far the list reaches into the history, unreadable rows included. */
   let reach = 0
   let isBusy = false
-  /** The history changed while it was being read. */
+  /** Whether the history has changed while it was being read. */
   let isOutdated = false
 
   const set = (change: Partial<HistoryListState>): void => store.set({ ...getState(), ...change })
 
-  /** What has not changed stays the same object, so that its entry need not be drawn again. */
+  /** Shows these takes. One that has not changed stays the same object, so that its entry need not be drawn again. */
   function show(items: SpeechHistoryItem[], hasMore: boolean): void {
     const shown = new Map(getState().items.map((item) => [item.uid, item]))
     const next = sortByCreatedDesc(dedupeByUid(items)).map((item) =>
@@ -118,7 +118,7 @@ export function createHistoryList(pageSize: number) {
       const recordings = await listSonioxRescueRecordingSummaries().catch(() => [])
       let batch = await loadHistoryBatch(skip, limit, recordings)
       reach = skip + limit
-      // A page of which nothing can be read would leave whoever scrolls where they are.
+      // If nothing of a page can be read, the next one follows at once: otherwise nobody could scroll on.
       while (batch.items.length === 0 && batch.hasMore) {
         batch = await loadHistoryBatch(reach, pageSize, recordings)
         reach += pageSize

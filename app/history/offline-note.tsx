@@ -2,7 +2,7 @@ import { Button } from '../components/ui/button'
 import { Dialog } from '../components/ui/dialog'
 import { OFFLINE_REPROCESS_MESSAGE } from './reprocess'
 
-/** A style could not be applied for want of a connection. */
+/** Says that a style could not be applied, because there is no connection. */
 export function OfflineNote({ open, onClose }: { open: boolean; onClose(): void }) {
   if (!open) return null
   return (

@@ -39,7 +39,7 @@ export const SILENT_RESCUE_MESSAGE =
 const NO_RECORDING_MESSAGE = 'Saved audio for this transcription was not found.'
 const RECOVERY_TIMEOUT_MESSAGE =
   'Recovery is taking too long. Check your internet connection and try again your audio is still saved.'
-/** The pages answer this one with a dialog in place of a toast. */
+/** The message of an error for which the pages show a dialog in place of a toast. */
 export const OFFLINE_REPROCESS_MESSAGE =
   'Your internet connection is disconnected. You can reprocess this audio later from History.'
 
@@ -49,7 +49,7 @@ const getOriginalHistoryText = ({
 }: Pick<SpeechHistoryItem, 'sourceType' | 'rawTranscript'>): string =>
   normalizeHistoryText(rawTranscript, sourceType)
 
-/** The stored take with what was recovered in place of every text that it had. */
+/** The stored take, with the recovered text in place of every text that it had. */
 function buildRecoveredHistoryEntry(
   existing: HistoryRecord,
   { originalText, processedText: text, toneLabel }: TranscriptProcessResult,
@@ -112,7 +112,7 @@ export function createReprocessor({ apiFetch, tones }: ReprocessorDeps) {
   const isUnreachable = () => isBackendUnreachable(apiFetch, settings.backendUrl)
   const findTone = (toneId: string) => tones().find(({ id }) => id === toneId)
 
-  /** The recording goes only once its text is stored. */
+  /** Turns the recording of a take into text. The recording is deleted only when its text is stored. */
   async function recover(item: SpeechHistoryItem): Promise<TranscriptProcessResult> {
     const { uid } = item
     if (isRescueInFlight(uid)) throw new UserFacingError(RESCUE_IN_FLIGHT_MESSAGE)
@@ -141,7 +141,7 @@ export function createReprocessor({ apiFetch, tones }: ReprocessorDeps) {
       throw asRecoveryError(error)
     })
     if (!result.originalText.trim()) throw new UserFacingError(SILENT_RESCUE_MESSAGE)
-    // Whoever has deleted the take meanwhile does not want it back.
+    // If the take was deleted meanwhile, its user does not want it back.
     if (!(await getSonioxRescueRecordingByTranscriptionUid(uid))) {
       throw new UserFacingError(NO_RECORDING_MESSAGE)
     }
@@ -186,7 +186,7 @@ export function createReprocessor({ apiFetch, tones }: ReprocessorDeps) {
 
 const noTones: ToneListItem[] = []
 
-/** Of all work on takes, whichever page has begun it: it goes on when that page is left. */
+/** The key of all work on takes, whichever page has begun it: the work goes on when that page is left. */
 const WORK_ON_TAKES = ['history', 'reprocess']
 
 export function useHistoryToneReprocessor() {

@@ -54,7 +54,7 @@ export async function processHistoryTranscript(
   const answer = asRecord(await response.json().catch(() => null)) ?? {}
   const data = asRecord(answer.data) ?? {}
   const styled = data.cleanedTranscript ?? answer.cleanedTranscript
-  // An answer without a text is none: nothing was rewritten.
+  // An answer without a text counts as a failure, because nothing was rewritten.
   if (!response.ok || typeof styled !== 'string') {
     throw new Error(textOr(answer.message, 'Failed to process transcript.'))
   }

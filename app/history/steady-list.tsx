@@ -6,9 +6,9 @@ import { subtleLayoutTransition } from './entry/motion'
 import type { SpeechHistoryItem } from './item'
 
 interface SteadyListProps {
-  /** The part that scrolls, where the list is long. */
+  /** The element that scrolls, where the list is long. */
   scrollArea?: RefObject<HTMLElement | null>
-  /** What the entries stand for, in their order. */
+  /** The takes of the entries, in their order. */
   items: readonly SpeechHistoryItem[]
   className?: string
   children: ReactNode
@@ -18,11 +18,14 @@ type Places = Map<string, number>
 
 interface Before {
   places: Places
-  /** Which entry has the keyboard; -1 for none. */
+  /** The place of the entry that has the keyboard; -1 for none. */
   keyboardAt: number
 }
 
-/** Asked of a few only: the web engine lays out what is out of sight just to answer. */
+/**
+ * Finds the first entry in sight by halving the list: the web engine would have to lay out each one that it is asked
+ * about.
+ */
 function firstInSight(entries: HTMLElement[]): number {
   let [from, to] = [0, entries.length]
   while (from < to) {
@@ -34,8 +37,8 @@ function firstInSight(entries: HTMLElement[]): number {
 }
 
 /**
- * Entries that come and go leave the others where somebody is reading them. At the top of the list, or without any
- * scrolling, those that have to move glide to their new places.
+ * A list whose entries stay where somebody is reading them while others come and go. At the top of the list, or
+ * without any scrolling, those that have to move glide to their new places.
  */
 export class SteadyList extends Component<SteadyListProps> {
   private readonly list = createRef<HTMLDivElement>()
@@ -44,7 +47,7 @@ export class SteadyList extends Component<SteadyListProps> {
     return [...this.list.current!.querySelectorAll<HTMLElement>('[data-entry]')]
   }
 
-  /** How far below the top of the window the entries in sight stand, and those just out of it. */
+  /** Gives the distance from the window's top of the entries in sight, and of those just below. */
   private findPlaces(): Places {
     const entries = this.entries()
     const places: Places = new Map()
@@ -66,7 +69,7 @@ export class SteadyList extends Component<SteadyListProps> {
   override componentDidUpdate(_: SteadyListProps, __: unknown, snapshot: Before | null): void {
     if (!snapshot) return
     const { places: before, keyboardAt } = snapshot
-    // The entry that had the keyboard is gone: the one that takes its place has it now.
+    // The entry that had the keyboard is gone, and the one in its place gets it.
     if (keyboardAt !== -1 && document.activeElement === document.body) {
       const entries = this.entries()
       const next = entries[keyboardAt] ?? entries.at(-1)

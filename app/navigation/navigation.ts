@@ -14,7 +14,7 @@ export const MAIN_NAV_KEYS = [
   'report-issue',
 ] as const
 export type MainNavKey = (typeof MAIN_NAV_KEYS)[number]
-/** The account page has no entry of its own: only its own request and the talk-time card lead there. */
+/** The account page has no entry in the sidebar: only its own request and the talk-time card lead there. */
 export type PageKey = MainNavKey | 'account'
 
 export const isMainNavKey = (value: unknown): value is MainNavKey =>
@@ -45,7 +45,7 @@ export function openFreeCreditsModal(): void {
   window.dispatchEvent(new CustomEvent(OPEN_FREE_CREDITS_MODAL_EVENT))
 }
 
-/** What the page that opens was asked for, once. */
+/** Gives what a page was asked for when it opens, once. */
 export function takeRequest(key: string): string | null {
   const value = recall(key)
   forget(key)

@@ -8,7 +8,7 @@ const isTextField = (element: Element | null): element is TextField =>
   element instanceof HTMLTextAreaElement ||
   (element instanceof HTMLInputElement && ['text', 'search'].includes(element.type))
 
-/** Where the text stands: before the caret, else where it was last. */
+/** Finds where the text was put: it ends at the caret, or else it is the last one of its kind. */
 function findInserted(field: TextField, text: string): number {
   const caret = field.selectionEnd ?? field.value.length
   const beforeCaret = caret - text.length
@@ -23,8 +23,8 @@ function lookAt(field: TextField): FieldLook {
 }
 
 /**
- * Looks after a text that was put into the focused field of this window, and reports what its user puts right in
- * it. Gives the way to stop without a report.
+ * Watches a text that was put into the focused field of this window, and reports what its user puts right in it. Gives
+ * the way to stop without a report.
  */
 export function startOwnWindowPasteWatch(
   text: string,

@@ -15,12 +15,12 @@ import { startOwnWindowPasteWatch } from './own-window-watch'
 const { promptMs: PROMPT_MS } = DICTIONARY_CORRECTION_PROMPT
 const DUPLICATE = 409
 
-/** Where the corrected text stood. */
+/** Whether the corrected text stood in another program or in this window. */
 type Source = 'external_app' | 'own_window'
 
 const runtime = () => window.conveyor.dictationRuntime
 
-/** The window answers where the user is looking at it, the widget everywhere else. */
+/** Whether this window shows the question. It does where the user is looking at it; otherwise the widget does. */
 const inOwnWindow = (source: Source): boolean => source === 'own_window' || document.hasFocus()
 
 function showAddPrompt(pair: CorrectionPair, source: Source, actionId: string, add: () => void): void {
@@ -76,7 +76,7 @@ export function DictionaryCorrectionSuggestions() {
     const words = dictionary.map(({ from }) => from)
     for (const { pair, actionId } of offers.offer(offers.find(original, edited), words)) {
       capture('dictionary_correction_suggested', { trigger: source })
-      // Without a connection the transport has said so itself.
+      // No message is shown while there is no connection, because the transport has said so itself.
       showAddPrompt(pair, source, actionId, () => void add(actionId, source).catch(() => {}))
     }
   })

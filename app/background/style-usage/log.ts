@@ -15,6 +15,6 @@ function toText(details: unknown): string {
   }
 }
 
-/** What the backend says of a refusal, as far as a log needs it. */
+/** The backend's reason for a refusal, as far as a log needs it. */
 export const detailOf = async (response: ApiResponse): Promise<string> =>
   (await response.text().catch(() => '')).slice(0, 200)

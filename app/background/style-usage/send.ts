@@ -82,6 +82,8 @@ export async function syncAppPackagesToBackend({
   }
 }
 
-/** What did not reach the account must not be overwritten by the account's list. */
+/**
+ * Whether the account's list must not be taken over now, because it would overwrite what has not reached the account.
+ */
 export const shouldSkipHydrateAfterPostFailure = (error: string | undefined): boolean =>
   error !== NO_VALID_ITEMS

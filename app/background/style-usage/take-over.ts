@@ -45,7 +45,7 @@ function mapApiItemToToneUsageRecord(item: ServerUsage, expectedOwner: string): 
   }
 }
 
-/** The account's list takes the place of this device's; an empty one empties it. */
+/** Replaces this device's list by that of the account, also when that is empty. */
 export async function hydrateUserAppPackagesFromBackend({
   apiFetch,
   userUid,

@@ -3,13 +3,13 @@ import type { SpeechHistoryItem } from '../../history/item'
 import { dayGroupLabel } from '../../history/time'
 
 export interface DayGroup {
-  /** Stays the same while takes come and go. */
+  /** Identifies the day's group, and stays the same while takes come and go. */
   key: string
   label: string
   items: SpeechHistoryItem[]
 }
 
-/** In the order of the list: only neighbours share a group. */
+/** Groups the takes of a list by their days, without changing their order: only neighbours share a group. */
 export function groupHistoryByDay(items: SpeechHistoryItem[]): DayGroup[] {
   const groups: DayGroup[] = []
   for (const item of items) {
@@ -21,15 +21,15 @@ export function groupHistoryByDay(items: SpeechHistoryItem[]): DayGroup[] {
   return groups
 }
 
-/** Two moments under the same text have the same "Today". */
+/** The day and the time zone. While this text stays the same, "Today" is the same day. */
 const presentDay = (): string => {
   const now = new Date()
   return `${now.toDateString()} ${now.getTimezoneOffset()}`
 }
 
 /**
- * Overnight "Today" becomes "Yesterday", and so it may in another time zone: whoever comes back to the window that was left
- * open finds it so.
+ * Reads the list again when its days have other names, as when "Today" becomes "Yesterday" overnight or in another
+ * time zone. It does so when somebody comes back to the window.
  */
 export function useNewDay(refresh: () => unknown): void {
   useEffect(() => {

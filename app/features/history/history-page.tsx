@@ -22,7 +22,7 @@ const nothing: SpeechHistoryItem[] = []
 const surface: HistorySurface = {
   source: 'history',
   typeOf: ({ type }) => type ?? 'refinement',
-  /** Where the formatted text finds no way to the clipboard, the text goes as it is. */
+  /** If the formatted text can't be put on the clipboard, the plain text is. */
   async writeClipboard(text) {
     try {
       const { markdownToRichClipboard } = await import('./rich-clipboard')
@@ -51,7 +51,7 @@ export function HistoryPage() {
   const activeUid = items.some(({ uid }) => uid === enteredUid) ? enteredUid : (items[0]?.uid ?? null)
 
   return (
-    // Whatever gets the keyboard is scrolled clear of the day above it, which stays in sight.
+    // An entry that gets the keyboard is scrolled to below the name of its day, which stays in sight.
     <TabPage contentRef={area} contentClassName="flex flex-col scroll-pt-10">
       <h1 className="sr-only">History</h1>
       {items.length > 0 ? (
@@ -99,7 +99,7 @@ interface DayProps extends ForEntries {
   inFlightUids: readonly string[]
 }
 
-/** So that a day is drawn anew only when it has to do with the entry. */
+/** Gives the uid only to the day that has its entry, so that no other day is drawn anew. */
 const uidIn = ({ items }: DayGroup, wanted: string | null): string | null =>
   items.some(({ uid }) => uid === wanted) ? wanted : null
 

@@ -7,7 +7,7 @@ interface ListedEntryProps extends RefinementEntryProps {
   nearness: Nearness
 }
 
-/** Somebody is at work on it. */
+/** Whether somebody is at work on the entry. */
 const isInUse = (entry: Element): boolean =>
   entry.contains(document.activeElement) || document.querySelector(MODAL_DIALOG_SELECTOR) !== null
 

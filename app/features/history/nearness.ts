@@ -1,4 +1,6 @@
-/** Above and below what is in sight: twice as much as the list shows at once, so that entries are ready in time. */
+/**
+ * How far above and below the visible part entries count as near: twice its height, so that they are ready in time.
+ */
 const MARGIN = '200% 0px'
 
 export type Nearness = ReturnType<typeof createNearness>
@@ -12,7 +14,7 @@ export function createNearness(list: { current: Element | null }) {
   }
 
   return {
-    /** Whether an entry that joins the list now may be in sight at once; later ones join out of sight. */
+    /** Whether an entry that joins the list now may be in sight at once. Later ones join where nobody sees them. */
     beginsNear: () => observer === null,
     watch(entry: Element, tell: (isNear: boolean) => void): () => void {
       observer ??= new IntersectionObserver(tellAll, { root: list.current, rootMargin: MARGIN })

@@ -6,7 +6,7 @@ import { Markdown } from 'tiptap-markdown'
 
 const isHarmlessAddress = (address: string): boolean => /^(https?|mailto):/i.test(address.trim())
 
-/** A part of a table, which the editor kit does not know. */
+/** Makes a part of a table, which the editor kit does not know. */
 const tablePart = (name: string, tag: string, content: string, group?: string) =>
   Node.create({ name, group, content, parseHTML: () => [{ tag }], renderHTML: () => [tag, 0] })
 
@@ -19,7 +19,10 @@ const extensions = [
   Markdown.configure({ html: false, tightLists: true, linkify: true, breaks: false }),
 ]
 
-/** Only elements that the editor kit knows get into the result: a take can bring no markup of its own. */
+/**
+ * Turns Markdown into what goes on the clipboard. It holds only elements that the editor kit knows, so that a take can
+ * bring no markup of its own.
+ */
 export function markdownToRichClipboard(markdown: string): { html: string; text: string } {
   const editor = new Editor({
     element: null,
@@ -28,7 +31,7 @@ export function markdownToRichClipboard(markdown: string): { html: string; text:
     parseOptions: { preserveWhitespace: 'full' },
   })
   try {
-    // A paragraph in a list item would set it apart from the next one.
+    // A paragraph within a list item would set that apart from the next one.
     const html = editor.getHTML().replace(/<li><p>(.*?)<\/p>/gs, '<li>$1')
     return { html, text: plainText(editor.getJSON()).trim() }
   } finally {

@@ -21,7 +21,7 @@ import { Tile } from './tile'
 import { TileInfoDialog } from './tile-info-dialog'
 import { DASHBOARD_TILES, type DashboardTile } from './tiles'
 
-/** The player comes with it. */
+/** The dialog is a script of its own, because the film player comes with it. */
 const SeeInActionDialog = deferred(async () => (await import('./see-in-action-dialog')).SeeInActionDialog)
 
 const noSlides: SeeInActionSlide[] = []
@@ -33,7 +33,7 @@ const button = {
   source: 'dashboard',
 }
 
-/** The page that opens reads what is remembered for it, once. */
+/** Leads to the settings of the shortcuts. The settings read what is remembered for them when they open, once. */
 function openShortcutSettings(): void {
   remember(SETTINGS_OPEN_SECTION_KEY, 'shortcuts')
   window.dispatchEvent(new Event(navigationEventFor('settings')))

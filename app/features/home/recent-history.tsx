@@ -23,7 +23,7 @@ export function RecentHistory() {
   const inFlightUids = useRescueInFlightUids()
   const [enteredUid, setEnteredUid] = useState<string | null>(null)
 
-  // Recordings that wait to become text are added to the page that was asked for.
+  // The page of takes may be longer than was asked for, because recordings that wait to become text are added to it.
   const recent = history.data?.items.slice(0, RECENT_HISTORY_COUNT) ?? []
   const active = recent.find(({ uid }) => uid === enteredUid) ?? recent[0]
 

@@ -14,7 +14,7 @@ interface SeeInActionDialogProps {
   onClose(): void
 }
 
-/** Short films one after the other, for as long as nobody moves on by hand. Only the one in view is loaded. */
+/** Shows short films one after the other, until somebody chooses one. Only the film in view is loaded. */
 export function SeeInActionDialog({ slides, isLoading, onClose }: SeeInActionDialogProps) {
   const { selected, goTo, advance } = useSelectedSlide(slides.length)
   const title = (slides[selected] ?? slides[0])?.title

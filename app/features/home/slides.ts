@@ -19,10 +19,10 @@ function isSlide(value: unknown): value is SeeInActionSlide {
   )
 }
 
-/** What can't be shown is left out. */
+/** Reads the list of films, and leaves out what can't be shown. */
 export const readSlides = (file: unknown): SeeInActionSlide[] => asList(file).filter(isSlide)
 
-/** A public file: the request carries neither the session nor anything else of the user. */
+/** Fetches the list, which is a public file: the request carries neither the session nor anything else of the user. */
 async function fetchSlides(): Promise<SeeInActionSlide[]> {
   const response = await fetch(staticContentUrl('/content/see-in-action-slides.json'))
   if (!response.ok) throw new Error(`Failed to load slides: ${response.status}`)

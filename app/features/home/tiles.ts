@@ -23,7 +23,7 @@ export interface DashboardTile {
   body: string
   chips: DashboardTileChip[]
   info: TileInfo
-  /** On the tab that opens the details. */
+  /** The words on the tab that opens the details. */
   footnote?: string
 }
 

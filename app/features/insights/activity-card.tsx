@@ -18,7 +18,7 @@ const getHeatmapColor = (level: number) => STEPS[Math.min(level, 3)]
 
 const WEEK_DELAY_MS = 26
 const WEEKDAY_DELAY_MS = 18
-/** How far each arrow key goes. */
+/** How many days each arrow key goes forward. */
 const DAYS_BY_KEY: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown: 7 }
 
 interface MonthActivityCardProps extends Pick<UserActivity, 'today' | 'rangeStart' | 'dailyWords'> {
@@ -69,7 +69,7 @@ interface MonthProps extends Pick<MonthActivityCardProps, 'today' | 'dailyWords'
   cells: HeatmapCell[]
 }
 
-/** One stop for the keyboard: the arrow keys go from day to day. */
+/** The days of a month. The tab key stops at one of them, and the arrow keys go from day to day. */
 function Month({ cells, today, dailyWords, days }: MonthProps) {
   const past = cells.filter(({ isFuture }) => !isFuture)
   const lastOfMonth = past.findLast(({ inMonth }) => inMonth)?.date ?? today

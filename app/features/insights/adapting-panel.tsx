@@ -4,7 +4,7 @@ import { counted } from './data/figures'
 import { IconDisc, type LineIcon, PanelHeader } from './stat-cell'
 
 interface AdaptingPanelProps {
-  /** Absent while they can't be told: that is not the same as none. */
+  /** How many words the dictionary has; absent while that can't be told, which is not the same as none. */
   words: number | undefined
   styles: number | undefined
   language: string | null
@@ -14,7 +14,7 @@ interface AdaptingPanelProps {
 
 const UNKNOWN = '—'
 
-/** What Wembrix has learned of somebody, each with the way to where it is changed. */
+/** Shows what Wembrix has learned of somebody, each with the way to where it is changed. */
 export const AdaptingPanel = ({ words, styles, language, apps, onNavigate }: AdaptingPanelProps) => (
   <section className="flex flex-col rounded-card bg-paper px-3.5 py-4">
     <PanelHeader icon={BookOpen}>Wembrix is adapting</PanelHeader>

@@ -28,7 +28,8 @@ import { VoiceProfileSnapshot } from './voice-profile'
 
 export function InsightsPage() {
   const { data: activity, isPending, isError } = useUserActivity()
-  // The cards read them. Asked for only then, they would come after everything else.
+  // The cards will read these. They are asked for here already, because the cards are drawn only when everything else
+  // has arrived.
   useFixesInsights()
   useWeeklyUsageBreakdown()
   const { data: pace } = useHistoryPaceByMonth()
@@ -98,7 +99,7 @@ function InsightsHero({ isEmpty }: { isEmpty: boolean }) {
   )
 }
 
-/** The settings open where the language is. */
+/** Leads to a page. The settings open at the section about the language. */
 function openPage(page: MainNavKey): void {
   if (page === 'settings') remember(SETTINGS_OPEN_SECTION_KEY, 'language-tone')
   navigateTo(page)

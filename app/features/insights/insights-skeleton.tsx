@@ -24,7 +24,7 @@ const SkeletonPanelHeader = () => (
   </div>
 )
 
-/** In the shape of the page. */
+/** The outline of the page while its figures load. */
 export const InsightsSkeleton = () => (
   <div role="status" aria-busy aria-label="Loading insights" className="space-y-6">
     <div className="flex h-40 flex-col justify-center gap-4 rounded-panel bg-accent-soft/45 px-7">

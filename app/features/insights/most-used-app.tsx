@@ -1,12 +1,12 @@
 import { useInstalledApps } from '../../api/apps/installed'
 import type { DayTopApp } from './data/answers'
 
-/** Shorter ones hold no picture. */
+/** The shortest address of an icon that can hold a picture. */
 const MIN_ICON_LENGTH = 64
 const isValidIconDataUrl = (url: string | null | undefined): url is string =>
   typeof url === 'string' && url.startsWith('data:image/') && url.length > MIN_ICON_LENGTH
 
-/** A web site has no icon among the programs: its browser's would mislead. */
+/** The icon of a program. A web site has none among the programs, and that of its browser would mislead. */
 function useAppIcon({ packageId, domain }: DayTopApp): string | null {
   const { data: installed = [] } = useInstalledApps()
   const icon = domain ? null : installed.find((app) => app.packageId === packageId)?.iconDataUrl

@@ -25,7 +25,7 @@ interface StatCellFrameProps {
   label: string
   value: string
   divided?: boolean
-  /** It stands in a box with an outline, not on a filled card. */
+  /** Whether the cell stands in a box with an outline, and not on a filled card. */
   outlined?: boolean
   children?: ReactNode
 }

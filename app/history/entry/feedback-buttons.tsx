@@ -9,7 +9,7 @@ import type { Variant } from './shown-text'
 
 interface FeedbackButtonsProps {
   item: SpeechHistoryItem
-  /** The text that is judged. */
+  /** The text that the user judges. */
   variant: Variant | undefined
 }
 

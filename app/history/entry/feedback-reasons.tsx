@@ -9,7 +9,7 @@ const MAX_COMMENT_LENGTH = 1000
 
 interface HistoryFeedbackReasonModalProps {
   open: boolean
-  /** By the user. Whoever closes it otherwise finds what was chosen again when it opens. */
+  /** Called when the user closes the dialog. If its owner closes it, what was chosen is still there the next time. */
   onOpenChange(open: false): void
   onSubmit(issues: string[], comment: string): void
   isSubmitting?: boolean

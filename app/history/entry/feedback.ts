@@ -15,7 +15,7 @@ const HISTORY_FEEDBACK_KEY = 'history-feedback-v1'
 
 interface HistoryFeedback {
   vote: 'up' | 'down'
-  /** Under which the backend changes its record in place of adding another one. */
+  /** The id of the earlier vote, which the backend then changes in place of adding another one. */
   uid?: string
 }
 

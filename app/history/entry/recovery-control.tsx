@@ -10,7 +10,7 @@ interface RecoveryControlProps {
   onRetry(): void
 }
 
-/** For a take whose text never arrived. */
+/** Offers to recover the text of a take that never got one. */
 export function RecoveryControl({ isInFlight, isRetrying, onRetry }: RecoveryControlProps) {
   const isOnline = useIsOnline()
   if (isInFlight) {

@@ -65,7 +65,7 @@ async function openStyles(): Promise<string[]> {
 beforeAll(Dialog.load)
 beforeEach(() => {
   playCore({})
-  // Still, so that a text changes at once.
+  // Less motion is asked for, so that a text changes at once.
   vi.stubGlobal('matchMedia', () => ({ matches: true }))
   localStorage.clear()
   answers.length = 0

@@ -18,19 +18,22 @@ import { TypeChip } from './type-chip'
 
 export interface RefinementEntryProps {
   ref?: Ref<HTMLElement>
-  /** Just as high, but without its buttons, and laid out only when it comes into sight. */
+  /**
+   * Whether the entry is drawn without its buttons. It is just as high then, and laid out only when it comes into
+   * sight.
+   */
   textOnly?: boolean
   item: SpeechHistoryItem
   onCopy(item: SpeechHistoryItem, text: string): void
-  /** Confirmed already. */
+  /** Called when the user has confirmed that the take is to be deleted. */
   onDelete(item: SpeechHistoryItem): void
   onReprocess(item: SpeechHistoryItem, toneId: string): void
   onRetry(item: SpeechHistoryItem): void
   toneOptions: ToneListItem[]
-  /** It is being restyled or recovered. */
+  /** Whether the take is being rewritten in another style, or recovered. */
   isReprocessing: boolean
   isBeingDeleted?: boolean
-  /** The core is still working on the take. */
+  /** Whether the core is still working on the take. */
   rescueInFlight?: boolean
   active?: boolean
   onMouseEnter?(item: SpeechHistoryItem): void
@@ -38,7 +41,7 @@ export interface RefinementEntryProps {
 
 const viewNames = { raw: 'Original', command: 'Command', refined: 'Polished' }
 
-/** Which text of a take is looked at. A variant that arrives while the entry is shown is looked at next. */
+/** Chooses which text of a take is shown. A new text that arrives while the entry is shown is the next one. */
 function useEntryView(item: SpeechHistoryItem) {
   const variants = variantsOf(item)
   const count = variants.length
@@ -68,7 +71,7 @@ function useEntryView(item: SpeechHistoryItem) {
   }
 }
 
-/** One take. It changes nothing by itself: whoever shows it does, and tells how it went. */
+/** Shows one take. It changes nothing by itself: whoever shows it does, and tells how it went. */
 export const RefinementEntry = memo(function RefinementEntry(props: RefinementEntryProps) {
   const {
     item,

@@ -8,7 +8,7 @@ export type Variant = HistoryRecord['processedTexts'][number]
 
 export const variantLabel = ({ toneName }: Variant): string => toneNameToLabel(toneName) ?? toneName
 
-/** A take that waits for its text has no use for variants that only repeat what was heard of it. */
+/** The take's texts in other styles, without those that only repeat what was heard while it waits for its own text. */
 export const variantsOf = (item: SpeechHistoryItem): Variant[] =>
   item.rescuePending
     ? item.processedTexts.filter((variant) => carriesNewText(variant, item.rawTranscript))

@@ -26,7 +26,7 @@ export function StyleMenuWithList(props: StyleMenuWithListProps) {
   const { variants, selectedIndex, newStyles, isReprocessing, onVariant, onNewStyle, button } = props
   const [isOpen, setOpen] = useState(false)
 
-  /** It stays shut while the take is rewritten, but keeps the keyboard. */
+  /** The menu stays closed while the take is rewritten, but its button keeps the keyboard. */
   const open = (wanted: boolean) => setOpen(wanted && !isReprocessing)
 
   function choose(value: string): void {
@@ -37,7 +37,7 @@ export function StyleMenuWithList(props: StyleMenuWithListProps) {
 
   return (
     <Kit.Root open={isOpen} onOpenChange={open}>
-      {/* Assistive programs press it without a pointer. */}
+      {/* Assistive programs press the button without a pointer, which the library would not notice. */}
       <Kit.Trigger {...button} onClick={({ detail }) => detail === 0 && open(true)} />
       <Kit.Portal>
         <Kit.Content

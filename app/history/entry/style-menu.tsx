@@ -13,7 +13,7 @@ const StyleMenuWithList = deferred<StyleMenuWithListProps>(
 export interface StyleMenuProps {
   variants: Variant[]
   selectedIndex: number
-  /** Styles that the take was not written in yet. */
+  /** The styles in which the take was not written yet. */
   newStyles: ToneListItem[]
   isReprocessing: boolean
   onVariant(index: number): void

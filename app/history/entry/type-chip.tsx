@@ -15,7 +15,7 @@ function typeChipMeta({ type, sourceType }: Pick<SpeechHistoryItem, 'type' | 'so
   return { label: 'Dictate', Icon: AudioLines, className: 'bg-accent text-[#3F5A78]' }
 }
 
-/** What kind of take it was; in colour where the entry is the active one. */
+/** Tells what kind of take it was. The sign has a colour when the entry is the active one. */
 export function TypeChip({ item, active }: { item: SpeechHistoryItem; active: boolean }) {
   const { label, Icon, className } = typeChipMeta(item)
   return (

@@ -33,7 +33,7 @@ const page = z.object({ items: z.array(accountTake), total: z.optional(z.number(
 
 const trimmed = (text: string | null | undefined): string => text?.trim() ?? ''
 
-/** Null for what is not this user's, or holds no text. */
+/** Makes a take of this device out of one of the account; null when it is not this user's, or holds no text. */
 export function mapApiItemToHistory(item: AccountTake, expectedOwner: string): HistoryRecord | null {
   const uid = trimmed(item.uid)
   const userId = toBackendUserUid(item.userUid ?? expectedOwner)
@@ -50,7 +50,7 @@ export function mapApiItemToHistory(item: AccountTake, expectedOwner: string): H
     }))
     .sort((a, b) => (Date.parse(a.createdAt) || 0) - (Date.parse(b.createdAt) || 0))
   const command = texts.find((text) => trimmed(text.rawWords) || trimmed(text.voiceCommand))
-  // The backend keeps no spoken words: the first text that came of them stands in.
+  // The backend does not keep the spoken words, so the first text that came of them stands in.
   const rawTranscript = processedTexts[0]!.processedText.trim()
   return {
     uid,
@@ -74,7 +74,7 @@ export function mapApiItemToHistory(item: AccountTake, expectedOwner: string): H
   }
 }
 
-/** Page by page, until whoever reads has enough. Throws when a page can't be read. */
+/** Reads the account's takes page by page, for as long as the caller wants more. Throws when a page can't be read. */
 export async function* readAccountTakes(apiFetch: ApiFetch, owner: string): AsyncGenerator<HistoryRecord[]> {
   const seen = new Set<string>()
   let total: number | undefined
@@ -82,7 +82,7 @@ export async function* readAccountTakes(apiFetch: ApiFetch, owner: string): Asyn
     const page = await fetchPage(apiFetch, skip)
     if (Number.isFinite(page.total)) total = page.total
     const fresh = page.items.filter(({ uid }) => !seen.has(uid))
-    // Whoever gives the same page again would do so for ever.
+    // A backend that gives the same page again would do so for ever.
     if (fresh.length === 0) return
     for (const { uid } of fresh) seen.add(uid)
     yield fresh.map((take) => mapApiItemToHistory(take, owner)).filter((take) => take !== null)

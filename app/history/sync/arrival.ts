@@ -3,13 +3,13 @@
 import { createStore } from '../../api/store'
 import { recall, remember } from '../../storage'
 
-/** Whose takes have all been here once. */
+/** Holds the id of the user whose takes have all been on this device once. */
 const COMPLETE_KEY = 'wembrix.completeHistoryOf'
 
 interface HistoryArrival {
-  /** "unknown" until the account is asked. */
+  /** How far the reading of the account's takes is; "unknown" until it begins. */
   stage: 'unknown' | 'arriving' | 'failed' | 'complete'
-  /** Older takes of the account may never have come here. */
+  /** Whether older takes of the account may never have come to this device. */
   lacksSome: boolean
 }
 
@@ -24,7 +24,7 @@ export function noteArrival(owner: string, stage: HistoryArrival['stage']): void
   arrival.set({ stage, lacksSome: recall(COMPLETE_KEY) !== owner })
 }
 
-/** There is no way to the account: whoever was not asked yet won't be. */
+/** Notes that the account can't be reached, unless it has been asked already. */
 export function noteOutOfReach(owner: string): void {
   if (arrival.get().stage === 'unknown') noteArrival(owner, 'failed')
 }

@@ -14,10 +14,10 @@ import { readAccountTakes } from './account-takes'
 
 const UNANSWERED_KEY = 'wembrix.unansweredUploads'
 
-/** Takes that were sent without a word of what became of them. */
+/** The uids of takes that were sent, but for which no answer came. */
 const readUnanswered = (): string[] => texts(recallJson(UNANSWERED_KEY))
 
-/** To be noted before they are sent: the application may end in between. */
+/** Notes takes that are about to be sent. This comes first, because the application may end in between. */
 export function noteUnanswered(uids: string[]): void {
   remember(UNANSWERED_KEY, JSON.stringify([...new Set([...readUnanswered(), ...uids])]))
 }
@@ -31,13 +31,15 @@ const versionsOf = ({ appName, processedTexts }: HistoryRecord): string[] =>
     JSON.stringify([appName, toneName, processedText].map((text) => text.trim() || 'Unknown')),
   )
 
-/** A take may have gained another style since it was sent. */
+/** Whether the account's take is a copy of this one, which may have gained another style since it was sent. */
 function isCopyOf(record: HistoryRecord, copy: HistoryRecord): boolean {
   const versions = versionsOf(record)
   return versionsOf(copy).every((version) => versions.includes(version))
 }
 
-/** Gives takes that have arrived the ids under which the account keeps them. Answers with the others. */
+/**
+ * Finds out which takes the account has, and gives them the ids under which it keeps them. Answers with the others.
+ */
 async function recognise(
   records: HistoryRecord[],
   copies: HistoryRecord[],
@@ -48,7 +50,7 @@ async function recognise(
   const pairs: HistoryUidRemap[] = []
   for (const copy of copies) {
     const sent = unanswered.map((uid) => missing.get(uid)).find((record) => record && isCopyOf(record, copy))
-    // Somebody may have said the same before.
+    // A take with the same words may be another one that is here already.
     const uid = missing.has(copy.uid) ? copy.uid : sent && !(await getHistory(copy.uid)) && sent.uid
     if (!uid) continue
     missing.delete(uid)
@@ -59,7 +61,10 @@ async function recognise(
   return [...missing.values()]
 }
 
-/** Before the account's takes come into the history, where they would stand beside those that they are copies of. */
+/**
+ * Recognises the takes whose upload got no answer. This must come before the account's takes are stored, or both would
+ * stand side by side.
+ */
 export async function recogniseUnanswered(copies: HistoryRecord[], userUid: string): Promise<void> {
   const unanswered = readUnanswered()
   if (unanswered.length === 0) return
@@ -71,7 +76,7 @@ export async function recogniseUnanswered(copies: HistoryRecord[], userUid: stri
   )
 }
 
-/** Those of the takes that the account does not have. Rejects when it can't be asked. */
+/** Gives those of the takes that the account does not have. Rejects when it can't be asked. */
 export async function findMissing(
   records: HistoryRecord[],
   { apiFetch, userUid }: { apiFetch: ApiFetch; userUid: string },

@@ -16,7 +16,7 @@ const SAME_WORDS = 0.75
 
 export interface InterruptedTake {
   uid: string
-  /** When its words were complete. */
+  /** When the take's words were complete. */
   at: number
   words: string
 }
@@ -42,11 +42,13 @@ function isTextOf({ at, words }: InterruptedTake, copy: HistoryRecord): boolean 
   return said.filter((word) => written.has(word)).length >= SAME_WORDS * said.length
 }
 
-/** Whether the account may yet name it among its takes, which it lists newest first, and up to this moment by now. */
+/**
+ * Whether the account may still name the take. It lists its takes newest first, and has come to the moment `reached`.
+ */
 export const isTextStillToCome = ({ at }: InterruptedTake, reached: number): boolean =>
   at - SAME_MOMENT_MS < reached
 
-/** Each take with its text. Where more than one would do, none is certain. */
+/** Pairs each take with its text. Where more than one text would fit, none is taken. */
 export function pairWithTexts(
   takes: InterruptedTake[],
   copies: HistoryRecord[],
@@ -59,15 +61,15 @@ export function pairWithTexts(
   return pairs.filter(([take, copy]) => pairs.every(([t, c]) => (t === take) === (c === copy)))
 }
 
-/** A text that has come from the account alone, or is yet to come. */
+/** Whether no take of this device has the text yet: it has come from the account alone, or has still to come. */
 async function isUnclaimed({ uid }: HistoryRecord): Promise<boolean> {
   const record = await getHistory(uid)
   return !record || record.durationSeconds === 0
 }
 
 /**
- * Gives interrupted takes the texts that the account has for them, which `store` brings into the history. Their
- * recordings go once the texts are there.
+ * Gives interrupted takes the texts that the account has for them. `store` brings those texts into the history, and
+ * the recordings are deleted when they are there.
  */
 export async function storeWithInterrupted(
   takes: InterruptedTake[],

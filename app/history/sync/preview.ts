@@ -5,7 +5,7 @@ const MAX_LENGTH = 120
 const collapseWhitespace = (text: string | null | undefined): string =>
   (text ?? '').replace(/\s+/g, ' ').trim()
 
-/** What came of a take last, in one line. */
+/** The last text of a take, in one line. */
 export function previewText({
   processedTexts,
   rawTranscript,

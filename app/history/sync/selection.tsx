@@ -5,7 +5,7 @@ import { useLoadingAhead } from '../loading-ahead'
 import { formatRelativeTime } from '../time'
 import { previewText } from './preview'
 
-/** So many more are drawn when the end is near. */
+/** How many more takes are drawn when the end of the list is near. */
 const PART = 100
 
 interface SelectionProps {

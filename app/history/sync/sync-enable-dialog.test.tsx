@@ -23,7 +23,7 @@ let readTakes = async () => takes
 /** The applications of the takes in each request. */
 let sent: string[][] = []
 let answer = (apps: string[]) => Response.json({ data: { historyUids: apps.map((app) => `server ${app}`) } })
-/** What the account lists. */
+/** The takes that the account lists. */
 let kept: AccountTake[] = []
 const remapped: HistoryUidRemap[] = []
 const enable = vi.fn(async () => ({ ok: true }))

@@ -12,11 +12,14 @@ interface SyncDialogProps {
   onOpenChange(open: boolean): void
   userBackendUid: string | null | undefined
   apiFetch: ApiFetch
-  /** Switches the account's setting on. */
+  /** Has the account keep the history from now on. */
   onEnableCloudHistory(): Promise<{ ok: boolean; message?: string }>
 }
 
-/** The one way to turn cloud history on: it first offers to upload what only this device has. */
+/**
+ * Has the account keep the history, and first offers to upload what only this device has. There is no other way to
+ * turn this on.
+ */
 export function HistorySyncEnableDialog({ open, ...props }: SyncDialogProps & { open: boolean }) {
   return open ? <SyncDialog {...props} /> : null
 }
@@ -62,7 +65,7 @@ function SyncDialog({ onOpenChange, userBackendUid, apiFetch, onEnableCloudHisto
     retry: false,
   })
   const records = data ?? []
-  /** What stays on this device only. Whatever is not among it was chosen. */
+  /** The uids of the takes that are to stay on this device only. All others are uploaded. */
   const [left, setLeft] = useState<ReadonlySet<string>>(new Set())
   const [isSelecting, setSelecting] = useState(false)
   const [isSubmitting, setSubmitting] = useState(false)
@@ -84,7 +87,7 @@ function SyncDialog({ onOpenChange, userBackendUid, apiFetch, onEnableCloudHisto
     setSelecting(selecting)
   }
 
-  /** Closes the dialog, unless the work tells what went wrong. */
+  /** Does some work, and closes the dialog unless that tells what went wrong. */
   async function submit(work: () => Promise<string | null>): Promise<void> {
     setError(null)
     setSubmitting(true)
@@ -101,7 +104,7 @@ function SyncDialog({ onOpenChange, userBackendUid, apiFetch, onEnableCloudHisto
 
   async function syncSelectedAndTurnOn(): Promise<string | null> {
     const problem = (await uploadHistory(chosen, { apiFetch, userUid })) ?? (await enableCloudOnly())
-    // What has arrived is not sent again.
+    // The list is read again, so that what has arrived is not sent a second time.
     if (problem) await refetch()
     return problem
   }

@@ -22,7 +22,7 @@ interface TranscriptionBulkItem {
 
 type BulkResult = { ok: true; historyUids: string[] } | { ok: false; status: number; error: string }
 
-/** Null for a take without any text: there is nothing to send. */
+/** Makes what is sent of a take; null when it has no text. */
 export function historyToTranscriptionBulkItem(record: HistoryRecord): TranscriptionBulkItem | null {
   const { processedTexts, sourceType, voiceCommandRaw, voiceCommandName } = record
   if (processedTexts.length === 0) return null
@@ -76,7 +76,10 @@ async function postTranscriptionHistoryBulk({
   }
 }
 
-/** For people, who get the sentence in a refusal, if it has one, and never its raw text. */
+/**
+ * Says what went wrong in words for the user: with the sentence in a refusal, if it has one, and never with its raw
+ * text.
+ */
 function describeFailure({ status, error }: BulkResult & { ok: false }): string {
   if (!error) return `Sync failed (${status})`
   if (status === 0) return error
@@ -94,7 +97,7 @@ export async function uploadHistory(
 ): Promise<string | null> {
   let missing: HistoryRecord[]
   try {
-    // It keeps most takes from the moment they are spoken, and may have got others without being able to say so.
+    // The account keeps most takes from the moment they are spoken, and may have got others whose answer was lost.
     missing = await findMissing(records, { apiFetch, userUid })
   } catch (error) {
     return toUserMessage(error, "Couldn't check what your account has already. Please try again.")

@@ -12,7 +12,7 @@ interface DayPeak {
 
 export interface DayTopApp {
   packageId: string
-  /** The web site, where the app is a browser. */
+  /** The web site, when the program is a browser. */
   domain: string | null
   appLabel: string
   count: number
@@ -58,7 +58,7 @@ const isDay = (value: unknown): value is string =>
   typeof value === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(value)
 const isNumber = (value: unknown): value is number => finiteOrNull(value) !== null
 
-/** The list, or nothing when one of its records can't be read. */
+/** Reads a list; null when one of its records can't be read. */
 function readAll<T>(value: unknown, read: (item: Fields) => T | null): T[] | null {
   if (!Array.isArray(value)) return null
   const items = value.map((item) => read(asRecord(item) ?? {}))
@@ -144,7 +144,7 @@ export function readFixes(data: Fields): FixesInsights | null {
   }
 }
 
-/** Null when the backend refused or answered something else; rejects when it did not answer. */
+/** Gives null when the backend refused or answered something else, and rejects when it did not answer. */
 async function getInsights<T>(
   apiFetch: ApiFetch,
   path: string,

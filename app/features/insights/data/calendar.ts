@@ -18,7 +18,7 @@ function parseDateKey(key: string): Date {
   return new Date(year, month - 1, day)
 }
 
-/** So many days from the Sunday on or before the date. */
+/** Gives a number of days, from the Sunday on or before the date. */
 const fromSunday = (date: Date, count: number): string[] =>
   Array.from({ length: count }, (_, index) =>
     localDay(new Date(date.getFullYear(), date.getMonth(), date.getDate() - date.getDay() + index)),
@@ -58,7 +58,7 @@ interface MonthGridOptions {
   days: DaysByDate
 }
 
-/** The month so many months before today's: six whole weeks, whatever its length. */
+/** Gives a month in six whole weeks, whatever its length. `monthsBack` counts from the month of today. */
 export function getMonthGrid(monthsBack: number, { today, rangeStart, days }: MonthGridOptions) {
   const now = parseDateKey(today)
   const first = new Date(now.getFullYear(), now.getMonth() - monthsBack, 1)

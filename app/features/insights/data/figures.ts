@@ -7,10 +7,10 @@ export function formatSeconds(seconds: number): string {
   return minutes < 1 ? `${Math.max(0, Math.round(seconds))}s` : `${minutes}m`
 }
 
-/** With the digits grouped as the user's locale does. */
+/** Writes a number with its digits grouped as the user's locale does. */
 export const formatCount = (count: number): string => count.toLocaleString(undefined, { useGrouping: true })
 
-/** "1 day", "2 days". */
+/** Writes a number with its noun, such as "1 day" or "2 days". */
 export const counted = (
   count: number,
   one: string,

@@ -2,7 +2,7 @@
 
 import type { ActivityDay, DayTopApp } from './answers'
 
-/** Adds up the counts of equal things; of two with the same sum, the one that was seen last. */
+/** Finds the thing with the highest count in sum. Of two with the same sum, it is the one that was seen last. */
 function findMost<T extends { count: number }>(things: T[], nameOf: (thing: T) => string): T | null {
   const totals = new Map<string, number>()
   let best: T | null = null
@@ -23,7 +23,7 @@ export const findMostUsedApp = (days: ActivityDay[]): DayTopApp | null =>
     JSON.stringify([packageId, domain ?? '']),
   )
 
-/** Hours from 0 to 23. */
+/** A part of the day, in hours from 0 to 23. */
 export interface TimeWindow {
   startHour: number
   endHour: number

@@ -108,7 +108,7 @@ describe('the calendar', () => {
     expect(march).toMatchObject({ caption: 'Mar 2026', hasEarlier: true, hasLater: false })
     expect(march.cells[1]).toEqual({ date: '2026-03-02', level: 3, inMonth: true, isFuture: false })
     expect(march.cells[4]).toMatchObject({ date: '2026-03-05', isFuture: true })
-    // It begins on a Sunday and has 28 days.
+    // That February begins on a Sunday and has 28 days.
     const february = getMonthGrid(1, options)
     expect(february).toMatchObject({ caption: 'Feb 2026', hasEarlier: false, hasLater: true })
     expect(february.cells.filter(({ inMonth }) => !inMonth).map(({ date }) => date.slice(5))).toEqual(

@@ -5,7 +5,7 @@ import type { MonthPace } from '../../../../main/ipc/schemas'
 export interface SpeakingPace {
   wpm: number
   scope: 'month' | 'all-time'
-  /** Against the month before, where that is known. */
+  /** The change since the month before, where that is known. */
   changePercent: number | null
 }
 
@@ -33,7 +33,7 @@ export function summarizeSpeakingPace(rows: MonthPace[], currentMonth: string): 
   return {
     wpm: Math.round(pace),
     scope: 'month',
-    // Never "-0".
+    // Adding zero turns -0 into 0, which would be shown as "-0".
     changePercent: change === undefined ? null : Math.round(change) + 0,
   }
 }

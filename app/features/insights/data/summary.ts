@@ -9,7 +9,7 @@ export interface InsightsSummary
     UserActivity,
     'currentStreak' | 'longestStreak' | 'days' | 'today' | 'rangeStart' | 'dailyWords' | 'desktopUsage'
   > {
-  /** Seconds, over the days that are told. */
+  /** The time that somebody has spoken on these days, in seconds. */
   totalVoiceTime: number
   totalWordsDictated: number
   totalApps: number
