@@ -7,7 +7,7 @@ import { createRequests } from '../main/ipc/requests'
 import { encodeFrame } from '../shared/frames'
 import { createEndpoint } from './endpoint'
 
-// Node has none of its own before version 22. In a page each message is a task of its own.
+// Node has no WebSocket of its own before version 22. As in a page, each message is a task of its own.
 class PageSocket extends WebSocket {
   constructor(address: string) {
     super(address, { allowSynchronousEvents: false })

@@ -17,7 +17,7 @@ export function createEndpoint(address: string, onBroken: () => void) {
   const waiting = new Map<number, Waiting>()
   let lastRequest = 0
 
-  // What the page asks before the line is open goes out, in order, when it is.
+  // What the page asks before the line is open goes out in its order as soon as that is open.
   const early: PageFrame[] = []
   const send = (frame: PageFrame) => {
     if (socket.readyState === WebSocket.CONNECTING) early.push(frame)

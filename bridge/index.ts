@@ -1,4 +1,4 @@
-// Runs in the window before the page's own code, anew at each load.
+// This script runs in the window before the page's own code, anew at each load.
 
 import type { PageMessages } from '../main/ipc/notifications'
 import { createAuthClient } from './auth-client'
@@ -11,7 +11,7 @@ export type { Conveyor } from './conveyor'
 
 type WidgetStateReport = PageMessages['widget-bridge:state-report'][0]
 interface WidgetBridgeIpc {
-  /** Shows a staged state in the widget. Nobody answers. */
+  /** Shows a state in the widget that no take has led to, as onboarding does. There is no answer. */
   sendMessage(message: WidgetStateReport): void
 }
 
@@ -26,14 +26,15 @@ declare global {
 }
 
 declare const bridgeData: {
-  /** Where the core waits for this load of the page, and for it alone. */
+  /** The address at which the core waits for this load of the page, and for no other. */
   address: string
   settings: unknown
   fnKey: string
 }
 
 Object.assign(window, { WEMBRIX_SETTINGS: bridgeData.settings, WEMBRIX_FN_KEY: bridgeData.fnKey })
-// The engine's network process has died, and the page's storage and sockets with it. Only a new load has them again.
+// The web engine's network process has died, and the page's storage and sockets with it. Only a new load has them
+// again.
 const endpoint = createEndpoint(bridgeData.address, () => location.reload())
 const conveyor = createConveyor(endpoint)
 const widgetBridgeIpc: WidgetBridgeIpc = {

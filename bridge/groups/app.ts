@@ -47,6 +47,6 @@ export const appApi = ({ request, listener }: Methods) => ({
   getWidgetVisibilityMode: request('widget-visibility-mode-get', 0),
   setWidgetVisibilityMode: request('widget-visibility-mode-set', 1),
   writeRichClipboard: request('clipboard-write-rich', 1),
-  /** Nothing records transcripts: it takes the record and sends nothing. */
+  /** The application records no transcripts, so this takes one and sends nothing. */
   trackTranscript: async (_record: CallArgs<'opik-track-transcript'>[0]): Promise<void> => {},
 })

@@ -3,11 +3,11 @@ import type { Methods } from '../methods'
 
 const CHUNK = 0x8000
 
-/** The bytes that the samples cover, not the buffer that they may share, as base64. */
+/** Writes samples as base64: the bytes that they cover, not the whole buffer that they may share with others. */
 export function encodeAudioBase64(samples: ArrayBufferView): string {
   const bytes = new Uint8Array(samples.buffer, samples.byteOffset, samples.byteLength)
   let binary = ''
-  // In chunks: a call takes only so many arguments.
+  // The text is made in parts, because a call takes only so many arguments.
   for (let from = 0; from < bytes.length; from += CHUNK) {
     binary += String.fromCharCode(...bytes.subarray(from, from + CHUNK))
   }
@@ -27,7 +27,7 @@ export const localTranscriptionApi = ({ request, listener }: Methods) => {
     setSelectedModel: (model: LocalTranscriptionModel) => setSelectedModel({ model }),
     loadModel: (model: LocalTranscriptionModel) => loadModel({ model }),
     deleteModelCache: (model: LocalTranscriptionModel) => deleteModelCache({ model }),
-    /** Takes 32-bit float samples. */
+    /** Turns speech into text. The samples are 32-bit floats. */
     transcribe: (audio: Float32Array, language: string | null = null) =>
       transcribe({ audioBase64: encodeAudioBase64(audio), language }),
     startStream: request('local-stt:start-stream', 0),
