@@ -109,6 +109,9 @@ export async function startApplication(desktop: VirtualDesktop, options: Applica
   desktop.onClose(async () => {
     await stop()
     if (!options.services) await services.close()
+    // A route that was forgotten here looks like any other failure of the network to a test.
+    const unknown = requests.flatMap(({ unknownRoute }) => unknownRoute ?? [])
+    if (unknown.length > 0) throw new Error(`The services don't know ${[...new Set(unknown)].join(', ')}`)
   })
 
   return {

@@ -89,7 +89,8 @@ export async function startVirtualDesktop({
   }
 
   async function close(): Promise<void> {
-    for (const end of endings) await end()
+    const faults: unknown[] = []
+    for (const end of endings) await end().catch((fault) => faults.push(fault))
     const running = children.filter((child) => child.pid && child.exitCode === null && !child.signalCode)
     for (const child of running.reverse()) {
       signalGroup(child, 'SIGTERM')
@@ -98,6 +99,7 @@ export async function startVirtualDesktop({
       clearTimeout(forced)
     }
     rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+    if (faults.length > 0) throw faults[0]
   }
 
   const screen = start('Xvfb', ['-displayfd', '3', '-screen', '0', `${size}x24`, '-nolisten', 'tcp'])

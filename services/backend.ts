@@ -119,7 +119,10 @@ export async function createBackend({
       if (open) return open.handler({ ...call, params: open.params })
       const route = signedInRoutes(method, path)
       if (!route && path.startsWith('/api/auth/')) return auth.answer(call)
-      if (!route) return refuse(404, 'There is nothing here.')
+      if (!route) {
+        log({ unknownRoute: `${method} ${path}` })
+        return refuse(404, 'There is nothing here.')
+      }
       const account = await auth.accountOf(call)
       if (!account) return refuse(401, 'Please sign in again.')
       return route.handler({ ...call, params: route.params, account })
