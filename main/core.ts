@@ -110,6 +110,6 @@ export function createCore({ platform, state, pages, ensureUserDataPath }: CoreD
     requestQuit: state.requestQuit,
   })
 
-  return { ...account, ...window, ...desktop, resources, openLink, persistence, runtime, speech, tray }
+  return { account, window, desktop, resources, openLink, persistence, runtime, speech, tray }
 }
 export type Core = ReturnType<typeof createCore>

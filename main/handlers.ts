@@ -16,7 +16,9 @@ export function registerHandlers(
   { platform, state, core }: { platform: Platform; state: ShellState; core: Core },
 ): void {
   const { handle } = requests
-  const { mainWindow, broadcast, commands, runtime, speech, text, persistence, launchAtLogin } = core
+  const { account, window, desktop, persistence, runtime, speech } = core
+  const { mainWindow, broadcast, launchAtLogin } = window
+  const { commands, text, corrections, showWidgetIfSessionValid } = desktop
   const invalidateQueries = createInvalidations((queryKeys) => {
     broadcast.queryInvalidation(queryKeys)
     runtime?.queriesInvalidated(queryKeys)
@@ -26,7 +28,7 @@ export function registerHandlers(
     platform,
     state,
     mainWindow,
-    menu: core.menu,
+    menu: window.menu,
     openLink: core.openLink,
     sendWidgetAction: commands.sendWidgetAction,
     dispatchWidgetCommand: commands.dispatchWidgetCommand,
@@ -34,18 +36,18 @@ export function registerHandlers(
   registerAppHandlers(handle, {
     platform,
     settings: persistence.settings,
-    widget: core.widget,
-    hotkeys: core.hotkeys,
-    permissions: core.permissions,
-    installedApps: core.installedApps,
-    setTourHighlight: core.setTourHighlight,
+    widget: desktop.widget,
+    hotkeys: desktop.hotkeys,
+    permissions: desktop.permissions,
+    installedApps: desktop.installedApps,
+    setTourHighlight: desktop.setTourHighlight,
     getScreenContext: text.getScreenContext,
-    updates: core.updater,
+    updates: window.updater,
     shell: {
       invalidateQueries,
       broadcastHistoryChanged: broadcast.historyChanged,
-      showWidgetIfSessionValid: core.showWidgetIfSessionValid,
-      consumePendingStyleShare: core.deepLinks.consumePendingStyleShare,
+      showWidgetIfSessionValid,
+      consumePendingStyleShare: window.deepLinks.consumePendingStyleShare,
       getLaunchAtLogin: launchAtLogin.getLaunchAtLogin,
       setLaunchAtLogin: launchAtLogin.setLaunchAtLogin,
     },
@@ -57,20 +59,20 @@ export function registerHandlers(
   handle('system-paste-replace-text', text.systemPasteReplaceText)
   handle('system-copy-selection', text.systemCopySelection)
   registerAuthHandlers(requests, {
-    auth: core.auth,
-    authFetch: core.authFetch,
-    session: core.session,
-    showWidgetIfSessionValid: core.showWidgetIfSessionValid,
-    stopWidget: core.widget.stop,
+    auth: account.auth,
+    authFetch: account.authFetch,
+    session: account.session,
+    showWidgetIfSessionValid,
+    stopWidget: desktop.widget.stop,
     closeWidgetWindow: mainWindow.syncActivationPolicy,
     notifyRuntimeSignedOut() {
-      core.corrections.abandonPasteCorrectionWatch()
+      corrections.abandonPasteCorrectionWatch()
       runtime?.signedOut()
     },
     async notifyRuntimeSessionEnded(user) {
-      core.corrections.abandonPasteCorrectionWatch()
+      corrections.abandonPasteCorrectionWatch()
       await runtime?.sessionEnded(user)
-      core.waitingCard.askToSignIn()
+      desktop.waitingCard.askToSignIn()
     },
     notifyAccountChanged: () => invalidateQueries(RESOURCE_QUERY_KEYS.account),
     notifyPage: mainWindow.sendUnchecked,

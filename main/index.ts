@@ -25,42 +25,43 @@ await app.whenReady()
 app.setUserModelId(DEEP_LINK_SCHEME)
 if (!app.isPackaged) app.setName('Wembrix Durur')
 const core = createCore({ platform, state, pages, ensureUserDataPath })
-const { mainWindow, session, launchAtLogin } = core
+const { account, window, desktop } = core
+const { mainWindow, launchAtLogin } = window
 installSessionPolicy(platform, settings)
 platform.session.handleScheme('res', createResourceAnswers(core.resources))
 registerHandlers(requests, { platform, state, core })
 
 app.onBeforeQuit(core.persistence.database.closeAppDatabase)
-app.onWillQuit(core.permissions.stopPermissionMonitoring)
-app.onWillQuit(core.widget.stop)
+app.onWillQuit(desktop.permissions.stopPermissionMonitoring)
+app.onWillQuit(desktop.widget.stop)
 app.onWillQuit(core.tray.destroyTray)
-app.onWillQuit(core.updater.cleanupAutoUpdater)
+app.onWillQuit(window.updater.cleanupAutoUpdater)
 app.onWillQuit(pages.whenHeardOut)
 app.onAllWindowsClosed(mainWindow.ensureMainWindowForInactiveRuntime)
 
 const firstWindow = createFirstWindow({
   mainWindow,
-  showWidgetIfSessionValid: core.showWidgetIfSessionValid,
-  checkSession: session.checkSession,
+  showWidgetIfSessionValid: desktop.showWidgetIfSessionValid,
+  checkSession: account.session.checkSession,
   startHidden: launchAtLogin.wasLaunchedAtLogin(),
   canBeMissing: isDestroyMainWindowOnCloseEnabled(),
   whenRuntimeAccountLoaded: async () => core.runtime?.accountLoaded(),
 })
 firstWindow.open()
-core.deepLinks.initDeepLinks()
-app.onOpenUrl(core.auth.handleLink)
-app.onSecondLaunch(({ argv }) => void Promise.all(argv.map(core.auth.handleLink)))
+window.deepLinks.initDeepLinks()
+app.onOpenUrl(account.auth.handleLink)
+app.onSecondLaunch(({ argv }) => void Promise.all(argv.map(account.auth.handleLink)))
 
 // ── The rest comes up behind the window, each step whether or not the one before it worked.
 
 await attempt('show the widget', firstWindow.showWidget)
 await attempt('do without a window', firstWindow.createDeferred)
-await attempt('watch the hotkeys', core.hotkeys.initGlobalHotkeys)
-await attempt('follow the permissions', core.permissions.startPermissionMonitoring)
+await attempt('watch the hotkeys', desktop.hotkeys.initGlobalHotkeys)
+await attempt('follow the permissions', desktop.permissions.startPermissionMonitoring)
 await attempt('start with the computer', launchAtLogin.applyLaunchAtLoginDefault)
 await attempt('show the tray icon', core.tray.initTray)
-await attempt('look for updates', core.updater.initAutoUpdater)
-await attempt('build the menu', () => core.menu.initApplicationMenu(app.getName()))
+await attempt('look for updates', window.updater.initAutoUpdater)
+await attempt('build the menu', () => window.menu.initApplicationMenu(app.getName()))
 await attempt('open style links', () => app.registerUrlScheme(DEEP_LINK_SCHEME))
 
 for (const window of platform.windows.all()) window.page.lockDeveloperTools()
