@@ -1,9 +1,9 @@
 import { Check } from 'lucide-react'
 import { Select as Kit } from 'radix-ui'
 import type { ComponentProps, KeyboardEvent } from 'react'
-import type { SelectItem } from './select'
+import type { SelectItem } from './select-item'
 
-export interface SelectWithListProps {
+interface SelectWithListProps {
   value: string
   items: readonly SelectItem[]
   onChange(value: string): void

@@ -2,22 +2,9 @@ import { ChevronDown } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { deferred } from '../deferred'
 import { useOpener } from './opener'
-import type { SelectWithListProps } from './select-with-list'
+import type { SelectItem } from './select-item'
 
-const SelectWithList = deferred<SelectWithListProps>(
-  async () => (await import('./select-with-list')).SelectWithList,
-)
-
-export interface SelectItem {
-  value: string
-  label: string
-  /** A flag, a picture or an icon before the label. */
-  icon?: ReactNode
-  hint?: string
-  /** Something that always stands at the item's end, in place of the tick of the chosen one. */
-  mark?: ReactNode
-  disabled?: boolean
-}
+const SelectWithList = deferred(async () => (await import('./select-with-list')).SelectWithList)
 
 interface SelectProps {
   /**

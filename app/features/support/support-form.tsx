@@ -2,7 +2,8 @@ import type { LucideIcon } from 'lucide-react'
 import { type ReactNode, useEffect, useRef } from 'react'
 import { useUserProfile } from '../../api/account/hooks'
 import { Button } from '../../components/ui/button'
-import { Select, type SelectItem } from '../../components/ui/select'
+import { Select } from '../../components/ui/select'
+import type { SelectItem } from '../../components/ui/select-item'
 
 interface SupportFormProps {
   intro: string

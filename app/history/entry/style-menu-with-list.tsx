@@ -2,9 +2,9 @@ import { Check } from 'lucide-react'
 import { DropdownMenu as Kit } from 'radix-ui'
 import { type ComponentProps, type ReactNode, useState } from 'react'
 import { variantLabel } from './shown-text'
-import type { StyleMenuProps } from './style-menu'
+import type { StyleMenuProps } from './style-menu-props'
 
-export interface StyleMenuWithListProps extends StyleMenuProps {
+interface StyleMenuWithListProps extends StyleMenuProps {
   button: ComponentProps<typeof Kit.Trigger>
 }
 

@@ -4,21 +4,9 @@ import { deferred } from '../../components/deferred'
 import { useOpener } from '../../components/ui/opener'
 import { Spinner } from '../../components/ui/spinner'
 import { type Variant, variantLabel } from './shown-text'
-import type { StyleMenuWithListProps } from './style-menu-with-list'
+import type { StyleMenuProps } from './style-menu-props'
 
-const StyleMenuWithList = deferred<StyleMenuWithListProps>(
-  async () => (await import('./style-menu-with-list')).StyleMenuWithList,
-)
-
-export interface StyleMenuProps {
-  variants: Variant[]
-  selectedIndex: number
-  /** The styles in which the take was not written yet. */
-  newStyles: ToneListItem[]
-  isReprocessing: boolean
-  onVariant(index: number): void
-  onNewStyle(toneId: string): void
-}
+const StyleMenuWithList = deferred(async () => (await import('./style-menu-with-list')).StyleMenuWithList)
 
 const normal = (label: string): string => label.trim().toLowerCase()
 
