@@ -27,3 +27,8 @@ export function int16ToFloat32(samples: Int16Array): Float32Array<ArrayBuffer> {
   for (let i = 0; i < samples.length; i++) floats[i] = samples[i]! / 32_768
   return floats
 }
+
+/** Where full scale is 1, a recording whose loudest sample stays below this holds no speech. */
+const SILENCE_PEAK_THRESHOLD = 0.01
+export const isSilent = (samples: Int16Array): boolean =>
+  !samples.some((sample) => Math.abs(sample) / 32_768 >= SILENCE_PEAK_THRESHOLD)

@@ -1,13 +1,8 @@
 import type { RescueReason, RescueRecordSummary, RescueSttSource } from '../../../main/ipc/schemas'
-import { int16ToFloat32, pcmBufferToInt16 } from '../../../shared/speech/samples'
+import { int16ToFloat32, isSilent, pcmBufferToInt16 } from '../../../shared/speech/samples'
 import { encodePcm16Wav, WAV_HEADER_BYTES } from '../../../shared/speech/wav'
 
 const MIME_TYPE = 'audio/wav'
-/**
- * A recording whose loudest sample stays below this is silent; full scale is 1. The core's store measures the same
- * way.
- */
-const SONIOX_RESCUE_SILENCE_PEAK_THRESHOLD = 0.01
 
 /** The sound of a take that never became text, kept to be tried again. */
 export interface SonioxRescueRecording {
@@ -63,7 +58,5 @@ export function toRescueRecord(summary: RescueRecordSummary, audio: Int16Array):
 export async function isSonioxRescueRecordingSilent(
   recording: Pick<SonioxRescueRecording, 'audioBlob'>,
 ): Promise<boolean> {
-  const samples = await wavBlobToPcm(recording.audioBlob)
-  const peak = samples.reduce((loudest, sample) => Math.max(loudest, Math.abs(sample)), 0)
-  return peak / 32_768 < SONIOX_RESCUE_SILENCE_PEAK_THRESHOLD
+  return isSilent(await wavBlobToPcm(recording.audioBlob))
 }

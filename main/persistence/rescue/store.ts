@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { Encryption } from '../../../platform'
 import { toBackendUserUid } from '../../../shared/account/uid'
+import { isSilent } from '../../../shared/speech/samples'
 import { sanitizeTranscriptText } from '../../../shared/speech/transcript-text'
 import { WAV_HEADER_BYTES } from '../../../shared/speech/wav'
 import {
@@ -15,7 +16,6 @@ import type { RescueRecordMetadata } from './file'
 import { createRescueFolder } from './files'
 import { createSpokenFile, type SpokenFile, type SpokenTake } from './spoken'
 
-const SILENCE_PEAK_THRESHOLD = 0.01
 /** The history page reads its list again in this time; until then a finished take must not show up as lost. */
 export const RESCUE_SETTLED_GRACE_MS = 1500
 
@@ -280,10 +280,6 @@ export function createRescueStore(deps: RescueStoreDeps) {
       if (uid.trim()) deps.clock.setTimeout(() => clearInFlight(uid), RESCUE_SETTLED_GRACE_MS)
     },
   }
-}
-
-function isSilent(samples: Int16Array): boolean {
-  return !samples.some((sample) => Math.abs(sample) / 32768 >= SILENCE_PEAK_THRESHOLD)
 }
 
 const toSummary = ({ sampleCount, userUid: _, ...metadata }: RescueRecordMetadata): RescueRecordSummary => ({
