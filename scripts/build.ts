@@ -1,7 +1,7 @@
 // Builds everything that runs: `tsx scripts/build.ts` for all of it, or with the names of single targets.
 
 import { execFileSync } from 'node:child_process'
-import { chmodSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { chmodSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { type BuildOptions, build } from 'esbuild'
 
@@ -134,16 +134,13 @@ const wanted = process.argv.slice(2)
 const names = wanted.length > 0 ? wanted : [...Object.keys(targets), 'page']
 await Promise.all(
   names.map(async (name) => {
-    if (name === 'page') {
-      if (existsSync(join(root, 'app/index.html'))) await buildPage()
-      return
-    }
+    if (name === 'page') return buildPage()
     const target = targets[name]
     if (!target)
       throw new Error(
         `Nothing to build is called "${name}". There are: ${Object.keys(targets).join(', ')}, page`,
       )
     if (name === 'host') buildMachineCode()
-    if (existsSync(join(root, target.entry))) await buildTarget(target)
+    await buildTarget(target)
   }),
 )
