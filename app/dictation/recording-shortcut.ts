@@ -26,22 +26,18 @@ export function useRecordingShortcut() {
   const [isResolved, setResolved] = useState(false)
 
   useEffect(() => {
-    let isMounted = true
     const apply = (hotkeys: Partial<UserHotkeys> | null | undefined) => {
       const key = hotkeys?.pushToTalkHotKey
-      if (isMounted && key) setLabel(getPushToTalkHotkeyShortLabel(key))
+      if (key) setLabel(getPushToTalkHotkeyShortLabel(key))
     }
     window.conveyor.app
       .getHotkeys()
       .then(apply, () => {})
-      .finally(() => isMounted && setResolved(true))
+      .finally(() => setResolved(true))
 
     const onUpdated = (event: Event) => apply((event as CustomEvent<Partial<UserHotkeys> | null>).detail)
     window.addEventListener('wembrix:hotkeys-updated', onUpdated)
-    return () => {
-      isMounted = false
-      window.removeEventListener('wembrix:hotkeys-updated', onUpdated)
-    }
+    return () => window.removeEventListener('wembrix:hotkeys-updated', onUpdated)
   }, [])
   return { label, isResolved }
 }

@@ -7,23 +7,17 @@ import { serializeReason } from '../analytics/errors'
 import { useAnalytics } from '../analytics/use-analytics'
 import { useUserProfile } from '../api/account/hooks'
 import { useAuth } from '../api/session/auth'
+import { useAppVersion } from '../api/updates/app-version'
 
 /** Records that the window opened, and every error that nobody caught. */
 export function AnalyticsBootstrap() {
   const { register, captureException } = useAnalytics()
+  const version = useAppVersion()
   const opened = useRef(false)
   useEffect(() => {
     if (!isAnalyticsEnabled()) return
     if (!opened.current) captureAnalyticsEvent('app_opened', { pathname: location.pathname })
     opened.current = true
-
-    let mounted = true
-    void window.conveyor.app
-      .version()
-      .then((version) => {
-        if (mounted && version.trim()) register({ app_version: version.trim() })
-      })
-      .catch(() => {})
 
     const onError = ({ error, message, filename, lineno, colno }: ErrorEvent) =>
       captureException(error ?? message, { source: 'window.error', filename, line: lineno, column: colno })
@@ -35,11 +29,13 @@ export function AnalyticsBootstrap() {
     window.addEventListener('error', onError)
     window.addEventListener('unhandledrejection', onRejection)
     return () => {
-      mounted = false
       window.removeEventListener('error', onError)
       window.removeEventListener('unhandledrejection', onRejection)
     }
-  }, [register, captureException])
+  }, [captureException])
+  useEffect(() => {
+    if (version) register({ app_version: version })
+  }, [version, register])
   return null
 }
 

@@ -45,18 +45,14 @@ async function readOptions(): Promise<MicrophoneOption[]> {
 export function useAudioInputDevices(): { devices: MicrophoneOption[]; loading: boolean } {
   const [devices, setDevices] = useState<MicrophoneOption[] | null>(null)
   useEffect(() => {
-    let isShown = true
     const read = async () => {
       // The list stays as it was when it can't be read again.
       const options = await readOptions().catch(() => null)
-      if (isShown) setDevices((known) => options ?? known ?? [])
+      setDevices((known) => options ?? known ?? [])
     }
     void read()
     navigator.mediaDevices?.addEventListener('devicechange', read)
-    return () => {
-      isShown = false
-      navigator.mediaDevices?.removeEventListener('devicechange', read)
-    }
+    return () => navigator.mediaDevices?.removeEventListener('devicechange', read)
   }, [])
   return { devices: devices ?? [], loading: devices === null }
 }

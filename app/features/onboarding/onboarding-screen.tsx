@@ -155,11 +155,7 @@ function useOneAtATime() {
 function useStoredHotkeys(): UserHotkeys {
   const [hotkeys, setHotkeys] = useState<UserHotkeys>(DEFAULT_HOTKEYS)
   useEffect(() => {
-    let isShown = true
-    void readStoredHotkeys().then((stored) => isShown && stored && setHotkeys(stored))
-    return () => {
-      isShown = false
-    }
+    void readStoredHotkeys().then((stored) => stored && setHotkeys(stored))
   }, [])
   return hotkeys
 }

@@ -12,15 +12,11 @@ export function StartupSection() {
   const isLinux = navigator.platform.startsWith('Linux')
 
   useEffect(() => {
-    let isShown = true
     window.conveyor.app
       .getLaunchAtLogin()
-      .then((enabled) => isShown && setOn(enabled))
+      .then(setOn)
       .catch(() => {})
-      .finally(() => isShown && setBusy(false))
-    return () => {
-      isShown = false
-    }
+      .finally(() => setBusy(false))
   }, [])
 
   async function change(wanted: boolean): Promise<void> {

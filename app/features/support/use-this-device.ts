@@ -1,28 +1,16 @@
 import { useEffect, useMemo, useState } from 'react'
 import type { DeviceInfo } from '../../../main/ipc/schemas'
 import { useConveyor } from '../../api/conveyor'
+import { useAppVersion } from '../../api/updates/app-version'
 import { buildThisDeviceMetadata, type DeviceMetadata } from './device'
 
 /** Describes this computer, in more detail once the core has answered. */
 export function useThisDevice({ withHardware = false } = {}): DeviceMetadata {
   const app = useConveyor('app')
-  const [version, setVersion] = useState<string | null>(null)
+  const version = useAppVersion() ?? null
   const [device, setDevice] = useState<DeviceInfo | null>(null)
   useEffect(() => {
-    let isShown = true
-    app?.version().then(
-      (answer) => isShown && setVersion(answer),
-      () => {},
-    )
-    if (withHardware) {
-      app?.getDeviceInfo().then(
-        (answer) => isShown && setDevice(answer),
-        () => {},
-      )
-    }
-    return () => {
-      isShown = false
-    }
+    if (withHardware) app?.getDeviceInfo().then(setDevice, () => {})
   }, [app, withHardware])
   return useMemo(() => buildThisDeviceMetadata(version, device), [version, device])
 }

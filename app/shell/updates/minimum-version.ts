@@ -1,12 +1,12 @@
 // The backend can demand a newer application than this one.
 
 import { useQuery } from '@tanstack/react-query'
-import { useEffect, useState } from 'react'
-import { asRecord, trimmedOrNull } from '../../../shared/backend/read'
+import { asRecord } from '../../../shared/backend/read'
 import { buildHeaders } from '../../../shared/backend/request'
 import { backendUrl, settings } from '../../../shared/build-settings'
 import { MINUTE_MS } from '../../../shared/durations'
 import { isSemverLessThan } from '../../../shared/version'
+import { useAppVersion } from '../../api/updates/app-version'
 import { isWebAddress } from '../../api/web-address'
 import { shellKeys } from '../keys'
 
@@ -46,13 +46,7 @@ export function useBackendUpdateNudge(): BackendUpdateNudge {
     enabled: settings.backendUrl.trim() !== '',
     staleTime: FRESH_MS,
   })
-  const [currentVersion, setCurrentVersion] = useState<string | null>(null)
-  useEffect(() => {
-    void window.conveyor.app.version().then(
-      (version) => setCurrentVersion(trimmedOrNull(version)),
-      () => {},
-    )
-  }, [])
+  const currentVersion = useAppVersion()
   if (!policy || !currentVersion) return { show: false }
   const isTooOld = isSemverLessThan(currentVersion, policy.minimumDesktopVersion)
   return isTooOld ? { show: true, currentVersion, ...policy } : { show: false }

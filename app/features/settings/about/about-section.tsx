@@ -1,6 +1,7 @@
 import { RefreshCw } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useAnalytics } from '../../../analytics/use-analytics'
+import { useAppVersion } from '../../../api/updates/app-version'
 import { useAutoUpdate } from '../../../api/updates/auto-update'
 import { SettingsCard, SettingsRow } from '../../../components/settings-row'
 import { Tooltip } from '../../../components/ui/tooltip'
@@ -13,7 +14,7 @@ export function AboutSection() {
     autoCheckOnMount: false,
   })
   const { capture, captureOnce } = useAnalytics()
-  const version = useVersion()
+  const version = useAppVersion()
   const [isPressed, setPressed] = useState(false)
 
   useEffect(() => {
@@ -64,7 +65,9 @@ export function AboutSection() {
           </>
         }
       >
-        <span className="text-ink tabular-nums select-text">{version}</span>
+        <span className="text-ink tabular-nums select-text">
+          {version === undefined ? 'Loading…' : (version ?? 'Unavailable')}
+        </span>
         <Tooltip text={label}>
           <span className="flex rounded-control">
             <button
@@ -84,19 +87,4 @@ export function AboutSection() {
       </SettingsRow>
     </SettingsCard>
   )
-}
-
-function useVersion(): string {
-  const [version, setVersion] = useState('Loading…')
-  useEffect(() => {
-    let isShown = true
-    window.conveyor.app
-      .version()
-      .catch(() => '')
-      .then((answer) => isShown && setVersion(answer?.trim() || 'Unavailable'))
-    return () => {
-      isShown = false
-    }
-  }, [])
-  return version
 }

@@ -42,15 +42,11 @@ export function useHotkeyPair() {
   const [error, setError] = useState<string | null>(null)
 
   useEffect(() => {
-    let isShown = true
     void readStoredHotkeys().then((stored) => {
-      if (!isShown || !stored) return
+      if (!stored) return
       setPair(stored)
       setSaved(stored)
     })
-    return () => {
-      isShown = false
-    }
   }, [])
 
   async function save(wanted: UserHotkeys): Promise<void> {

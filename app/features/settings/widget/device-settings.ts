@@ -50,25 +50,19 @@ export function useDeviceSettings<Shown extends WidgetSettingName>(
   })
 
   useEffect(() => {
-    let isShown = true
     async function read(): Promise<void> {
       try {
-        const values = await readAll()
-        if (!isShown) return
-        show(values)
+        show(await readAll())
       } catch {
-        if (isShown) setMessage("Couldn't read your widget settings. Using the right edge for now.")
+        setMessage("Couldn't read your widget settings. Using the right edge for now.")
       }
-      if (isShown) setLoading(false)
+      setLoading(false)
     }
     void read()
     // The core may have changed something before it asked for these settings.
     const request = navigationEventFor('settings')
     window.addEventListener(request, read)
-    return () => {
-      isShown = false
-      window.removeEventListener(request, read)
-    }
+    return () => window.removeEventListener(request, read)
   }, [show])
 
   /**
