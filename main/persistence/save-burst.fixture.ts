@@ -11,6 +11,18 @@ const encryption = {
 }
 const { history } = createPersistence({ folder: process.argv[2]!, encryption, clock: Date })
 
+/** The test may be slower to read than this is to save, and the pipe is full then. */
+function tell(line: string): void {
+  for (;;) {
+    try {
+      writeSync(1, line)
+      return
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'EAGAIN') throw error
+    }
+  }
+}
+
 for (let i = 0; ; i++) {
   history.saveHistoryRecord({
     uid: `take-${i}`,
@@ -29,5 +41,5 @@ for (let i = 0; ; i++) {
     createdAt: new Date().toISOString(),
     synced: false,
   })
-  writeSync(1, `${i}\n`)
+  tell(`${i}\n`)
 }
