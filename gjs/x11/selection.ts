@@ -40,6 +40,8 @@ interface Selection {
   offered(): Contents | null
   /** How often any program has put something there. */
   changes(): number
+  /** How often another program has asked for what this process offers, or only in which formats. */
+  requests(): number
   /** Resolves when nothing is lost by ending this process. */
   released(): Promise<void>
   /** Hands what this process offers to the desktop's clipboard manager, where there is one. */
@@ -51,6 +53,7 @@ export function openSelection(name: SelectionName, onRead = (_format: string): v
   const clipboard = Gtk.Clipboard.get(name)
   let offered: Contents | null = null
   let changes = 0
+  let requests = 0
   let onReleased = (): void => {}
 
   owner.connect('selection-get', (_owner: unknown, answer: Native) => {
@@ -59,6 +62,10 @@ export function openSelection(name: SelectionName, onRead = (_format: string): v
     if (!content) return
     answer.set(content.type, content.format, content.bytes)
     onRead(content.type)
+  })
+  owner.connect('selection-request-event', () => {
+    requests++
+    return false
   })
   owner.connect('selection-clear-event', () => {
     offered = null
@@ -87,6 +94,7 @@ export function openSelection(name: SelectionName, onRead = (_format: string): v
     },
     offered: () => offered,
     changes: () => changes,
+    requests: () => requests,
     released: () =>
       new Promise((resolve) => {
         if (offered) onReleased = resolve

@@ -115,9 +115,11 @@ export function createInserter(
       blanks = NO_BLANKS
       if (!(await select(field, target)) && !field.takesText) await undo()
     }
-    if (pastesBesideSelection(program.id) && selected.isIn(program)) await removeSelected(field)
+    // Not every field tells of its selection.
+    const isSelected = selected.isIn(program)
+    if (isSelected && pastesBesideSelection(program.id)) await removeSelected(field)
     const replaced = field?.selectedBlanks() ?? null
-    blanks ??= replaced ?? spacesAround(text, neighboursIn(program, field))
+    blanks ??= replaced ?? (isSelected ? NO_BLANKS : spacesAround(text, neighboursIn(program, field)))
     const whole = blanks.before + text + blanks.after
     const result = await put(field, target, whole, replaced !== null, { program, resetFormatting })
     return remember(program, blanks, text, result)

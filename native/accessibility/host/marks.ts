@@ -1,10 +1,7 @@
 // What was marked last, in any program. The window system hands it out, also for programs that show nobody their text.
 
-import Gdk from 'gi://Gdk?version=3.0'
-import Gtk from 'gi://Gtk?version=3.0'
-import { clearUpAfter } from '../../../gjs/program/memory'
 import type { Activity } from './activity'
-import { frontProgram, type Program } from './program'
+import type { Program } from './program'
 import type { Selection } from './selections'
 
 /** Of the key or the mouse that marked a text, the desktop may tell after the mark itself. */
@@ -27,9 +24,8 @@ export function watchMarks(marked: Selection, activity: Activity): Marks {
   let moment: ReturnType<Activity['now']> | null = null
   let settling: number | undefined
 
-  Gtk.Clipboard.get(Gdk.atom_intern('PRIMARY', false)).connect('owner-change', () => {
-    clearUpAfter(1000)
-    programId = marked.isOwn() ? undefined : frontProgram()?.id
+  marked.watch((changedIn) => {
+    programId = changedIn
     moment = null
     clearTimeout(settling)
     settling = setTimeout(() => {

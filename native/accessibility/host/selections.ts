@@ -1,6 +1,8 @@
 // Borrows the clipboard: what it holds is kept in every format, the text to paste takes its place, and all of
 // it is put back once the program in front has read the text.
 
+import Gtk from 'gi://Gtk?version=3.0'
+import { clearUpAfter } from '../../../gjs/program/memory'
 import {
   type Contents,
   openSelection,
@@ -8,11 +10,15 @@ import {
   type SelectionName,
   textContents,
 } from '../../../gjs/x11/selection'
-import { pause } from './time'
+import { frontProgram } from './program'
+import { pause, soon } from './time'
 import { wakeProgramInFront } from './wake'
 
 /** A program may ask for the same text more than once while it pastes. */
 const QUIET_MS = 80
+/** How long a program may take to look at what has taken the place of its own copy, and then to see it. */
+const LOOK_MS = 150
+const SEE_MS = 20
 /** How long a program may sleep over what it was sent. */
 const WAKE_MS = 20
 /** Clipboard histories leave out what is marked so: the text only passes through. */
@@ -28,7 +34,7 @@ export interface Loan {
 export type Selection = ReturnType<typeof createSelection>
 
 export function createSelection(name: SelectionName) {
-  const { readText, read, offer, offered, changes, released } = openSelection(name, (format) => {
+  const { readText, read, offer, offered, changes, requests, released } = openSelection(name, (format) => {
     if (format === SECRET) return
     lastRead = Date.now()
     onRead()
@@ -38,6 +44,15 @@ export function createSelection(name: SelectionName) {
   let kept: Pick<Reading, 'contents' | 'late'> = { contents: new Map() }
   let lastRead = 0
   let onRead = (): void => {}
+  /** The program that the user was in when they put something there. */
+  let changedIn: string | undefined
+  let onChange = (_programId: string | undefined): void => {}
+
+  Gtk.Clipboard.get(name).connect('owner-change', () => {
+    clearUpAfter(1000)
+    changedIn = offered() ? undefined : frontProgram()?.id
+    onChange(changedIn)
+  })
 
   async function wake(): Promise<void> {
     wakeProgramInFront()
@@ -51,7 +66,10 @@ export function createSelection(name: SelectionName) {
   return {
     readText,
     changes,
-    isOwn: () => offered() !== null,
+    /** Tells of each change, and which program the user was in; undefined when it was this process. */
+    watch(listener: typeof onChange): void {
+      onChange = listener
+    },
     /** This process keeps what it put back. */
     released,
     /** Offers a text for pasting, until it is given back. */
@@ -63,7 +81,11 @@ export function createSelection(name: SelectionName) {
       const loan = textContents(text, html)
       loan.set(SECRET, { type: SECRET, format: 8, bytes: new TextEncoder().encode('secret') })
       lent = loan
+      const isOfFront = changedIn !== undefined && changedIn === frontProgram()?.id
+      const before = requests()
       offer(loan)
+      // LibreOffice goes on pasting what was copied in it until it has looked at what took its place.
+      if (isOfFront && (await soon(LOOK_MS, () => requests() > before))) await pause(SEE_MS)
       return {
         async taken(ms) {
           let isTaken = false
