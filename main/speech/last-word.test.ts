@@ -13,6 +13,12 @@ function speak(pieces: [ms: number, isLoud: boolean][]): Int16Array[] {
   return chunks
 }
 
+it('lets silence through at once', () => {
+  const word = createLastWord({ quiet: 0, late: 0, loud: LOUD / 2, audible: 50, limitMs: 500 })
+  const taken = Array.from({ length: 15 }, () => word.take(new Int16Array(20 * MS)).length / MS)
+  expect(taken).toEqual(Array(15).fill(20))
+})
+
 it.each<[string, { quiet?: number; late?: number }, [number, boolean][], number]>([
   [
     'ends the word that still sounds',
@@ -65,7 +71,13 @@ it.each<[string, { quiet?: number; late?: number }, [number, boolean][], number]
     540,
   ],
 ])('%s', (_, { quiet = 0, late = 0 }, spoken, takenMs) => {
-  const word = createLastWord({ quiet: quiet * MS, late: late * MS, loud: LOUD / 2, limitMs: 500 })
+  const word = createLastWord({
+    quiet: quiet * MS,
+    late: late * MS,
+    loud: LOUD / 2,
+    audible: 50,
+    limitMs: 500,
+  })
   const taken = speak(spoken).map((chunk) => word.take(chunk))
   expect(taken.reduce((sum, piece) => sum + piece.length, 0) / MS).toBe(takenMs)
   expect([word.isOver(), word.end().length]).toEqual([true, 0])

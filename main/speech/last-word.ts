@@ -16,6 +16,8 @@ interface Release {
   late: number
   /** A sample of speech is at least as loud. */
   loud: number
+  /** Softer than this nothing can be heard at all. */
+  audible: number
   /** At most so much belongs to the take. */
   limitMs: number
 }
@@ -26,7 +28,7 @@ export type LastWord = ReturnType<typeof createLastWord>
  * People let go of the key while the last word still sounds. This tells that word from whatever is said after it,
  * which is meant for somebody else: it is never given out, also when it has been heard already.
  */
-export function createLastWord({ quiet, late, loud, limitMs }: Release) {
+export function createLastWord({ quiet, late, loud, audible, limitMs }: Release) {
   let left = late + limitMs * SAMPLES_PER_MS
   let isOver = quiet + late >= QUIET && late < TOO_SHORT_FOR_A_WORD
   /** Soft sound after a pause: the end of the last word, or the beginning of another one. */
@@ -49,7 +51,8 @@ export function createLastWord({ quiet, late, loud, limitMs }: Release) {
       const taken: Int16Array[] = []
       for (let at = 0; at < samples.length && !isOver; at += STEP) {
         const step = samples.subarray(at, at + STEP)
-        const isLoud = step.some((sample) => Math.abs(sample) >= loud)
+        const peak = step.reduce((highest, sample) => Math.max(highest, Math.abs(sample)), 0)
+        const isLoud = peak >= loud
         const isAfterRelease = late <= 0
         if (isLoud && isAfterRelease && quiet >= PAUSE) {
           // It was the soft beginning of another word.
@@ -59,7 +62,9 @@ export function createLastWord({ quiet, late, loud, limitMs }: Release) {
         quiet = isLoud ? 0 : quiet + step.length
         late -= step.length
         left -= step.length
-        if (isAfterRelease && quiet > PAUSE) doubtful.push(step)
+        // Silence goes on at once: held back until the end, it would keep the service busy while people wait.
+        const isDoubtful = doubtful.length > 0 || peak >= audible
+        if (isAfterRelease && quiet > PAUSE && isDoubtful) doubtful.push(step)
         else taken.push(step)
         if (left > 0 && (quiet < QUIET || late > 0)) continue
         taken.push(end())

@@ -145,6 +145,7 @@ export function createSpokenTake(deps: SpokenTakeDeps) {
       quiet: countQuiet(sound, loud),
       late: (startedAt - lastSoundAt) * 16,
       loud,
+      audible: 32_768 * SILENCE_LEVEL,
       limitMs: deps.lastWordMs,
     })
     lastWord = word
