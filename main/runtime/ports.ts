@@ -145,9 +145,15 @@ export interface RescueInput {
   transcriptionUid?: string
 }
 
+/**
+ * "failed" as well without a keychain or on a full disk: History offers the recording then, but may lose it as the
+ * application ends.
+ */
+export type RecordingOutcome = 'saved' | 'nothing_to_save' | 'failed'
+
 export interface RescuePort {
   /** The file is written, or has failed, when the call returns: a later delete always finds it. */
-  save(input: RescueInput): Promise<'saved' | 'nothing_to_save' | 'failed'>
+  save(input: RescueInput): Promise<RecordingOutcome>
   /** Whether it is still kept: somebody may have deleted it. */
   has(uid: string): boolean
   follow: RescueStore['follow']

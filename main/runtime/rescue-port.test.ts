@@ -1,4 +1,4 @@
-import { readdirSync } from 'node:fs'
+import { readdirSync, rmSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { createRescueStore } from '../persistence'
 import { createKeychain, temporaryFolder } from '../persistence/testing'
@@ -27,4 +27,7 @@ test('a take learns whether its recording was kept, and the file is there in the
   expect(readdirSync(directory).filter((name) => name.endsWith('.rec'))).toHaveLength(1)
   expect(await saving).toBe('saved')
   expect(await port.save({ ...input, audio: new Int16Array(16_000) })).toBe('nothing_to_save')
+  // As on a full disk: the recording is in memory, and goes with the application.
+  rmSync(directory, { recursive: true })
+  expect(await port.save(input)).toBe('failed')
 })

@@ -9,7 +9,9 @@ import type { RescuePort } from './ports'
 export const toControllerRescueStore = (store: RescueStore, log: RuntimeLog): RescuePort => ({
   async save(input) {
     try {
-      return store.save(input) ? 'saved' : 'nothing_to_save'
+      const recording = store.save(input)
+      if (!recording) return 'nothing_to_save'
+      return store.isOnDisk(recording.id) ? 'saved' : 'failed'
     } catch (error) {
       log('warn', '[soniox-rescue] failed to persist captured audio', { message: String(error) })
       return 'failed'

@@ -211,6 +211,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
   void reconciler.run()
   platform.power.onResume(prewarm.refresh)
   platform.app.onBeforeQuit(controller.keepUnfinishedTake)
+  platform.app.onBeforeQuit(recordings.writeWaiting)
   platform.app.onBeforeQuit(() => void audioAnalytics.flush())
 
   function pageGone(how: { windowGone?: true; newPage?: true }): void {

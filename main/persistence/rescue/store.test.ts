@@ -200,7 +200,7 @@ describe('without a usable key', () => {
   })
 
   test('the same on a full disk, until there is room again', () => {
-    const { start, recordings, path } = setUp()
+    const { start, recordings, path, world } = setUp()
     const store = start()
     store.save(take)
     // Nothing can be written into a folder that isn't there.
@@ -210,9 +210,16 @@ describe('without a usable key', () => {
     expect(store.save({ ...take, audio: whole })).toMatchObject({ id: 'take-1' })
     expect(store.get('take-1')?.audio).toEqual(whole)
 
+    expect(store.isOnDisk('take-1')).toBe(false)
+
+    const tryAgain = () => {
+      for (const { run } of world.timers.splice(0)) run()
+    }
+    tryAgain()
     renameSync(elsewhere, path())
-    store.save({ ...take, transcriptionUid: 'take-2' })
-    expect(recordings()).toHaveLength(2)
+    tryAgain()
+    expect(recordings()).toHaveLength(1)
+    expect(world.timers).toEqual([])
     expect(start().get('take-1')?.audio).toEqual(whole)
   })
 

@@ -18,6 +18,8 @@ import { createSpokenFile, type SpokenFile, type SpokenTake } from './spoken'
 
 /** The history page reads its list again in this time; until then a finished take must not show up as lost. */
 export const RESCUE_SETTLED_GRACE_MS = 1500
+/** So often it is tried whether a full disk has room again. */
+const ROOM_AGAIN_MS = 10_000
 
 export interface RescueStoreDeps {
   /** The folder of the recordings. */
@@ -50,6 +52,7 @@ export function createRescueStore(deps: RescueStoreDeps) {
   let loaded = false
   let memoryOnly = false
   let isLocked = false
+  let isWaitingForRoom = false
 
   function load(): void {
     if (isLocked && deps.encryption.isAvailable()) moveToDisk()
@@ -109,13 +112,25 @@ export function createRescueStore(deps: RescueStoreDeps) {
   }
 
   function put(metadata: RescueRecordMetadata, audio: Int16Array): void {
-    if (memoryOnly || !writeDown(metadata, audio)) {
-      const fileName = entries.get(metadata.id)?.fileName ?? null
-      entries.set(metadata.id, { metadata, fileName, audio: audio.slice() })
-      return
-    }
-    // What found no room on a full disk may find some now.
-    for (const entry of entries.values()) if (entry.audio) writeDown(entry.metadata, entry.audio)
+    if (!memoryOnly && writeDown(metadata, audio)) return
+    const fileName = entries.get(metadata.id)?.fileName ?? null
+    entries.set(metadata.id, { metadata, fileName, audio: audio.slice() })
+    if (!memoryOnly) writeOnceThereIsRoom()
+  }
+
+  function writeOnceThereIsRoom(): void {
+    if (isWaitingForRoom) return
+    isWaitingForRoom = true
+    deps.clock.setTimeout(() => {
+      isWaitingForRoom = false
+      writeWaiting()
+      if ([...entries.values()].some(({ audio }) => audio)) writeOnceThereIsRoom()
+    }, ROOM_AGAIN_MS)
+  }
+
+  function writeWaiting(): void {
+    if (memoryOnly) return
+    for (const { metadata, audio } of [...entries.values()]) if (audio) writeDown(metadata, audio)
   }
 
   /** False when the disk has no room. */
@@ -219,6 +234,10 @@ export function createRescueStore(deps: RescueStoreDeps) {
     },
 
     has: (uid: string): boolean => entries.has(uid),
+    /** Whether it outlives the application. */
+    isOnDisk: (id: string): boolean => entries.get(id)?.audio === null,
+    /** The application ends, and what found no room on the disk goes with it: there may be some by now. */
+    writeWaiting,
 
     /** By recording id or transcription uid, whoever owns it. */
     delete(key: string): void {

@@ -1,9 +1,14 @@
 import type { SystemPasteResult } from '../../ipc/schemas'
+import type { RecordingOutcome } from '../ports'
 import type { StyledText } from '../processing/processor'
 import { findTone } from '../styles/find-tone'
 import { AUTO_TONE_ID, isAuto } from '../styles/tone-state'
 import { buildManualPasteToastMessage, buildUnverifiedPasteToastMessage } from '../texts/errors'
-import { ORIGINAL_TRANSCRIPT_INSERTED_TOAST, STT_INCOMPLETE_RECOVERY_FOOTER } from '../texts/texts'
+import {
+  ORIGINAL_TRANSCRIPT_INSERTED_TOAST,
+  STT_INCOMPLETE_RECOVERY_FOOTER,
+  TAKE_NOT_SAVED_TOAST,
+} from '../texts/texts'
 import { copyText } from './clipboard'
 import type { Share } from './context'
 import type { InsertionReport } from './insertion'
@@ -20,8 +25,8 @@ interface Pasted extends Output {
   pasteMode: string
   /** The text was kept out of where the user has gone since. */
   hasMovedOn: boolean
-  /** Words may be missing, and the recording that has them is kept. */
-  isCut: boolean
+  /** Words may be missing: what has become of the recording that has them. Null for a whole text. */
+  cut: RecordingOutcome | null
   /** The style that the widget showed while the text was made. */
   shownToneId: string
 }
@@ -46,7 +51,7 @@ export function createAfterPaste(
   }
 
   /** Nothing, when the text stands where it should, whole and in its style. */
-  function tellUser({ take, styled, uid, tone, result, pasteMode, hasMovedOn, isCut }: Pasted): void {
+  function tellUser({ take, styled, uid, tone, result, pasteMode, hasMovedOn, cut }: Pasted): void {
     const { text, failure } = styled
     const timedOut = failure === 'timeout'
     const { platform } = system
@@ -58,10 +63,11 @@ export function createAfterPaste(
         const toneId = findTone(ctx.tones.options(), tone)?.id ?? null
         const card = { text, raw: restylable(take, text), screenContext, toneId, rowUid: uid }
         report.showPasteReadyDialog(hasMovedOn ? withEarlier(card) : card, {
-          footerText: isCut ? STT_INCOMPLETE_RECOVERY_FOOTER : null,
+          footerText: cut === 'saved' ? STT_INCOMPLETE_RECOVERY_FOOTER : null,
         })
       }
-    } else if (isCut) showSavedToHistory(ctx.presenter, STT_INCOMPLETE_RECOVERY_FOOTER)
+    } else if (cut === 'saved') showSavedToHistory(ctx.presenter, STT_INCOMPLETE_RECOVERY_FOOTER)
+    else if (cut === 'failed') ctx.presenter.showToast(TAKE_NOT_SAVED_TOAST)
     else if (pasteMode === 'auto_paste_unverified') {
       const message = buildUnverifiedPasteToastMessage(platform)
       if (timedOut) showSavedToHistory(ctx.presenter, message)

@@ -7,6 +7,7 @@ afterEach(() => void vi.useRealTimers())
 const SAVED = 'Saved to History | '
 const TOO_SHORT = 'That was too short to shape. Try saying a little more.'
 const FAILED = "Wembrix couldn't finish that. Please try again."
+const NOT_SAVED = "Wembrix couldn't finish that take. Please try again."
 const UNCONFIRMED = `${SAVED}The transcription service didn't respond in time. Your recording is saved on this computer.`
 const SWITCHED =
   "Switched to\nBasic Mode | You're out of Pro talk time. Keep dictating in Basic, or top up to get Pro back."
@@ -56,6 +57,11 @@ describe('a take', () => {
         recordings: 1,
         charged: 1,
       },
+    ],
+    [
+      'that may be cut says so when its recording could not be kept either',
+      { engineStop: 'incomplete', rescueFails: true },
+      { pasted: ['Hello, world.'], told: NOT_SAVED, rows: ['Hello, world.'], charged: 1 },
     ],
     [
       'survives a speech program that fails at the end',

@@ -100,7 +100,7 @@ export function createDelivery(
       app,
     } as const
     const { paste_mode: pasteMode } = buildInsertionOutcomeAnalytics(result)
-    const isCut = incomplete && (await job.wait(recording.kept())) === 'saved'
+    const cut = incomplete ? await job.wait(recording.kept()) : null
     return {
       tell() {
         report.captureTextInsertion(insertion)
@@ -108,7 +108,7 @@ export function createDelivery(
           report.showPasteFailureToast(insertion)
           return
         }
-        afterPaste({ ...output, result, pasteMode, hasMovedOn, isCut, shownToneId })
+        afterPaste({ ...output, result, pasteMode, hasMovedOn, cut, shownToneId })
       },
     }
   }

@@ -31,8 +31,8 @@ export function createRecording(rescue: RescuePort, take: SpokenTake, mode: Tran
       transcriptSnapshot: text,
       transcriptionUid: uid,
     })
-    void saved.then((outcome) => {
-      isListed = outcome === 'saved'
+    void saved.then(() => {
+      isListed = rescue.has(uid)
     })
   }
 
