@@ -52,9 +52,6 @@ export const copiesOnlySelections = (appId: string): boolean =>
 
 export const pastesByButton = (appId: string): boolean => appId.toLowerCase() === 'gvim'
 
-/** What was copied there is pasted there for some moments more, whoever has the clipboard by then. */
-export const clingsToItsCopy = (appId: string): boolean => /^(libreoffice|soffice)/i.test(appId)
-
 /** Where a letter that is typed need not become text. */
 export const typesCommands = (appId: string): boolean => /^(gvim|neovide)$/i.test(appId)
 

@@ -2,17 +2,16 @@
 
 import type { TextInsertionResult } from '../../../main/desktop/text/addon-types'
 import { escapeHtml } from '../../../shared/text/html'
-import { clingsToItsCopy, hasTerminalKeys, pastesByButton } from '../terminals'
+import { hasTerminalKeys, pastesByButton } from '../terminals'
 import type { Field } from './field'
 import { modifiersReleased, press } from './keys'
 import { pressPasteButton } from './paste-button'
 import { frontProgram, type Program } from './program'
 import type { Selection } from './selections'
-import { pause, soon } from './time'
+import { soon } from './time'
 
 const TAKEN_MS = 1500
 const ARRIVAL_MS = 600
-const CLING_MS = 100
 
 interface Selections {
   clipboard: Selection
@@ -39,7 +38,6 @@ export function createPaste({ clipboard, marked }: Selections): Paste {
     const loans = [await clipboard.lend(text, resetFormatting ? plainHtml(text) : undefined)]
     // Which of the two a terminal pastes with this shortcut differs between them.
     if (terminalKeys) loans.push(await marked.lend(text))
-    if (clingsToItsCopy(program.id)) await pause(CLING_MS)
     const taken = Promise.any(loans.map((loan) => loan.taken(TAKEN_MS))).catch(() => false)
     const pressPaste = () => {
       if (hasButton) return pressPasteButton(program)
