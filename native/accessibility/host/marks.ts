@@ -23,8 +23,13 @@ export function watchMarks(marked: Selection, activity: Activity): Marks {
   /** When the text was marked; null right after that. */
   let moment: ReturnType<Activity['now']> | null = null
   let settling: number | undefined
+  let count = 0
+
+  const isFresh = (): boolean => moment === null || !activity.since(moment)
 
   marked.watch((changedIn) => {
+    // Emacs marks the same text again at any key, be it the talk key.
+    if (changedIn === undefined || changedIn !== programId || !isFresh()) count++
     programId = changedIn
     moment = null
     clearTimeout(settling)
@@ -35,10 +40,10 @@ export function watchMarks(marked: Selection, activity: Activity): Marks {
 
   return {
     textIn: async (program) => (programId === program.id ? marked.readText() : ''),
-    isFresh: () => moment === null || !activity.since(moment),
+    isFresh,
     forget() {
       programId = undefined
     },
-    count: marked.changes,
+    count: () => count,
   }
 }
