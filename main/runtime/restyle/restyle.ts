@@ -1,3 +1,4 @@
+import { steadyNow } from '../../../shared/clock'
 import type { Place } from '../../desktop/text/addon-types'
 import type { FocusedApp, SystemPasteResult } from '../../ipc/schemas'
 import { buildInsertionOutcomeAnalytics } from '../analytics/properties'
@@ -165,7 +166,7 @@ export function createRestyle(
     const request = { text: styled.text, preserveClipboard: true, targetApp: app?.name }
     const place = last.pastedIn ?? (await job.wait(chosenIn))
     const hasMovedOn = await job.wait(system.hasMovedOn(place))
-    const canReplace = last.pastedAt !== null && clock.now() - last.pastedAt < REPLACE_WINDOW_MS
+    const canReplace = last.pastedAt !== null && steadyNow() - last.pastedAt < REPLACE_WINDOW_MS
     const replaced = canReplace && !hasMovedOn ? await job.wait(system.pasteReplaceText(request)) : null
     const paste = () => (hasMovedOn ? leaveOnClipboard(system, styled.text) : system.pasteText(request))
     const result = replaced?.success ? replaced : await job.wait(paste())
@@ -174,7 +175,7 @@ export function createRestyle(
     const restyled = { ...last, source: 'style_override', styled, toneId, previousTone, app } as const
     if (!reportPaste(restyled, result)) return
     addVariant()
-    keep(result?.clipboardOnly ? null : clock.now(), pastedIn)
+    keep(result?.clipboardOnly ? null : steadyNow(), pastedIn)
   }
 
   async function savePolish({ raw, styled, rowUid, toneId, app }: Restyled): Promise<void> {
