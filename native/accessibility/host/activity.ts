@@ -36,8 +36,10 @@ export function watchActivity(): Activity {
     clearUpAfter(1000)
     if (!pressed || isOwnPress(code) || leavesCaret(symbol, modifiers)) return
     keys++
-    const isShortcut = (modifiers & SHORTCUTS) !== 0
-    const character = isShortcut ? '' : String.fromCodePoint(Gdk.keyval_to_unicode(symbol))
+    const unicode = Gdk.keyval_to_unicode(symbol)
+    // Arrows have none, and the tabulator goes to another field.
+    const isTyped = unicode !== 0 && symbol !== Gdk.KEY_Tab && (modifiers & SHORTCUTS) === 0
+    const character = isTyped ? String.fromCodePoint(unicode) : ''
     typed = { character, moment: now() }
   })
   const pointer = Gdk.Display.get_default().get_default_seat().get_pointer()

@@ -1,11 +1,14 @@
 // What was marked last, in any program. The window system hands it out, also for programs that show nobody their text.
 
+import { typesCommands } from '../terminals'
 import type { Activity } from './activity'
 import type { Program } from './program'
 import type { Selection } from './selections'
 
 /** Of the key or the mouse that marked a text, the desktop may tell after the mark itself. */
 const SETTLE_MS = 150
+
+const LONG_AGO = { keys: -1, x: 0, y: 0 }
 
 export interface Marks {
   /** The text that was marked last, if it was in this program; it may be long since it was. */
@@ -34,7 +37,9 @@ export function watchMarks(marked: Selection, activity: Activity): Marks {
     moment = null
     clearTimeout(settling)
     settling = setTimeout(() => {
-      moment = activity.now()
+      // Chromium marks an old text again while somebody types, and typing selects nothing.
+      const isOld = activity.typed() !== '' && !typesCommands(programId ?? '')
+      moment = isOld ? LONG_AGO : activity.now()
     }, SETTLE_MS)
   })
 
