@@ -3,8 +3,8 @@
 
 import { readFileSync } from 'node:fs'
 import type { Platform } from '../../../platform'
+import { createQueue } from '../../../shared/queue'
 import { replaceFile } from '../../persistence/replace-file'
-import { createQueue } from '../queue'
 import type { RunTool } from '../tools'
 
 const PREFERENCE = ['com.apple.HIToolbox', 'AppleFnUsageType']

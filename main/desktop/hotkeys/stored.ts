@@ -5,8 +5,8 @@ import {
   normalizePushToTalkHotkey,
   type UserHotkeys,
 } from '../../../shared/hotkeys/vocabulary'
+import { createQueue } from '../../../shared/queue'
 import { replaceFile } from '../../persistence/replace-file'
-import { createQueue } from '../queue'
 
 export type HotkeysPatch = Partial<UserHotkeys>
 

@@ -2,8 +2,8 @@
 // and the clipboard gets back what it held.
 
 import type { Platform } from '../../../platform'
+import { createQueue } from '../../../shared/queue'
 import type { SelectionCaptureResult } from '../../ipc/schemas'
-import { createQueue } from '../queue'
 import type { RunTool } from '../tools'
 import type { AccessibilityText } from './accessibility'
 import type { MarkedText } from './addon-types'

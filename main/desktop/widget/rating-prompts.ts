@@ -3,9 +3,9 @@
 
 import { DAY_MS, HOUR_MS } from '../../../shared/durations'
 import { localDay } from '../../../shared/local-time'
+import { createQueue } from '../../../shared/queue'
 import type { RatingPromptState } from '../../persistence/settings/rating'
 import type { DeviceSettings } from '../../persistence/settings/settings'
-import { createQueue } from '../queue'
 import { WIDGET_BRIDGE_CHANNELS } from './channels'
 import type { MessageToWidget } from './messages'
 

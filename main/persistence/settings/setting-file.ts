@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs'
+import { createQueue } from '../../../shared/queue'
 import { replaceFile } from '../replace-file'
 
 export interface SettingStore<T> {
@@ -19,22 +20,18 @@ export function readJsonMember(path: string, key: string): unknown {
 /** One setting in a file of its own, read at most once. */
 export function createSettingFile<T>(path: string, key: string, read: () => T): SettingStore<T> {
   let cached: { value: T } | null = null
-  let lastWrite: Promise<unknown> = Promise.resolve()
-
-  async function write(value: T): Promise<void> {
-    await replaceFile(path, JSON.stringify({ [key]: value }))
-    cached = { value }
-  }
+  const writes = createQueue()
 
   return {
     get() {
       cached ??= { value: read() }
       return cached.value
     },
-    set(value) {
-      const written = lastWrite.then(() => write(value))
-      lastWrite = written.catch(() => {})
-      return written.then(() => value)
-    },
+    set: (value) =>
+      writes.run(async () => {
+        await replaceFile(path, JSON.stringify({ [key]: value }))
+        cached = { value }
+        return value
+      }),
   }
 }

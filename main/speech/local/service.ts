@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs'
+import { createQueue } from '../../../shared/queue'
 import { DEFAULT_LOCAL_TRANSCRIPTION_MODEL_ID } from '../../../shared/settings/local-models'
 import {
   type LocalTranscriptionModel,
@@ -10,7 +11,7 @@ import { replaceFile } from '../../persistence/replace-file'
 import type { OneShotSpeech } from '../device/one-shot'
 import type { MacosSpeechService } from '../device/streaming'
 
-export interface LocalTranscriptionDeps {
+interface LocalTranscriptionDeps {
   /** Whether this desktop recognises speech. */
   available: boolean
   preferencesFile: string
@@ -22,7 +23,7 @@ export interface LocalTranscriptionDeps {
 /** Holds the running transcription mode, and lets the main window use speech recognition on this device. */
 export class LocalTranscriptionService {
   private mode: TranscriptionMode
-  private lastWrite: Promise<unknown> = Promise.resolve()
+  private readonly writes = createQueue()
 
   constructor(private readonly deps: LocalTranscriptionDeps) {
     this.mode = readMode(deps.preferencesFile)
@@ -78,9 +79,7 @@ export class LocalTranscriptionService {
   /** Not waited for: the mode holds for this run in any case. */
   private writePreferences(): void {
     const content = JSON.stringify({ mode: this.mode, selectedModel: DEFAULT_LOCAL_TRANSCRIPTION_MODEL_ID })
-    this.lastWrite = this.lastWrite
-      .then(() => replaceFile(this.deps.preferencesFile, content))
-      .catch(() => {})
+    void this.writes.run(() => replaceFile(this.deps.preferencesFile, content)).catch(() => {})
   }
 }
 
