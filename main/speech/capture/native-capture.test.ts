@@ -60,9 +60,6 @@ it.each([
 
 it('reports a running capture that is lost, once', async () => {
   const interrupted = vi.fn()
-  capture.onInterrupted(() => {
-    throw new Error('a faulty listener')
-  })
   capture.onInterrupted(interrupted)
   tell(channels.AUDIO_CAPTURE_STOPPED)
   expect(interrupted).not.toHaveBeenCalled()

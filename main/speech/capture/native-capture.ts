@@ -1,14 +1,15 @@
 // The widget program holds the microphone. This asks it for sound, tells its answers apart by request, and hands
 // on what comes down the pipe.
 
+import { createListeners } from '../../../platform/listeners'
 import type { RuntimeClock, TimerHandle } from '../../../shared/clock'
 import { WIDGET_BRIDGE_CHANNELS, type WidgetBridgeMessage } from '../../desktop/widget/channels'
 import type { MessageToWidget } from '../../desktop/widget/messages'
 
-export const START_TIMEOUT_MS = 6000
+const START_TIMEOUT_MS = 6000
 const WIDGET_CODES = ['permission-denied', 'no-input-device', 'engine-failed'] as const
 
-export type CaptureErrorCode = (typeof WIDGET_CODES)[number] | 'widget-unavailable' | 'timeout'
+type CaptureErrorCode = (typeof WIDGET_CODES)[number] | 'widget-unavailable' | 'timeout'
 
 export class NativeAudioCaptureError extends Error {
   override name = 'NativeAudioCaptureError'
@@ -34,8 +35,8 @@ interface PendingStart {
 export type NativeCapture = ReturnType<typeof createNativeCapture>
 
 export function createNativeCapture({ widget, clock }: NativeCaptureDeps) {
-  const chunkListeners = new Set<(chunk: Uint8Array) => void>()
-  const interruptionListeners = new Set<(error: NativeAudioCaptureError) => void>()
+  const chunks = createListeners<[chunk: Uint8Array]>()
+  const interruptions = createListeners<[error: NativeAudioCaptureError]>()
   const alignSamples = createPcmSampleAligner()
   let requestCounter = 0
   let activeRequest: string | null = null
@@ -84,7 +85,7 @@ export function createNativeCapture({ widget, clock }: NativeCaptureDeps) {
     const error = new NativeAudioCaptureError(code, message)
     const unconfirmed = release()
     if (unconfirmed) unconfirmed.reject(error)
-    else tellEach(interruptionListeners, error)
+    else interruptions.emit(error)
   }
 
   function onMessage({ channel, payload }: WidgetBridgeMessage): void {
@@ -107,17 +108,16 @@ export function createNativeCapture({ widget, clock }: NativeCaptureDeps) {
   function onPcm(read: Uint8Array): void {
     const chunk = alignSamples.push(read)
     // The first sound comes before the start is confirmed, and counts.
-    if (activeRequest !== null && chunk.length > 0) tellEach(chunkListeners, chunk)
+    if (activeRequest !== null && chunk.length > 0) chunks.emit(chunk)
   }
 
   return {
     start,
     stop,
     /** Whole 16-bit samples, 16 kHz, one channel. */
-    onChunk: (listener: (chunk: Uint8Array) => void) => subscribe(chunkListeners, listener),
+    onChunk: chunks.add,
     /** A running capture that ended without having been asked to. */
-    onInterrupted: (listener: (error: NativeAudioCaptureError) => void) =>
-      subscribe(interruptionListeners, listener),
+    onInterrupted: interruptions.add,
 
     // What the owner of the widget program passes on.
     onMessage,
@@ -140,7 +140,7 @@ function createPendingStart(): PendingStart {
 }
 
 /** A read of the pipe may end in the middle of a sample: its first byte waits for the next read. */
-export function createPcmSampleAligner() {
+function createPcmSampleAligner() {
   let carried: Uint8Array = new Uint8Array()
   return {
     push(read: Uint8Array): Uint8Array {
@@ -152,20 +152,5 @@ export function createPcmSampleAligner() {
     reset(): void {
       carried = new Uint8Array()
     },
-  }
-}
-
-function subscribe<T>(listeners: Set<(value: T) => void>, listener: (value: T) => void): () => void {
-  listeners.add(listener)
-  return () => void listeners.delete(listener)
-}
-
-function tellEach<T>(listeners: Set<(value: T) => void>, value: T): void {
-  for (const listener of listeners) {
-    try {
-      listener(value)
-    } catch {
-      // One listener's fault must not cost the others their sound.
-    }
   }
 }
