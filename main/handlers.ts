@@ -79,7 +79,7 @@ export function registerHandlers(
   })
   speech.registerLocalTranscriptionHandlers(handle)
   registerDictationHandlers(handle, {
-    getEngine: speech.getWindowEngine,
+    engine: speech.takes.engine,
     broadcastState: (patch) => void mainWindow.send('dictation:state', patch),
   })
   registerDictationRuntimeHandlers(handle, () => {

@@ -4,7 +4,7 @@ import { QuotaExceededError } from '../../shared/speech/quota-error'
 import type { DictationStatePatch, TranscriptionMode } from '../ipc/schemas'
 import { NativeAudioCaptureError } from './capture/native-capture'
 import { createDictationEngine, type DictationEngine } from './engine'
-import type { Recognized, RecognizerEvents } from './take'
+import type { Recognized, RecognizerEvents } from './recognizer'
 
 /** A service that answers when the test says so. */
 interface PlayedRecognizer {

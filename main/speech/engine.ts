@@ -9,16 +9,10 @@ import type {
   TranscriptionMode,
 } from '../ipc/schemas'
 import { createMicrophone, type MicrophoneDeps } from './microphone'
-import {
-  createSpokenTake,
-  isLive,
-  isSpoken,
-  type Recognizer,
-  type RecognizerEvents,
-  type SpokenTake,
-} from './take'
+import type { Recognizer, RecognizerEvents } from './recognizer'
+import { createSpokenTake, isLive, isSpoken, type SpokenTake } from './take'
 
-export interface DictationEngineDeps {
+interface DictationEngineDeps {
   capture: MicrophoneDeps['capture']
   getMode(): TranscriptionMode
   /** Begins to turn a take's sound into text, on the way that the mode names. */
@@ -30,7 +24,7 @@ export interface DictationEngineDeps {
   clock: RuntimeClock
 }
 
-/** One and the same list, so that a meter at rest is published once. */
+/** Always the same list, so that a meter at rest counts as unchanged and is published once. */
 const EMPTY_SAMPLES: number[] = []
 const SILENCE = { audioLevel: 0, audioSamples: EMPTY_SAMPLES }
 const IDLE: DictationState = {
@@ -46,7 +40,7 @@ const IDLE: DictationState = {
 }
 /** People let go of the key while the last word still sounds. */
 const LAST_WORD_MS = 500
-/** The recogniser on the device needs its time after the release: there only the sound on its way is waited for. */
+/** In Basic, much of the work comes after the release: nothing is waited for but the sound on its way. */
 const LAST_SOUND_MS = 100
 
 export type DictationEngine = ReturnType<typeof createDictationEngine>

@@ -1,9 +1,8 @@
-import { mergeInt16Chunks } from '../../shared/speech/samples'
+import { mergeInt16Chunks, SAMPLES_PER_MS } from '../../shared/speech/samples'
 
-const SAMPLES_PER_MS = 16
 /** So long a silence ends the last word for good. What is soft at its end is heard until then. */
 const QUIET = 340 * SAMPLES_PER_MS
-/** No sound within a word is longer interrupted: whoever is loud again after it has begun another one. */
+/** No pause within a word is longer: whoever is loud again after one has begun another word. */
 const PAUSE = 150 * SAMPLES_PER_MS
 /** Nobody says a word in this time. */
 const TOO_SHORT_FOR_A_WORD = 100 * SAMPLES_PER_MS

@@ -2,7 +2,7 @@ import type { RuntimeClock, TimerHandle } from '../../shared/clock'
 import { pcmBufferToInt16 } from '../../shared/speech/samples'
 import type { NativeCapture } from './capture/native-capture'
 
-/** From the press of the key to the order to listen; longer, and the press was only a tap. */
+/** In this time after the press of the key its take begins; otherwise the press was only a tap. */
 const PREPARED_MS = 800
 const NO_DEVICE = 'No microphone device was found.'
 

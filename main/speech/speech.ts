@@ -1,6 +1,5 @@
 import { spawn } from 'node:child_process'
 import { rmSync } from 'node:fs'
-import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { WebSocket } from 'ws'
 import type { HttpFetch } from '../../platform/http'
@@ -27,7 +26,7 @@ export const SPEECH_PROGRAM = {
   binaryName: 'WembrixSpeech.app/Contents/MacOS/WembrixSpeech',
 }
 
-export interface SpeechDeps {
+interface SpeechDeps {
   /** The user-data folder. */
   folder: string
   /** Origin of the speech service. */
@@ -118,19 +117,14 @@ export function createSpeech(deps: SpeechDeps) {
       applyTranscriptionMode,
       createPrewarm: (getUserUid: () => string | null) =>
         createKeyPrewarm({ fetchToken: () => fetchToken(getUserUid()), clock }),
-      forgetVoice(): void {
-        // Earlier versions kept it among what can be made anew.
-        const caches = process.env.XDG_CACHE_HOME || join(homedir(), '.cache')
-        for (const folder of [voiceFolder, join(caches, 'Wembrix/speech-model')])
-          rmSync(folder, { recursive: true, force: true })
-      },
+      forgetVoice: () => rmSync(voiceFolder, { recursive: true, force: true }),
     },
-    getWindowEngine: () => engine,
     registerLocalTranscriptionHandlers: (handle: Handle): void =>
       registerLocalTranscriptionHandlers(handle, {
-        ...deps,
         service: localTranscription,
         applyTranscriptionMode,
+        notifyRuntimeModeSetByWindow: deps.notifyRuntimeModeSetByWindow,
+        broadcast,
       }),
     checkSpeechAuthorization: oneShot.checkSpeechAuthorization,
     /** What the owner of the widget program passes on. */

@@ -1,47 +1,17 @@
 import { type RuntimeClock, raceTimeout, steadyNow } from '../../shared/clock'
 import { QuotaExceededError } from '../../shared/speech/quota-error'
-import { mergeInt16Chunks } from '../../shared/speech/samples'
+import { mergeInt16Chunks, SAMPLES_PER_MS, SILENCE_PEAK_THRESHOLD } from '../../shared/speech/samples'
 import { sanitizeTranscriptText } from '../../shared/speech/transcript-text'
 import type { DictationState, DictationStopResult } from '../ipc/schemas'
 import { countQuiet, createLastWord, type LastWord } from './last-word'
 import type { Listener, Microphone } from './microphone'
+import type { Recognizer, RecognizerEvents, Transcript } from './recognizer'
 import { measureVoiceActivity } from './voice-activity'
 
 export type TakeState = Omit<DictationState, 'audioLevel' | 'audioSamples'>
 type Status = TakeState['status']
 
-export interface Transcript {
-  /** Will not change any more. */
-  final: string
-  /** The current guess for the words after it. */
-  interim: string
-}
-
-export interface Recognized {
-  text: string
-  /** Words may be missing. */
-  incomplete: boolean
-  /** Why; null when nobody knows. */
-  error: string | null
-}
-
-export interface RecognizerEvents {
-  onTranscript(transcript: Transcript): void
-  /** It will not hear this take, and never would. Any other trouble waits for the end of the take. */
-  onRefused(error: Error): void
-}
-
-/** Turns the sound of one take into text. */
-export interface Recognizer {
-  /** At once, however long the way to the service takes. */
-  hear(samples: Int16Array): void
-  /** Nothing more was said: resolves with the words. Never rejects. For silence nobody waits long. */
-  finish(how: { isSilent: boolean }): Promise<Recognized>
-  /** Nobody wants the words any more. */
-  abandon(): void
-}
-
-export interface SpokenTakeDeps {
+interface SpokenTakeDeps {
   microphone: Microphone
   deviceLabel: string | null
   recognize(events: RecognizerEvents): Recognizer
@@ -54,11 +24,10 @@ export interface SpokenTakeDeps {
   clock: RuntimeClock
 }
 
-/** The loudest sample of speech, 0 to 1. */
+/** A sample at least this loud is speech, where full scale is 1. */
 const VOICE_LEVEL = 0.08
-/** Where somebody speaks softly all the time, only what is so much softer than their loudest sound is silence. */
+/** Where somebody speaks softly all the time, only what is softer than this share of their loudest sound is silence. */
 const SOFTER_THAN_SPEECH = 0.25
-const SILENCE_LEVEL = 0.01
 
 /** The key is down: what is said belongs to the take. */
 export const isSpoken = (status: Status): boolean => status === 'starting' || status === 'recording'
@@ -137,15 +106,16 @@ export function createSpokenTake(deps: SpokenTakeDeps) {
 
   async function letLastWordEnd(): Promise<void> {
     const startedAt = steadyNow()
-    const loud = 32_768 * Math.min(VOICE_LEVEL, Math.max(SILENCE_LEVEL, loudest * SOFTER_THAN_SPEECH))
+    const loud =
+      32_768 * Math.min(VOICE_LEVEL, Math.max(SILENCE_PEAK_THRESHOLD, loudest * SOFTER_THAN_SPEECH))
     const ended = new Promise<void>((resolve) => {
       endLastWord = resolve
     })
     const word = createLastWord({
       quiet: countQuiet(sound, loud),
-      late: (startedAt - lastSoundAt) * 16,
+      late: (startedAt - lastSoundAt) * SAMPLES_PER_MS,
       loud,
-      audible: 32_768 * SILENCE_LEVEL,
+      audible: 32_768 * SILENCE_PEAK_THRESHOLD,
       limitMs: deps.lastWordMs,
     })
     lastWord = word
@@ -172,7 +142,7 @@ export function createSpokenTake(deps: SpokenTakeDeps) {
 
   async function finish(): Promise<DictationStopResult> {
     await release()
-    const heard = isLive(status) && (await recognizer.finish({ isSilent: loudest < SILENCE_LEVEL }))
+    const heard = isLive(status) && (await recognizer.finish({ isSilent: loudest < SILENCE_PEAK_THRESHOLD }))
     // One that died before gives what was heard until then.
     if (!heard || !isLive(status)) {
       return { text: rescue?.transcriptSnapshot ?? '', incomplete: rescue !== null, audio: getSound() }

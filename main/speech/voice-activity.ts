@@ -1,6 +1,6 @@
-const SAMPLES_PER_MS = 16
+import { SAMPLES_PER_MS } from '../../shared/speech/samples'
 
-export interface VoiceActivity {
+interface VoiceActivity {
   /** The loudest sample, 0 to 1. */
   level: number
   /** From the last sample as loud as speech to the end; null when there is none. */

@@ -1,3 +1,6 @@
+/** Of all sound that is recorded here. */
+export const SAMPLES_PER_MS = 16
+
 /** The whole samples in these bytes. They are copied, since the buffer of the bytes may be used again. */
 export function pcmBufferToInt16(bytes: Uint8Array): Int16Array<ArrayBuffer> {
   const samples = new Int16Array(bytes.length >> 1)
@@ -29,6 +32,6 @@ export function int16ToFloat32(samples: Int16Array): Float32Array<ArrayBuffer> {
 }
 
 /** Where full scale is 1, a recording whose loudest sample stays below this holds no speech. */
-const SILENCE_PEAK_THRESHOLD = 0.01
+export const SILENCE_PEAK_THRESHOLD = 0.01
 export const isSilent = (samples: Int16Array): boolean =>
   !samples.some((sample) => Math.abs(sample) / 32_768 >= SILENCE_PEAK_THRESHOLD)

@@ -65,14 +65,13 @@ interface WindowEngine extends Pick<EnginePort, 'subscribe' | 'prepare' | 'cance
 /** The main window's own takes. Windows hear of the engine's state from the first call on. */
 export function registerDictationHandlers(
   handle: Handle,
-  deps: { getEngine(): WindowEngine; broadcastState(patch: DictationStatePatch): void },
+  deps: { engine: WindowEngine; broadcastState(patch: DictationStatePatch): void },
 ): void {
   let subscribed = false
   function engine(): WindowEngine {
-    const current = deps.getEngine()
-    if (!subscribed) current.subscribe(deps.broadcastState)
+    if (!subscribed) deps.engine.subscribe(deps.broadcastState)
     subscribed = true
-    return current
+    return deps.engine
   }
 
   handle(engineChannels.START, (options) => engine().start(options))

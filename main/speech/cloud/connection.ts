@@ -1,32 +1,31 @@
 import type { WebSocket } from 'ws'
 import { type RuntimeClock, raceTimeout, steadyNow } from '../../../shared/clock'
-import { pcmBytes } from '../../../shared/speech/samples'
+import { pcmBytes, SAMPLES_PER_MS } from '../../../shared/speech/samples'
+import type { Transcript } from '../recognizer'
 import {
   applySonioxMessage,
   buildSonioxStartConfig,
   FINALIZE_MESSAGE,
   parseSonioxMessage,
   type SonioxStartOptions,
-  type TranscriptPair,
 } from './protocol'
 
-export const SONIOX_OPEN_TIMEOUT_MS = 12_000
-export const SONIOX_FINALIZE_POLL_MS = 50
+const SONIOX_OPEN_TIMEOUT_MS = 12_000
+const SONIOX_FINALIZE_POLL_MS = 50
 /** No answer and no progress of the upload for this long: nothing more will come. */
-export const SONIOX_FINALIZE_STALL_MS = 1500
-export const SONIOX_FINALIZE_MAX_WAIT_MS = 3000
-const SAMPLES_PER_MS = 16
+const SONIOX_FINALIZE_STALL_MS = 1500
+const SONIOX_FINALIZE_MAX_WAIT_MS = 3000
 const UNAUTHORIZED = 401
 
 /** Only "fin" means that the service has heard everything. */
 export type FinalizeExit = 'fin' | 'stall' | 'max' | 'closed' | 'unsent'
 
-export interface ConnectionDeps {
+interface ConnectionDeps {
   /** Not yet open. */
   socket: WebSocket
   start: SonioxStartOptions
   clock: RuntimeClock
-  onTranscript(transcript: TranscriptPair): void
+  onTranscript(transcript: Transcript): void
   onServerError(message: string, code: number | undefined): void
   /** The first answer is that the key does not hold: nothing was heard yet. */
   onKeyRefused(message: string): void
@@ -36,13 +35,13 @@ export interface ConnectionDeps {
 
 /** One take's websocket to the speech service. */
 export function openConnection({ socket, start, clock, ...events }: ConnectionDeps) {
-  let transcript: TranscriptPair = { final: '', interim: '' }
+  let transcript: Transcript = { final: '', interim: '' }
   let isOurs = true
   let finalizeConfirmed = false
   let endFinalizeWait = (): void => {}
   const sent = { chunks: 0, bytes: 0 }
   const server = { lastMessageAt: 0, audioMs: 0 }
-  /** It works through what came late, all at once, at least as fast as it was spoken. */
+  /** By then the service has worked through all that it was sent: it is at least as fast as whoever speaks. */
   let busyUntil = 0
 
   const opened = new Promise<void>((resolve, reject) => {

@@ -1,10 +1,10 @@
 import type { RuntimeClock, TimerHandle } from '../../../shared/clock'
 import type { TemporaryKey } from '../../../shared/speech/temporary-key'
 
-export const MIN_REFRESH_DELAY_MS = 10_000
-export const RETRY_DELAY_MS = 60_000
+const MIN_REFRESH_DELAY_MS = 10_000
+const RETRY_DELAY_MS = 60_000
 
-export interface KeyPrewarmDeps {
+interface KeyPrewarmDeps {
   fetchToken(): Promise<TemporaryKey>
   clock: RuntimeClock
 }

@@ -2,19 +2,13 @@
 
 import { asRecord, textOrEmpty } from '../../../shared/backend/read'
 import { parseJson } from '../../../shared/json'
+import type { Transcript } from '../recognizer'
 
 export const SONIOX_DEFAULT_MODEL = 'stt-rt-v5'
-export const SONIOX_DEFAULT_LANGUAGE_HINTS = ['en', 'mr', 'hi']
+const SONIOX_DEFAULT_LANGUAGE_HINTS = ['en', 'mr', 'hi']
 export const FINALIZE_MESSAGE = '{"type":"finalize"}'
 const FINALIZE_CONFIRMATION = '<fin>'
 const CONTROL_TOKEN = /^<[^>]+>$/
-
-export interface TranscriptPair {
-  /** Will not change any more. */
-  final: string
-  /** The current guess for the words after it. */
-  interim: string
-}
 
 export interface SonioxStartOptions {
   apiKey: string
@@ -22,7 +16,7 @@ export interface SonioxStartOptions {
   language: string
 }
 
-export interface SonioxMessage {
+interface SonioxMessage {
   tokens?: unknown
   finished?: boolean
   error_code?: number
@@ -53,14 +47,14 @@ function languageHints(language: string): string[] {
 
 export const parseSonioxMessage = (text: string): SonioxMessage | null => asRecord(parseJson(text))
 
-export interface AppliedMessage {
-  transcript: TranscriptPair
+interface AppliedMessage {
+  transcript: Transcript
   error: string | null
   finalizeConfirmed: boolean
 }
 
 /** Each message's guesses replace the earlier ones; its final words are added to those before. */
-export function applySonioxMessage(transcript: TranscriptPair, message: SonioxMessage): AppliedMessage {
+export function applySonioxMessage(transcript: Transcript, message: SonioxMessage): AppliedMessage {
   const { error_code: code, tokens } = message
   if (typeof code === 'number' && code >= 400) {
     const error = textOrEmpty(message.error_message).trim() || `Transcription error ${code}`
@@ -91,4 +85,4 @@ export function applySonioxMessage(transcript: TranscriptPair, message: SonioxMe
   }
 }
 
-export const joinFinalAndInterim = ({ final, interim }: TranscriptPair): string => (final + interim).trim()
+export const joinFinalAndInterim = ({ final, interim }: Transcript): string => (final + interim).trim()

@@ -4,7 +4,7 @@ import type { WebSocket } from 'ws'
 import { createRuntimeClock } from '../../../shared/clock'
 import { QuotaExceededError } from '../../../shared/speech/quota-error'
 import type { TemporaryKey } from '../../../shared/speech/temporary-key'
-import type { Recognizer } from '../take'
+import type { Recognizer } from '../recognizer'
 import { recognizeInCloud } from './recognizer'
 
 /** A websocket whose other end is the test. */

@@ -1,22 +1,23 @@
 import type { WebSocket } from 'ws'
 import { type RuntimeClock, raceTimeout, steadyNow } from '../../../shared/clock'
 import { isCreditsBlockMessage } from '../../../shared/credits/block-message'
+import { errorText } from '../../../shared/error-text'
 import { QuotaExceededError } from '../../../shared/speech/quota-error'
 import type { TemporaryKey } from '../../../shared/speech/temporary-key'
 import type { DictationStartOptions } from '../../ipc/schemas'
-import type { Recognized, Recognizer, RecognizerEvents } from '../take'
+import type { Recognized, Recognizer, RecognizerEvents } from '../recognizer'
 import { type Connection, type FinalizeExit, openConnection } from './connection'
 import { joinFinalAndInterim, SONIOX_DEFAULT_MODEL } from './protocol'
 import { describeStop, type SpeechLog } from './stop-summary'
 
-export const SONIOX_TOKEN_TIMEOUT_MS = 8000
+const SONIOX_TOKEN_TIMEOUT_MS = 8000
 /** From the end of the speaking. A service that takes longer is not there for people who wait for their text. */
-export const SONIOX_STOP_OPEN_WAIT_MS = 10_000
+const SONIOX_STOP_OPEN_WAIT_MS = 10_000
 const SILENT_STOP_OPEN_WAIT_MS = 200
 /** Between two attempts to reach the service while somebody speaks. */
 const RETRY_MS = 1000
 
-export interface CloudRecognizerDeps {
+interface CloudRecognizerDeps {
   /** Prepares the way to the service without opening a websocket. */
   warm(): void
   /** Any key but the refused one. */
@@ -39,7 +40,7 @@ export function recognizeInCloud(
   const wanted = { model: model?.trim() || SONIOX_DEFAULT_MODEL, language: language?.trim() || 'multi' }
   const sound: Int16Array[] = []
   let socket: Connection | null = null
-  /** The same once it takes sound. */
+  /** The same connection, from the moment that it takes sound. */
   let connection: Connection | null = null
   let text = ''
   /** What an earlier connection had understood. */
@@ -60,7 +61,7 @@ export function recognizeInCloud(
         return await connect(refusedKey)
       } catch (problem) {
         closeSocket()
-        error = problem instanceof Error ? problem.message : String(problem)
+        error = errorText(problem)
         log('no connection', {})
         if (problem instanceof QuotaExceededError) return refuse(problem)
       }
@@ -72,10 +73,9 @@ export function recognizeInCloud(
   }
 
   async function connect(refusedKey?: string): Promise<void> {
-    const late = new Error(`Getting a transcription key timed out after ${SONIOX_TOKEN_TIMEOUT_MS}ms.`)
     // The work goes on after the limit: a late key still serves the next take.
     const key = await raceTimeout(clock, fetchToken(userUid, refusedKey), SONIOX_TOKEN_TIMEOUT_MS, null)
-    if (!key) throw late
+    if (!key) throw new Error(`Getting a transcription key timed out after ${SONIOX_TOKEN_TIMEOUT_MS}ms.`)
     const { apiKey } = key
     if (!apiKey.trim()) throw new Error('Transcription API key is empty.')
     if (isAbandoned) return
@@ -129,9 +129,11 @@ export function recognizeInCloud(
     isAbandoned = true
     endPause()
     closeSocket()
+    // Whoever forgets the take's own sound must not find it here.
+    sound.length = 0
   }
 
-  /** A way that breaks off meanwhile is waited for once more. */
+  /** Waits for a connection that takes sound and, when that one breaks off meanwhile, for the next. */
   async function reach(left: () => number): Promise<void> {
     for (let way = null; way !== connected && left() > 0; ) {
       way = connected

@@ -1,5 +1,6 @@
 // Questions that the speech program answers once, each in a process of its own.
 
+import { SAMPLES_PER_MS } from '../../../shared/speech/samples'
 import type { PermissionStatus } from '../../ipc/schemas'
 import {
   appendAudio,
@@ -10,21 +11,14 @@ import {
   startSpeechProgram,
 } from './program'
 
-export const SPEECH_PERMISSION_STATUSES = [
-  'granted',
-  'denied',
-  'restricted',
-  'not-determined',
-  'unknown',
-] as const
+const SPEECH_PERMISSION_STATUSES = ['granted', 'denied', 'restricted', 'not-determined', 'unknown'] as const
 const CHECK_TIMEOUT_MS = 10_000
 /** The user may take a while to answer. */
 const REQUEST_TIMEOUT_MS = 300_000
 const TRANSCRIBE_TIMEOUT_MS = 30_000
 const PIECE_SAMPLES = 8192
-const SAMPLES_PER_MS = 16
 
-export interface OneShotDeps {
+interface OneShotDeps {
   /** Whether this desktop recognises speech; without it the program is never started. */
   available: boolean
   spawn: SpawnSpeechProgram

@@ -18,13 +18,13 @@ export interface SpeechEvent {
   combined?: string
 }
 
-export interface SpeechProgramEvents {
+interface SpeechProgramEvents {
   onEvent(event: SpeechEvent): void
   /** The program is gone, or never came to life. Nothing follows. `exit` says how a running one ended. */
   onGone(error: Error, exit?: string): void
 }
 
-/** One that hangs doesn't hear that it should end. */
+/** A program that hangs doesn't hear that it should end. */
 const FORCE_KILL_MS = 1000
 
 export const NO_SPEECH_DETECTED = 'No speech detected'

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import type { Recognizer } from '../take'
+import type { Recognizer } from '../recognizer'
 import { type PlayedProgram, playPrograms } from './program.fixture'
 import { recognizeOnDevice } from './recognizer'
 import { MacosSpeechService } from './streaming'

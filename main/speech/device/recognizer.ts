@@ -1,5 +1,6 @@
+import { errorText } from '../../../shared/error-text'
 import { int16ToFloat32 } from '../../../shared/speech/samples'
-import type { Recognized, Recognizer, RecognizerEvents } from '../take'
+import type { Recognized, Recognizer, RecognizerEvents } from '../recognizer'
 import type { MacosSpeechService } from './streaming'
 
 /** Basic: the sound stays on this device. What was said before the speech program came up is told to it then. */
@@ -28,13 +29,13 @@ export function recognizeOnDevice(
         waiting = null
       },
       (problem) => {
-        error = problem instanceof Error ? problem.message : String(problem)
+        error = errorText(problem)
       },
     )
 
   async function finish(): Promise<Recognized> {
     await ready
-    // It has heard but the beginning, at most.
+    // The program has heard nothing but the beginning, at most.
     if (error !== null) return { text: '', error, incomplete: true }
     const stopped = await speech.stopStream()
     return { text: stopped.text || text, error: stopped.error, incomplete: stopped.error !== null }

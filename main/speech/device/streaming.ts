@@ -9,13 +9,13 @@ import {
   startSpeechProgram,
 } from './program'
 
-export const READY_TIMEOUT_MS = 10_000
+const READY_TIMEOUT_MS = 10_000
 /** Long enough for a slow machine to work through what it has heard, and shorter than the user's patience. */
-export const STOP_TIMEOUT_MS = 15_000
+const STOP_TIMEOUT_MS = 15_000
 const NOT_STARTED =
   'Apple Speech did not start. Check Speech Recognition access in System Settings → Privacy & Security.'
 
-export interface SpeechStreamResult {
+interface SpeechStreamResult {
   text: string
   /** Why the text may lack its end; null when it is whole. */
   error: string | null

@@ -4,7 +4,7 @@ import type { Handle } from '../../ipc/registry'
 import type { TranscriptionMode } from '../../ipc/schemas'
 import type { LocalTranscriptionService } from './service'
 
-export interface LocalTranscriptionHandlerDeps {
+interface LocalTranscriptionHandlerDeps {
   service: LocalTranscriptionService
   applyTranscriptionMode(mode: TranscriptionMode): Promise<void>
   /** The window has chosen: what the account asked for earlier counts anew. */
@@ -63,7 +63,7 @@ export function registerLocalTranscriptionHandlers(
 }
 
 /** Half a sample at the end is dropped. */
-export function decodeFloat32Audio(audioBase64: string): Float32Array {
+function decodeFloat32Audio(audioBase64: string): Float32Array {
   const bytes = Uint8Array.from(Buffer.from(audioBase64, 'base64'))
   return new Float32Array(bytes.buffer, 0, bytes.length >> 2)
 }
