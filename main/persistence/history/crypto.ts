@@ -1,6 +1,6 @@
 import type { Encryption } from '../../../platform'
 
-export const ENCRYPTED_PREFIX = 'enc:v1:'
+const ENCRYPTED_PREFIX = 'enc:v1:'
 
 export type HistoryCrypto = ReturnType<typeof createHistoryCrypto>
 

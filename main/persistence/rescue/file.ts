@@ -7,7 +7,7 @@ import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
 import { pcmBufferToInt16, pcmBytes } from '../../../shared/speech/samples'
 import type { RescueReason, RescueSttSource } from '../../ipc/schemas/rescue-store'
 
-export const RESCUE_FILE_VERSION = 1
+const RESCUE_FILE_VERSION = 1
 export const RESCUE_KEY_BYTES = 32
 const CIPHER = 'aes-256-gcm'
 const IV_BYTES = 12

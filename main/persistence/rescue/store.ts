@@ -17,11 +17,11 @@ import { createRescueFolder } from './files'
 import { createSpokenFile, type SpokenFile, type SpokenTake } from './spoken'
 
 /** The history page reads its list again in this time; until then a finished take must not show up as lost. */
-export const RESCUE_SETTLED_GRACE_MS = 1500
+const RESCUE_SETTLED_GRACE_MS = 1500
 /** So often it is tried whether a full disk has room again. */
 const ROOM_AGAIN_MS = 10_000
 
-export interface RescueStoreDeps {
+interface RescueStoreDeps {
   /** The folder of the recordings. */
   directory: string
   encryption: Encryption

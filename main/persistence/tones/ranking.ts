@@ -2,7 +2,7 @@ import { HOUR_MS } from '../../../shared/durations'
 import type { ToneUsageRecord } from '../../ipc/schemas/tone-usage'
 
 /** Uses fade: half the weight is gone after some seven hours. */
-export const scoreToneUsage = ({ rankCount, updatedAt }: ToneUsageRecord, now: number) =>
+const scoreToneUsage = ({ rankCount, updatedAt }: ToneUsageRecord, now: number) =>
   rankCount * Math.exp((-0.1 * (now - updatedAt)) / HOUR_MS)
 
 /** The preferred style, then the used ones by score, then the others by label. */
