@@ -18,7 +18,7 @@ const AUDIO_SEGMENT = 2
 const PIECE_SEGMENT = 3
 
 const LENGTH_AT = 1 + IV_BYTES + TAG_BYTES
-/** What tells how long the record is. */
+/** The beginning of a file: it tells how long the record is. */
 export const RESCUE_HEADER_BYTES = LENGTH_AT + LENGTH_BYTES
 
 export interface RescueRecordMetadata {
@@ -128,7 +128,7 @@ export function sealPiece(key: Uint8Array, fileName: string, place: number, piec
   return Buffer.concat([iv, tag, length, ciphertext])
 }
 
-/** All that are whole, wherever a crash has cut the file. */
+/** All pieces that are whole, wherever a crash has cut the file. */
 export function openPieces(key: Uint8Array, fileName: string, file: Buffer): Buffer[] {
   const pieces: Buffer[] = []
   try {

@@ -30,7 +30,7 @@ import {
 
 const KEY_FILE = 'key.bin'
 const RECORDING_SUFFIX = '.rec'
-/** Of one that is still being spoken. */
+/** Ends the name of a recording that is still being spoken. */
 const SPOKEN_SUFFIX = '.part'
 const TEMP_SUFFIX = '.tmp'
 const KEPT_SUFFIXES = [RECORDING_SUFFIX, SPOKEN_SUFFIX, TEMP_SUFFIX]

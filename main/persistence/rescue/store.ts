@@ -14,11 +14,10 @@ import {
 } from '../../ipc/schemas/rescue-store'
 import type { RescueRecordMetadata } from './file'
 import { createRescueFolder } from './files'
+import { createInFlightTakes } from './in-flight'
 import { createSpokenFile, type SpokenFile, type SpokenTake } from './spoken'
 
-/** The history page reads its list again in this time; until then a finished take must not show up as lost. */
-const RESCUE_SETTLED_GRACE_MS = 1500
-/** So often it is tried whether a full disk has room again. */
+/** How often a recording that found no room on the disk is written again. */
 const ROOM_AGAIN_MS = 10_000
 
 interface RescueStoreDeps {
@@ -48,7 +47,7 @@ interface Entry {
 export function createRescueStore(deps: RescueStoreDeps) {
   const folder = createRescueFolder(deps.directory, deps.encryption)
   const entries = new Map<string, Entry>()
-  const inFlight = new Set<string>()
+  const inFlight = createInFlightTakes(deps)
   let loaded = false
   let memoryOnly = false
   let isLocked = false
@@ -189,10 +188,6 @@ export function createRescueStore(deps: RescueStoreDeps) {
     )
   }
 
-  function clearInFlight(uid: string): void {
-    if (inFlight.delete(uid.trim())) deps.onInFlightChanged([...inFlight])
-  }
-
   return {
     /** Null when there is nothing worth keeping: no audio, or silence. */
     save(input: Omit<RescueSaveInput, 'audio'> & { audio: Int16Array }): RescueRecordSummary | null {
@@ -284,20 +279,10 @@ export function createRescueStore(deps: RescueStoreDeps) {
       return memoryOnly
     },
 
-    getInFlightUids: () => [...inFlight],
-
-    markInFlight(uid: string): void {
-      const wanted = uid.trim()
-      if (!wanted || inFlight.has(wanted)) return
-      inFlight.add(wanted)
-      deps.onInFlightChanged([...inFlight])
-    },
-
-    clearInFlight,
-
-    clearInFlightAfterRefresh(uid: string): void {
-      if (uid.trim()) deps.clock.setTimeout(() => clearInFlight(uid), RESCUE_SETTLED_GRACE_MS)
-    },
+    getInFlightUids: inFlight.getUids,
+    markInFlight: inFlight.mark,
+    clearInFlight: inFlight.clear,
+    clearInFlightAfterRefresh: inFlight.clearAfterRefresh,
   }
 }
 
