@@ -1,40 +1,15 @@
-import {
-  closeSync,
-  existsSync,
-  fsyncSync,
-  openSync,
-  readdirSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs'
-import { basename, dirname, join } from 'node:path'
 import type { Database, Statement } from 'better-sqlite3'
 import SqliteDatabase from '../../shared/sqlite'
+import { openCopy, openFile, removeDamagedFiles, removeFile, replaceDamagedFile } from './database-file'
 import type { Prepare } from './prepare'
-import { isDamage, type Salvaged, salvage } from './salvage'
-import { createSchema, holdsDeletedText, markAsWiped } from './schema'
+import { isDamage, type Salvaged } from './salvage'
+import { holdsDeletedText, markAsWiped } from './schema'
 
 export const APP_DATABASE_FILENAME = 'app.sqlite'
-
-const DAMAGED = '.damaged-'
-
-/** SQLite's log and what its connections share lie beside the file. */
-const PARTS = ['', '-wal', '-shm']
 
 /** The disk is full, or the folder or the copy that is read instead takes no writes. */
 const isRefusedWrite = (error: unknown) =>
   error instanceof SqliteDatabase.SqliteError && /^SQLITE_(CANTOPEN|READONLY|FULL|IOERR)/.test(error.code)
-
-/** SQLite gives the files that it lays beside it the same rights. */
-const createPrivateFile = (path: string) => writeFileSync(path, '', { mode: 0o600 })
-
-function flush(path: string): void {
-  const file = openSync(path, 'r+')
-  fsyncSync(file)
-  closeSync(file)
-}
 
 interface AppDatabaseDeps {
   path: string
@@ -59,78 +34,21 @@ export function createAppDatabase({ path, onOpened, onSalvaged, onRefusedWrite }
 
   function open(): Database {
     try {
-      return openFile()
+      return openFile(path)
     } catch (error) {
       if (isDamage(error)) {
-        replaceDamagedFile()
-        return openFile()
+        salvageFile()
+        return openFile(path)
       }
       if (!isRefusedWrite(error)) throw error
       isCopy = true
-      return openCopy()
+      return openCopy(path)
     }
   }
 
-  function openFile(): Database {
-    const isNew = !existsSync(path)
-    if (isNew) createPrivateFile(path)
-    const opening = new SqliteDatabase(path, { timeout: 5000 })
-    try {
-      opening.exec(`
-        PRAGMA journal_mode = WAL;
-        PRAGMA synchronous = NORMAL;
-        PRAGMA foreign_keys = ON;
-        PRAGMA temp_store = MEMORY;
-        PRAGMA secure_delete = ON;
-        PRAGMA wal_autocheckpoint = 250;
-      `)
-      createSchema(opening)
-      if (isNew) markAsWiped(opening)
-      return opening
-    } catch (error) {
-      opening.close()
-      throw error
-    }
-  }
-
-  function openCopy(): Database {
-    const file = readWithLog()
-    // There is no log in memory: the file must not ask for one.
-    if (file.length > 0) file.fill(1, 18, 20)
-    const copy = new SqliteDatabase(file)
-    createSchema(copy)
-    copy.pragma('query_only = ON')
-    return copy
-  }
-
-  /** After a crash the latest takes stand in the log alone, and without them the rest may make no sense. */
-  function readWithLog(): Buffer {
-    const file = new SqliteDatabase(path)
-    try {
-      // Nobody else reads along, so that no further file is needed.
-      file.pragma('locking_mode = EXCLUSIVE')
-      return file.serialize()
-    } catch {
-      return readFileSync(path)
-    } finally {
-      file.close()
-    }
-  }
-
-  /**
-   * Takes to come must not be lost with those in a damaged file. It stays beside the new one, for whoever can rescue
-   * more of it.
-   */
-  function replaceDamagedFile(): void {
+  function salvageFile(): void {
     close()
-    const fresh = `${path}.new`
-    for (const part of PARTS) rmSync(fresh + part, { force: true })
-    createPrivateFile(fresh)
-    const salvaged = salvage(path, fresh)
-    flush(fresh)
-    const aside = `${path}${DAMAGED}${Date.now()}`
-    for (const part of PARTS) if (existsSync(path + part)) renameSync(path + part, aside + part)
-    renameSync(fresh, path)
+    const salvaged = replaceDamagedFile(path)
     onSalvaged?.(salvaged)
   }
 
@@ -142,9 +60,7 @@ export function createAppDatabase({ path, onOpened, onSalvaged, onRefusedWrite }
     } catch {
       // On a full disk the log goes when the application ends.
     }
-    const folder = dirname(path)
-    for (const name of readdirSync(folder))
-      if (name.startsWith(basename(path) + DAMAGED)) rmSync(join(folder, name), { force: true })
+    removeDamagedFiles(path)
   }
 
   function getDatabase(): Database {
@@ -155,11 +71,11 @@ export function createAppDatabase({ path, onOpened, onSalvaged, onRefusedWrite }
     return connection
   }
 
-  /** Takes seconds for a long history, and is done once. */
+  /** Rewrites a file of an earlier version, which takes seconds for a long history and is done once. */
   function wipeFreePages(database: Database): void {
     if (isCopy || !holdsDeletedText(database)) return
     try {
-      database.exec('DROP TABLE IF EXISTS plain_text_left; VACUUM')
+      database.exec('VACUUM')
       markAsWiped(database)
     } catch {
       // On a full disk there is no room for it: the next end of the application tries again.
@@ -185,7 +101,7 @@ export function createAppDatabase({ path, onOpened, onSalvaged, onRefusedWrite }
 
   function repair(): boolean {
     try {
-      replaceDamagedFile()
+      salvageFile()
       return true
     } catch {
       isBeyondRepair = true
@@ -222,7 +138,7 @@ export function createAppDatabase({ path, onOpened, onSalvaged, onRefusedWrite }
     /** All of it or, when it throws, nothing. */
     transaction: <T>(run: () => T): T => getDatabase().transaction(run)(),
 
-    /** The same operations, each of them attempted. */
+    /** The operations of a store, each of them as an attempt. */
     // biome-ignore lint/suspicious/noExplicitAny: whatever an operation takes and gives
     mending<Store extends Record<string, (...args: any[]) => unknown>>(store: Store): Store {
       const mended = Object.entries(store).map(([name, run]) => [
@@ -250,7 +166,7 @@ export function createAppDatabase({ path, onOpened, onSalvaged, onRefusedWrite }
         if (!isRefusedWrite(error)) throw error
         // A full disk has no room for the log of a deletion. The file itself can go.
         close()
-        for (const part of PARTS) rmSync(path + part, { force: true })
+        removeFile(path)
       }
       finishClearing()
     },

@@ -1,4 +1,5 @@
 import type { Database } from 'better-sqlite3'
+import { ENCRYPTED_PREFIX } from './history/crypto'
 import { HISTORY_TABLE, PROTECTED_COLUMNS } from './history/rows'
 import { createHistoryTotals } from './history/totals'
 
@@ -68,16 +69,13 @@ CREATE UNIQUE INDEX IF NOT EXISTS tone_widget_selection_user_package_idx
 PRAGMA user_version = 1;
 `
 
-/** An empty list gives nothing away. */
+/** Whether a row has text that isn't encrypted. An empty list gives nothing away. */
 export const HOLDS_PLAIN_TEXT = PROTECTED_COLUMNS.map(
-  (name) => `substr(${name}, 1, 7) NOT IN ('enc:v1:', '[]')`,
+  (name) => `substr(${name}, 1, ${ENCRYPTED_PREFIX.length}) NOT IN ('${ENCRYPTED_PREFIX}', '[]')`,
 ).join(' OR ')
 
-// They hold only the rows that still await their upload or their encryption, or have got another uid, so that none of
-// them has to be looked for.
-// The index that goes was one more to write with every take, and the one of the times alone does its work.
-const READ_INDEXES = `
-DROP INDEX IF EXISTS history_newest_idx;
+/** Of the few rows that await their upload or their encryption or have got another uid, so that these are found at once. */
+const INDEXES_OF_FEW_ROWS = `
 CREATE INDEX IF NOT EXISTS history_unsynced_idx ON history (user_id, created_at DESC) WHERE synced <> 1;
 CREATE INDEX IF NOT EXISTS history_first_uid_idx ON history (first_uid) WHERE first_uid IS NOT NULL;
 CREATE INDEX IF NOT EXISTS history_plain_idx ON history (uid) WHERE ${HOLDS_PLAIN_TEXT};
@@ -98,7 +96,7 @@ export function createSchema(connection: Database): void {
   connection.exec(INDEXES)
   migrateHistoryColumns(connection)
   dropOutdatedIndex(connection)
-  connection.exec(READ_INDEXES)
+  connection.exec(INDEXES_OF_FEW_ROWS)
   createHistoryTotals(connection)
 }
 
@@ -111,7 +109,7 @@ function dropOutdatedIndex(connection: Database): void {
   if (index && !index.includes(HOLDS_PLAIN_TEXT)) connection.exec('DROP INDEX history_plain_idx')
 }
 
-/** Databases of earlier versions lack some. */
+/** Adds the columns that a database of an earlier version lacks. */
 function migrateHistoryColumns(connection: Database): void {
   const present = connection
     .prepare<[], string>("SELECT name FROM pragma_table_info('history')")

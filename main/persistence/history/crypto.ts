@@ -1,6 +1,6 @@
 import type { Encryption } from '../../../platform'
 
-const ENCRYPTED_PREFIX = 'enc:v1:'
+export const ENCRYPTED_PREFIX = 'enc:v1:'
 
 export type HistoryCrypto = ReturnType<typeof createHistoryCrypto>
 
