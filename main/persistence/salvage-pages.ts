@@ -35,7 +35,7 @@ export function copyPages(fresh: Database, damagedPath: string, columns: readonl
 const isOutOfRoom = (error: unknown) =>
   error instanceof Error && 'code' in error && /^(ENOSPC|EDQUOT|SQLITE_FULL)$/.test(String(error.code))
 
-/** Takes its tables from the file, with the first page, and returns the pages with rows. */
+/** Gives the file a first page that knows no tables, and returns the numbers of the pages with rows. */
 function takeApart(path: string): number[] {
   const empty = new SqliteDatabase(':memory:')
   const firstPage = empty.exec('PRAGMA user_version = 1').serialize().subarray(0, PAGE_BYTES)

@@ -4,14 +4,14 @@ import { HISTORY_TABLE, PROTECTED_COLUMNS } from './history/rows'
 import { copyPages } from './salvage-pages'
 import { createTables, holdsDeletedText, markAsWiped } from './schema'
 
-/** With the columns whose indexes know all the rows, also those on a damaged page of the table. */
+/** Each table with the columns whose indexes know all its rows, also those on a damaged page of the table. */
 const TABLES = {
   history: ['uid', 'created_at', 'app_name'],
   tone_usage: ['key', 'user_uid'],
   tone_widget_selection: ['key', 'user_uid'],
 }
 
-/** In the order in which a row holds them, for a file that doesn't tell. */
+/** The columns in the order in which a row holds them, for a file that doesn't tell it. */
 const ALL_COLUMNS = Object.keys(HISTORY_TABLE)
 
 export const isDamage = (error: unknown) =>
@@ -81,7 +81,7 @@ function unlessDamaged<T>(read: () => T): T | null {
 /** A table that this version has and the damaged file hasn't. */
 const isMissing = (error: unknown) => error instanceof Error && error.message.startsWith('no such')
 
-/** Those of the damaged table that this version has as well, in their order. */
+/** The columns of the damaged table that this version has as well, in their order. */
 function columnsOf(fresh: Database, table: string): string[] | null {
   return unlessDamaged(() =>
     fresh

@@ -40,7 +40,7 @@ function workFrom<Item>(start: number, items: Item[], work: (item: Item) => void
 /** Rows that can't be read are left out wherever records are asked for; counts and deletes still see them. */
 export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps) {
   const { prepare, transaction } = database
-  /** A list of the backend's copies that was made before may still hold them. */
+  /** Uids of takes that were deleted since the start. The backend may have listed its copies before that. */
   const deleted = new Set<string>()
 
   const toRecords = (rows: HistoryRow[]) =>

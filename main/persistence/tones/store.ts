@@ -162,7 +162,7 @@ export function createToneUsageStore({
       })
     },
 
-    /** Rows of apps that only this device can name included. */
+    /** Counts also the rows of apps that only this device can name. */
     countToneUsageRowsForUser(userUid: string): number {
       const count = prepare<{ rows: number }>('SELECT COUNT(*) AS rows FROM tone_usage WHERE user_uid = ?')
       return count.get(toBackendUserUid(userUid))!.rows

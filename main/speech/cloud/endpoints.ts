@@ -1,7 +1,7 @@
 import type { HttpFetch } from '../../../platform/http'
 import { withoutEndSlash } from '../../../shared/address'
 
-export const SONIOX_WARMUP_MIN_INTERVAL_MS = 20_000
+const SONIOX_WARMUP_MIN_INTERVAL_MS = 20_000
 
 /** The service's address is a whole origin, so that one on this machine can do without encryption. */
 export function speechEndpoints(speechUrl: string) {
