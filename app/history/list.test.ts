@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import type { HistoryRecord, RescueRecordSummary } from '../../main/ipc/schemas'
+import type { HistoryRecord, RescueReason, RescueRecordSummary } from '../../main/ipc/schemas'
 import { playCore } from '../page.fixture'
 import { toneNameToLabel } from './item'
 import { createHistoryList } from './list'
@@ -130,14 +130,15 @@ describe('a recording', () => {
     })
   })
 
-  it.each([
+  it.each<[string, string, boolean, RescueReason?]>([
     ['t0', 'Hello there.', false],
     ['t0', 'hello there', true],
+    ['t0', 'Hello there.', true, 'unexpected_socket_close'],
     ['t30', 'Hello there.', false],
     ['t30', 'hello there', true],
-  ])('of %s, whose text is "%s", makes it pending: %s', async (uid, styled, pending) => {
+  ])('of %s, whose text is "%s", makes it pending: %s', async (uid, styled, pending, reason) => {
     rows = takes(40).map((row) => (row.uid === uid ? { ...take(Number(uid.slice(1)), styled) } : row))
-    recordings = [recording(` ${uid} `)]
+    recordings = [{ ...recording(` ${uid} `), ...(reason && { reason }) }]
     const list = createHistoryList(20)
     await list.refresh()
     const item = list.getState().items.find((each) => each.uid === uid)

@@ -27,6 +27,9 @@ const DEFAULT_PAGE_SIZE = 20
 const forgetRecording = (uid: string): void =>
   void deleteSonioxRescueRecordingByTranscriptionUid(uid).catch(() => {})
 
+/** The speech service never said that it had heard all of it. */
+const mayHoldMore = ({ reason }: RescueRecordSummary): boolean => reason === 'unexpected_socket_close'
+
 const asPending = (item: SpeechHistoryItem, recording: RescueRecordSummary): SpeechHistoryItem => ({
   ...item,
   rescuePending: true,
@@ -50,7 +53,7 @@ async function mergeRescueIntoBatch(
     const record = isListed ? null : await getHistory(uid)
     const item = merged.get(uid) ?? (record && toSpeechHistoryItem(record))
     if (!item) merged.set(uid, rescueRecordToItem(recording, uid))
-    else if (hasMeaningfulProcessedVariant(item)) forgetRecording(uid)
+    else if (hasMeaningfulProcessedVariant(item) && !mayHoldMore(recording)) forgetRecording(uid)
     else merged.set(uid, asPending(item, recording))
   }
   return [...merged.values()]

@@ -4,16 +4,22 @@ import { type HistoryRecord, SPEECH_HISTORY_LOCAL_USER_ID } from '../../ipc/sche
  * The backend's history holds styled texts only, no spoken words, durations or speeds. A take made on this device
  * keeps its own figures and gains the styled versions that it lacks. The same record comes back when it lacks none.
  */
-export function mergeServerCopy(own: HistoryRecord | null, server: HistoryRecord): HistoryRecord {
-  if (!own) return { ...server, synced: true }
-  const known = new Set(own.processedTexts.map(versionKey))
-  const missing = server.processedTexts.filter((version) => !known.has(versionKey(version)))
+export function mergeServerCopy(known: HistoryRecord | null, server: HistoryRecord): HistoryRecord {
+  const own = known ?? { ...server, processedTexts: [] }
+  const texts = [...own.processedTexts]
+  let next = texts.length
+  // A text that was recovered here has replaced one which the account still has: that one stays the older of the two.
+  for (const version of server.processedTexts.toReversed()) {
+    const at = texts.findIndex((text) => versionKey(text) === versionKey(version))
+    if (at === -1) texts.splice(next, 0, version)
+    else next = at
+  }
   const isUnowned = own.userId === SPEECH_HISTORY_LOCAL_USER_ID
-  if (missing.length === 0 && own.synced && !isUnowned) return own
+  if (texts.length === own.processedTexts.length && own.synced && !isUnowned) return own
   return {
     ...own,
     userId: isUnowned ? server.userId : own.userId,
-    processedTexts: [...own.processedTexts, ...missing],
+    processedTexts: texts,
     synced: true,
   }
 }

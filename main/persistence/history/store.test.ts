@@ -180,12 +180,13 @@ describe('copies from the backend', () => {
     const own = takeAt('2025-01-01T00:00:00.000Z', { userId: 'local', voiceCommandRaw: 'selection' })
     history.saveHistoryRecord(own)
     const extra = { toneName: 'Formal', processedText: 'It was said.', appLabel: '', createdAt: '2025-02-01' }
+    const cut = { toneName: 'Plain', processedText: 'What was.', appLabel: '', createdAt: '2024-12-31' }
     await history.upsertHistoryRecordsFromServer([
       takeAt(own.createdAt, {
         rawTranscript: 'What was said.',
         rawWPM: 0,
         durationSeconds: 0,
-        processedTexts: [{ ...own.processedTexts[0]!, createdAt: '2025-01-01T00:00:01Z' }, extra],
+        processedTexts: [cut, { ...own.processedTexts[0]!, createdAt: '2025-01-01T00:00:01Z' }, extra],
       }),
       takeAt('2025-01-05T00:00:00.000Z', { uid: 'elsewhere' }),
     ])
@@ -195,7 +196,7 @@ describe('copies from the backend', () => {
       rawWPM: 90,
       durationSeconds: 2,
       voiceCommandRaw: 'selection',
-      processedTexts: [...own.processedTexts, extra],
+      processedTexts: [cut, ...own.processedTexts, extra],
       synced: true,
     })
     expect(history.getHistoryRecord('elsewhere')?.synced).toBe(true)

@@ -8,7 +8,7 @@ import type { Share } from './context'
 import type { InsertionReport } from './insertion'
 import type { Job } from './jobs'
 import { showSavedToHistory } from './notices'
-import { type Ending, type HeardTake, type Output, restylable, secondsSince } from './take-end'
+import { type Ending, type HeardTake, isCutCommand, type Output, restylable, secondsSince } from './take-end'
 import { createTakeRow } from './take-row'
 
 export type Delivery = ReturnType<typeof createDelivery>
@@ -38,8 +38,7 @@ export function createDelivery(
     const app = ctx.focusedApp.cached()
     const durationSeconds = secondsSince(take.startedAt)
     const tone = nameStyle(styled, take)
-    // The row of a styled text stands for its recording, unless that holds words which the text may lack.
-    const uid = styled.uid || (incomplete && !failure ? `local-${randomUUID()}` : recording.uid)
+    const uid = styled.uid || (isCutCommand(take) && !failure ? `local-${randomUUID()}` : recording.uid)
     const output: Output = { take, styled, uid, tone, app, durationSeconds }
     const store = () => {
       const stored = saveRow(output)

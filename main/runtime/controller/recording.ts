@@ -2,6 +2,12 @@ import { randomUUID } from 'node:crypto'
 import type { DictationStopResult, RescueReason, TranscriptionMode } from '../../ipc/schemas'
 import type { RescuePort, SpokenTake } from '../ports'
 
+function reasonFor({ text, incomplete }: DictationStopResult): RescueReason {
+  if (!text.trim()) return 'empty_transcript'
+  // History then offers it beside the text of its take, which may lack words.
+  return incomplete ? 'unexpected_socket_close' : 'session_backup'
+}
+
 export type Recording = ReturnType<typeof createRecording>
 
 /**
@@ -19,14 +25,15 @@ export function createRecording(rescue: RescuePort, take: SpokenTake, mode: Tran
   let isListed = false
   const isDeleted = () => isListed && !rescue.has(uid)
 
-  function keep({ text, audio }: DictationStopResult = heardSoFar(), reason?: RescueReason): void {
+  function keep(heard: DictationStopResult = heardSoFar(), reason = reasonFor(heard)): void {
+    const { text, audio } = heard
     if (isDeleted()) return
     spoken.stop()
     marked = true
     rescue.markInFlight(uid)
     saved = rescue.save({
       audio,
-      reason: reason ?? (text.trim() ? 'session_backup' : 'empty_transcript'),
+      reason,
       sttSource,
       transcriptSnapshot: text,
       transcriptionUid: uid,
@@ -38,7 +45,8 @@ export function createRecording(rescue: RescuePort, take: SpokenTake, mode: Tran
 
   const heardSoFar = (): DictationStopResult => ({
     text: take.getState().transcriptCombined,
-    incomplete: true,
+    // Nobody has asked for the end yet.
+    incomplete: false,
     audio: take.getSound(),
   })
 

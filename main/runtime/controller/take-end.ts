@@ -41,6 +41,12 @@ export interface Output {
 /** Another style is wanted for what a command gave, not for the words of the command. */
 export const restylable = ({ raw, selection }: HeardTake, text: string): string => (selection ? text : raw)
 
+/**
+ * Its recording holds words that may be missing, but they are those of the command: what is recovered from it must not
+ * take the place of the text that the command gave.
+ */
+export const isCutCommand = ({ incomplete, selection }: HeardTake): boolean => incomplete && selection !== ''
+
 /** What is left to do once the widget is idle again. */
 export interface Ending {
   /** Tells the user how the take ended, unless the text in the app says it all. */

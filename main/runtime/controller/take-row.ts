@@ -3,7 +3,7 @@ import { findTone } from '../styles/find-tone'
 import { isAuto } from '../styles/tone-state'
 import type { Share } from './context'
 import { buildHistoryMeta } from './history-meta'
-import type { HeardTake, Output } from './take-end'
+import { type HeardTake, isCutCommand, type Output } from './take-end'
 
 /** The take as History keeps it. */
 export function createTakeRow(
@@ -22,7 +22,7 @@ export function createTakeRow(
 
   /** Resolves to whether the row is there. */
   async function saveRow({ take, styled, uid, tone, app, durationSeconds }: Output): Promise<boolean> {
-    const { raw, selection, audio, recording, incomplete } = take
+    const { raw, selection, audio, recording } = take
     const { text, failure } = styled
     const meta = buildHistoryMeta(ctx, app, durationSeconds)
     try {
@@ -34,8 +34,7 @@ export function createTakeRow(
           tone,
           appLabel: meta.appName,
           type: selection ? 'voice_command' : 'dictate',
-          // Where words may be missing, or a style, both stay.
-          ...(!incomplete && !failure && { recordingUid: recording.uid }),
+          ...(!failure && !isCutCommand(take) && { recordingUid: recording.uid }),
           ...(selection && { voiceCommandRaw: selection, voiceCommandName: raw }),
         },
         meta,
