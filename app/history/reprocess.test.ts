@@ -24,6 +24,7 @@ let saved: HistoryRecord[] = []
 let variants: ToneVariantInput[] = []
 let samples = Int16Array.of(9000)
 let hasRecording = true
+let inAccount: HistoryRecord | null = null
 const requests: { method: string; path: string; body: unknown }[] = []
 let answer: () => Response | Promise<Response> = () => Response.json({})
 
@@ -42,6 +43,7 @@ beforeEach(() => {
   requests.length = 0
   samples = Int16Array.of(9000)
   hasRecording = true
+  inAccount = null
   playCore({
     db: {
       getHistory: async (uid: string) => saved.find((each) => each.uid === uid) ?? null,
@@ -59,7 +61,11 @@ beforeEach(() => {
 })
 
 const item = (more: Partial<SpeechHistoryItem> = {}) => ({ ...toSpeechHistoryItem(record), ...more })
-const reprocessor = createReprocessor({ apiFetch, tones: () => [email, brief] })
+const reprocessor = createReprocessor({
+  apiFetch,
+  tones: () => [email, brief],
+  findInAccount: async () => inAccount,
+})
 
 it('writes a take in another style and keeps the result with it', async () => {
   answer = () => Response.json({ data: { cleanedTranscript: 'Hello!', tone: ' Mail ' } })
@@ -95,6 +101,18 @@ describe('a take that was cut off', () => {
     expect(saved.at(-1)).toMatchObject({ uid: 't1', userId: 'user_a', rawWPM: 90, synced: false })
     expect(saved.at(-1)?.processedTexts).toHaveLength(1)
     expect(hasRecording).toBe(false)
+  })
+
+  it('gets the text that the account has already, and is not sent again', async () => {
+    const text = { toneName: 'Email', processedText: 'Hello.', appLabel: '', createdAt: '' }
+    inAccount = { ...record, uid: 'theirs', processedTexts: [text] }
+    saved.push(inAccount)
+    expect(await reprocessor.retryRescueHistoryItem(pending())).toMatchObject({ uid: 'theirs' })
+    expect(requests).toEqual([])
+
+    answer = () => Response.json({ data: { cleanedTranscript: 'Hi!', tone: 'Brief' } })
+    await reprocessor.reprocessHistoryItem(pending(), 'brief')
+    expect(variants.map(({ uid }) => uid)).toEqual(['theirs'])
   })
 
   it.each([

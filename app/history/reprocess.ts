@@ -2,6 +2,7 @@
 
 import { useMutation, useMutationState } from '@tanstack/react-query'
 import type { HistoryRecord } from '../../main/ipc/schemas'
+import { toBackendUserUid } from '../../shared/account/uid'
 import type { ApiFetch } from '../../shared/backend/request'
 import { settings } from '../../shared/build-settings'
 import { countWords } from '../../shared/credits/balance'
@@ -28,6 +29,7 @@ import { applySidebarUsageDeduction } from '../dictation/credit-balance'
 import { isRescueInFlight } from '../dictation/rescue-in-flight'
 import type { SpeechHistoryItem } from './item'
 import { processHistoryTranscript, type TranscriptProcessResult } from './restyle'
+import { fetchTextOf } from './sync/interrupted'
 
 const RECOVERY_REQUEST_TIMEOUT_MS = 90_000
 const RESCUE_IN_FLIGHT_MESSAGE =
@@ -106,14 +108,21 @@ function asRecoveryError(error: unknown): unknown {
 interface ReprocessorDeps {
   apiFetch: ApiFetch
   tones(): ToneListItem[]
+  /** The text that the account has for a take of which this device has only the recording. */
+  findInAccount(uid: string): Promise<HistoryRecord | null>
 }
 
-export function createReprocessor({ apiFetch, tones }: ReprocessorDeps) {
+interface Recovered extends TranscriptProcessResult {
+  /** The one that the take has from now on. */
+  uid: string
+}
+
+export function createReprocessor({ apiFetch, tones, findInAccount }: ReprocessorDeps) {
   const isUnreachable = () => isBackendUnreachable(apiFetch, settings.backendUrl)
   const findTone = (toneId: string) => tones().find(({ id }) => id === toneId)
 
   /** Turns the recording of a take into text. The recording is deleted only when its text is stored. */
-  async function recover(item: SpeechHistoryItem): Promise<TranscriptProcessResult> {
+  async function recover(item: SpeechHistoryItem): Promise<Recovered> {
     const { uid } = item
     if (isRescueInFlight(uid)) throw new UserFacingError(RESCUE_IN_FLIGHT_MESSAGE)
     if (!settings.backendUrl.trim()) throw new Error('Backend server is not configured.')
@@ -123,6 +132,13 @@ export function createReprocessor({ apiFetch, tones }: ReprocessorDeps) {
     if (await isSonioxRescueRecordingSilent(record)) {
       await deleteSonioxRescueRecordingByTranscriptionUid(uid).catch(() => {})
       throw new UserFacingError(SILENT_RESCUE_MESSAGE)
+    }
+
+    // When the account can't be asked, the take may end up there twice, which is better than not at all.
+    const known = await findInAccount(uid).catch(() => null)
+    if (known) {
+      const { processedText, toneName } = known.processedTexts[0]!
+      return { uid: known.uid, originalText: known.rawTranscript, processedText, toneLabel: toneName }
     }
 
     const appName = item.appName.trim() || 'Unknown'
@@ -147,7 +163,7 @@ export function createReprocessor({ apiFetch, tones }: ReprocessorDeps) {
     }
     await persistRecoveredHistoryItem(item, result)
     await deleteSonioxRescueRecordingByTranscriptionUid(uid)
-    return result
+    return { ...result, uid }
   }
 
   async function restyle(item: SpeechHistoryItem, text: string, tone: ToneListItem) {
@@ -177,8 +193,10 @@ export function createReprocessor({ apiFetch, tones }: ReprocessorDeps) {
       const recovered = item.rescuePending ? await recover(item) : null
       const sameStyle = recovered?.toneLabel.trim().toLowerCase() === tone.label.trim().toLowerCase()
       if (recovered && sameStyle) return recovered
-      const result = await restyle(item, recovered?.originalText ?? getOriginalHistoryText(item), tone)
-      await appendToneVariant(item.uid, tone.label, result.processedText, item.appName.trim() || 'Unknown')
+      const uid = recovered?.uid ?? item.uid
+      const text = recovered?.originalText ?? getOriginalHistoryText(item)
+      const result = await restyle({ ...item, uid }, text, tone)
+      await appendToneVariant(uid, tone.label, result.processedText, item.appName.trim() || 'Unknown')
       return result
     },
   }
@@ -190,9 +208,13 @@ const noTones: ToneListItem[] = []
 const WORK_ON_TAKES = ['history', 'reprocess']
 
 export function useHistoryToneReprocessor() {
-  const { apiFetch } = useAuth()
+  const { apiFetch, token } = useAuth()
   const { data: toneOptions = noTones } = useToneList()
-  const reprocessor = createReprocessor({ apiFetch, tones: () => toneOptions })
+  const reprocessor = createReprocessor({
+    apiFetch,
+    tones: () => toneOptions,
+    findInAccount: async (uid) => (token ? fetchTextOf(uid, apiFetch, toBackendUserUid(token)) : null),
+  })
   const restyling = useMutation({
     mutationKey: WORK_ON_TAKES,
     mutationFn: ({ item, toneId }: { item: SpeechHistoryItem; toneId: string }) =>

@@ -2,12 +2,19 @@
 // It knows the take by another id, so that only what both certainly share can tell: the moment and the words.
 
 import type { HistoryRecord } from '../../../main/ipc/schemas'
+import type { ApiFetch } from '../../../shared/backend/request'
 import {
   deleteSonioxRescueRecordingByTranscriptionUid,
   listSonioxRescueRecordingSummaries,
 } from '../../api/rescue/client'
-import { applyTranscriptionBulkSyncRemap, getHistory } from '../../api/takes/client'
+import {
+  applyTranscriptionBulkSyncRemap,
+  getHistory,
+  upsertHistoryRecordsFromServer,
+} from '../../api/takes/client'
+import { getOnboardingTranscriptionUids } from '../../api/takes/demo-takes'
 import { linkedUidOf } from '../item'
+import { readAccountTakes } from './account-takes'
 
 /** The backend has half a minute for an answer, and its clock is another one. */
 const SAME_MOMENT_MS = 60_000
@@ -76,7 +83,7 @@ export async function storeWithInterrupted(
   copies: HistoryRecord[],
   owner: string,
   store: () => Promise<void>,
-): Promise<void> {
+): Promise<[InterruptedTake, HistoryRecord][]> {
   const unclaimed: HistoryRecord[] = []
   for (const copy of copies) {
     if (takes.some((take) => isTextOf(take, copy)) && (await isUnclaimed(copy))) unclaimed.push(copy)
@@ -88,4 +95,29 @@ export async function storeWithInterrupted(
   )
   await store()
   for (const [{ uid }] of pairs) await deleteSonioxRescueRecordingByTranscriptionUid(uid)
+  return pairs
+}
+
+/**
+ * Brings the text that the account has for an interrupted take; null when it has none. Whoever has the recording
+ * understood without asking for it leaves the account with both texts.
+ */
+export async function fetchTextOf(
+  uid: string,
+  apiFetch: ApiFetch,
+  owner: string,
+): Promise<HistoryRecord | null> {
+  const interrupted = await listInterruptedTakes()
+  const wanted = interrupted.find((take) => take.uid === uid)
+  if (!wanted) return null
+  const onboarding = getOnboardingTranscriptionUids()
+  for await (const takes of readAccountTakes(apiFetch, owner)) {
+    const copies = takes.filter((take) => !onboarding.has(take.uid))
+    const store = () => upsertHistoryRecordsFromServer(copies)
+    const pairs = await storeWithInterrupted(interrupted, copies, owner, store)
+    const found = pairs.find(([take]) => take === wanted)
+    if (found) return found[1]
+    if (!isTextStillToCome(wanted, Date.parse(copies.at(-1)?.createdAt ?? ''))) break
+  }
+  return null
 }
