@@ -7,6 +7,7 @@ import type { Platform } from '../../../platform'
 import type {
   AccessibilityAddon,
   MarkedText,
+  Place,
   ReplaceTextContext,
   TextAroundRangeRequest,
   TextAroundRangeResult,
@@ -121,6 +122,16 @@ export function createAccessibilityText({ platform, ...deps }: AccessibilityText
     /** Null where the desktop doesn't keep what was last selected. */
     readMarkedText: async (): Promise<MarkedText | null> =>
       (await loadMacAxAddon()?.readMarkedText?.()) ?? null,
+
+    /** Where a text would go now; null when that can't be told. */
+    notePlace: async (): Promise<Place | null> => (await loadMacAxAddon()?.notePlace?.()) ?? null,
+
+    /**
+     * Whether a text would go somewhere else by now, or take the place of another one than was selected there. A text
+     * takes its time, and belongs where the cursor stood when it was spoken.
+     */
+    hasMovedOn: async (place: Place | null, selected?: string): Promise<boolean> =>
+      (place && (await loadMacAxAddon()?.hasMovedOn?.(place, selected))) ?? false,
 
     /** Whether the keys were sent. */
     postCopyShortcut(): boolean {

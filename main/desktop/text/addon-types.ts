@@ -38,7 +38,7 @@ export interface TextAroundRangeRequest {
   /** Units to read on each side of the range. */
   margin: number
   appBundleId: string
-  /** Only the field that was read last counts: another one that has the keyboard now is none of its business. */
+  /** Reads no other field than the last time, whichever has the keyboard by now. */
   isSameField?: boolean
 }
 

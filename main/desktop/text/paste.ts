@@ -2,11 +2,12 @@
 // get it from there.
 
 import type { AppWindow, Platform } from '../../../platform'
-import { type Ends, spacesAround } from '../../../shared/text/spacing'
+import { spacesAround } from '../../../shared/text/spacing'
 import type { SystemPasteInput, SystemPasteReplaceInput, SystemPasteResult } from '../../ipc/schemas'
 import type { RunTool } from '../tools'
 import type { AccessibilityText } from './accessibility'
 import type { TextInsertionResult } from './addon-types'
+import { neighboursOfCaret } from './caret-in-page'
 import type { ReplaceablePaste } from './replaceable-paste'
 import { SEND_KEYS_SCRIPT } from './windows-keys'
 
@@ -80,7 +81,7 @@ export function createPaste(deps: PasteDeps) {
     lastPaste.remember(result, text)
     corrections.startPasteCorrectionWatch(result, text)
     const { verified, awaited = text } = result
-    // A terminal that is late would run the line breaks of the text as it was said.
+    // A terminal that comes late for the text would run the line breaks of the one that was said.
     if (preserveClipboard === false || verified === false) await writeClipboardText(awaited)
     // Most programs that are pasted into show nobody whether the text stands there.
     return { success: true, ...(verified !== undefined && { verified }) }
@@ -209,36 +210,5 @@ export function createPaste(deps: PasteDeps) {
         (text) => replace(input, text),
         (text) => pasteByKeys(text, SEND_KEYS_SCRIPT.undoAndPaste, input.preserveClipboard),
       ),
-  }
-}
-
-const NEIGHBOURS_OF_CARET = `(() => {
-  const element = document.activeElement
-  if (!element) return null
-  if (['INPUT', 'TEXTAREA'].includes(element.tagName)) {
-    const { value, selectionStart, selectionEnd } = element
-    return selectionStart === selectionEnd ? [value.charAt(selectionStart - 1), value.charAt(selectionStart)] : ['', '']
-  }
-  if (!element.isContentEditable && element.getAttribute('role') !== 'textbox') return null
-  const selection = getSelection()
-  if (!selection.isCollapsed || !selection.anchorNode) return ['', '']
-  const { anchorNode, anchorOffset } = selection
-  return ['backward', 'forward'].map((direction) => {
-    selection.modify('extend', direction, 'character')
-    const character = selection.toString()
-    selection.collapse(anchorNode, anchorOffset)
-    return character
-  })
-})()`
-
-/** Empty at the ends of a field and beside a selection; null when no field of the page has the focus. */
-async function neighboursOfCaret(window: AppWindow): Promise<Ends | null> {
-  try {
-    const characters = await window.page.evaluate(NEIGHBOURS_OF_CARET)
-    if (!Array.isArray(characters)) return null
-    const [before = '', after = ''] = characters.map(String)
-    return { before, after }
-  } catch {
-    return null
   }
 }

@@ -35,7 +35,7 @@ export function createSelection({ platform, accessibility, ...deps }: SelectionD
   const { clipboard } = platform
   /** One at a time: each copy borrows the clipboard. */
   const copies = createQueue()
-  /** What a program selected by itself when it was made to copy. */
+  /** The number of the mark that a program set by itself when it was made to copy. */
   let markOfCopy: number | null = null
 
   async function readFrontmostAppName(): Promise<string | undefined> {

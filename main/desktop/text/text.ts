@@ -1,10 +1,9 @@
 // Text in other programs: put there, replaced, copied and read.
 
 import type { AppWindow, Platform } from '../../../platform'
-import { type RunTool, runTool } from '../tools'
+import { runTool } from '../tools'
 import { createAccessibilityText } from './accessibility'
 import { createPaste, type PasteCorrections } from './paste'
-import { createPlaces } from './places'
 import { createReplaceablePaste } from './replaceable-paste'
 import { createScreenContext } from './screen-context'
 import { createSelection } from './selection'
@@ -17,7 +16,6 @@ interface TextInProgramsDeps {
   isOnboardingTrainingMode(): boolean
   getMainWindow(): AppWindow | null
   corrections: PasteCorrections
-  runTool?: RunTool
   /** A text could not be inserted, for a reason that nobody foresaw. */
   onFailure(error: unknown): void
 }
@@ -27,10 +25,11 @@ export type TextInPrograms = ReturnType<typeof createTextInPrograms>
 export function createTextInPrograms(deps: TextInProgramsDeps) {
   const { platform } = deps
   const accessibility = createAccessibilityText({ platform })
-  const shared = { ...deps, accessibility, runTool: deps.runTool ?? runTool }
-  const selection = createSelection(shared)
+  const selection = createSelection({ ...deps, accessibility, runTool })
   const paste = createPaste({
-    ...shared,
+    ...deps,
+    accessibility,
+    runTool,
     lastPaste: createReplaceablePaste(),
     waitForCopySelectionIdle: selection.waitForCopySelectionIdle,
   })
@@ -43,8 +42,12 @@ export function createTextInPrograms(deps: TextInProgramsDeps) {
     copySelectedText: accessibility.copySelectedText,
     readTextAroundRange: accessibility.readTextAroundRange,
     systemCopySelection: selection.systemCopySelection,
-    ...paste,
-    ...screen,
-    ...createPlaces(accessibility),
+    systemPasteText: paste.systemPasteText,
+    systemPasteReplaceText: paste.systemPasteReplaceText,
+    systemRemoveSelection: paste.systemRemoveSelection,
+    getScreenContext: screen.getScreenContext,
+    captureScreenContext: screen.captureScreenContext,
+    notePlace: accessibility.notePlace,
+    hasMovedOn: accessibility.hasMovedOn,
   }
 }
