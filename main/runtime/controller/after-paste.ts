@@ -10,7 +10,7 @@ import {
   TAKE_NOT_SAVED_TOAST,
 } from '../texts/texts'
 import { copyText } from './clipboard'
-import type { Share } from './context'
+import type { DictationControllerContext } from './context'
 import type { InsertionReport } from './insertion'
 import { showSavedToHistory } from './notices'
 import type { PasteCard } from './take'
@@ -32,13 +32,7 @@ interface Pasted extends Output {
 }
 
 /** What follows once a take's text is in the app: a word to the user, the count of its style, and analytics. */
-export function createAfterPaste(
-  ctx: Share<
-    'about' | 'presenter' | 'run' | 's' | 'tones',
-    'analytics' | 'credits' | 'log' | 'system' | 'widget'
-  >,
-  report: InsertionReport,
-) {
+export function createAfterPaste(ctx: DictationControllerContext, report: InsertionReport) {
   const { analytics, credits, log, system, widget } = ctx.deps
 
   /** Several texts may have been on their way when the user left: the card and the clipboard hold them all. */

@@ -30,9 +30,3 @@ export interface DictationControllerContext {
   /** Work that nobody waits for; a failure is logged under the name. */
   run(source: string, task: Promise<unknown>): void
 }
-
-/** What one part needs: these members, and of the ports these. */
-export type Share<
-  Members extends Exclude<keyof DictationControllerContext, 'deps'>,
-  Ports extends keyof DictationControllerDeps = never,
-> = Pick<DictationControllerContext, Members> & { readonly deps: Pick<DictationControllerDeps, Ports> }

@@ -11,19 +11,14 @@ import {
 import { CREDITS_NUDGE_DELAY_MS, type CreditsNudge, decideCreditsNudge } from '../credits/nudge'
 import { creditsTierFor, LOW_CREDITS_THRESHOLD, signedCreditsFrom } from '../credits/tiers'
 import type { CreditsNudgeLatches } from '../ports'
-import type { Share } from './context'
+import type { DictationControllerContext } from './context'
 
 const isBasic = (mode: TranscriptionMode) => billingMode(mode) === 'everyday'
 
 export type CreditsCare = ReturnType<typeof createCreditsCare>
 
 /** Charges, and what the user is told about credits: that they run low, are spent, or that Basic took over. */
-export function createCreditsCare(
-  ctx: Share<
-    'invalidate' | 'presenter' | 'run' | 's' | 'userUid',
-    'accountData' | 'analytics' | 'clock' | 'credits' | 'mode' | 'settings'
-  >,
-) {
+export function createCreditsCare(ctx: DictationControllerContext) {
   const { accountData, analytics, clock, credits, mode, settings } = ctx.deps
   let nudgeKey: string | null = null
   let nudgeTimer: TimerHandle | undefined

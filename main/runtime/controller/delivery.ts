@@ -4,7 +4,7 @@ import type { StyledText } from '../processing/processor'
 import { GENERIC_FAILURE_TOAST, TAKE_NOT_SAVED_TOAST, TRANSCRIPTION_TIMEOUT_TOAST } from '../texts/texts'
 import { createAfterPaste } from './after-paste'
 import { leaveOnClipboard } from './clipboard'
-import type { Share } from './context'
+import type { DictationControllerContext } from './context'
 import type { InsertionReport } from './insertion'
 import type { Job } from './jobs'
 import { showSavedToHistory } from './notices'
@@ -14,12 +14,7 @@ import { createTakeRow } from './take-row'
 export type Delivery = ReturnType<typeof createDelivery>
 
 /** Brings the finished text to where it belongs: the app in front, History, or the tour. */
-export function createDelivery(
-  ctx: Share<'focusedApp' | 'presenter' | 's' | 'tones', 'host' | 'system'> &
-    Parameters<typeof createTakeRow>[0] &
-    Parameters<typeof createAfterPaste>[0],
-  report: InsertionReport,
-) {
+export function createDelivery(ctx: DictationControllerContext, report: InsertionReport) {
   const { host, system } = ctx.deps
   const { nameStyle, saveRow } = createTakeRow(ctx)
   const afterPaste = createAfterPaste(ctx, report)

@@ -1,4 +1,4 @@
-import type { Share } from './context'
+import type { DictationControllerContext } from './context'
 import { isSpoken } from './take'
 
 export type Endings = ReturnType<typeof createEndings>
@@ -7,7 +7,7 @@ export type Endings = ReturnType<typeof createEndings>
  * Tells the user how takes ended. The widget shows the take that is being spoken, or whose text is on its way: what
  * there is to say of earlier ones waits until that is over.
  */
-export function createEndings(ctx: Share<'engineState' | 'jobs' | 's' | 'tones', 'engine'>) {
+export function createEndings(ctx: DictationControllerContext) {
   let untold: (() => void)[] = []
 
   function settle(): void {

@@ -4,7 +4,7 @@ import type { DictationState, DictationStatePatch, TranscriptionMode } from '../
 import { CREDITS_GRACE_PERIOD_MINUTES } from '../credits/tiers'
 import { classifyTranscriptionError, normalizeTranscriptionRuntimeErrorToast } from '../texts/errors'
 import { MICROPHONE_LOST_RECOVERY_FOOTER } from '../texts/texts'
-import type { Share } from './context'
+import type { DictationControllerContext } from './context'
 import type { CreditsCare } from './credits-care'
 import type { Endings } from './endings'
 import { showSavedToHistory } from './notices'
@@ -21,10 +21,7 @@ const LONGEST_TIMER_MS = 2 ** 31 - 1
  * calls it back: what has to follow runs at the end of the turn.
  */
 export function createEngineEvents(
-  ctx: Share<
-    'engineState' | 'focusedApp' | 'invalidate' | 'presenter' | 'run' | 's' | 'transcriptionMode',
-    'analytics' | 'clock' | 'host'
-  >,
+  ctx: DictationControllerContext,
   parts: {
     creditsCare: CreditsCare
     endings: Endings

@@ -1,5 +1,5 @@
 import type { WidgetCommand } from '../ports'
-import type { Share } from './context'
+import type { DictationControllerContext } from './context'
 import type { createTakeStart } from './start'
 import type { createTakeStop } from './stop'
 import {
@@ -19,7 +19,7 @@ const toNativeTrigger = (value: unknown): NativeTrigger | null =>
 
 /** What the gestures for recording mean, depending on where the take stands. */
 export function createRecordingGestures(
-  ctx: Share<'engineState' | 'presenter' | 'run' | 's' | 'userUid', 'engine'>,
+  ctx: DictationControllerContext,
   take: ReturnType<typeof createTakeStart> & ReturnType<typeof createTakeStop>,
 ) {
   const { engine } = ctx.deps

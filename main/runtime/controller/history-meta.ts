@@ -1,11 +1,11 @@
 import { toBackendUserUid } from '../../../shared/account/uid'
 import type { HistoryEntryMeta } from '../../../shared/history/entry'
 import { type FocusedApp, SPEECH_HISTORY_LOCAL_USER_ID } from '../../ipc/schemas'
-import type { Share } from './context'
+import type { DictationControllerContext } from './context'
 
 /** Whose row it is, and the app it was made for. */
 export function buildHistoryMeta(
-  ctx: Share<'userUid', 'system'>,
+  ctx: DictationControllerContext,
   app: FocusedApp | null,
   durationSeconds: number,
 ): HistoryEntryMeta {

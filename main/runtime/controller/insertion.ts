@@ -3,7 +3,7 @@ import { buildInsertionOutcomeAnalytics } from '../analytics/properties'
 import { buildManualPasteToastMessage, isPastePermissionError } from '../texts/errors'
 import { INSERT_FAILED_FALLBACK_TOAST, INSERT_FAILED_TOAST } from '../texts/texts'
 import type { WidgetDialogOptions } from '../widget/presenter'
-import type { Share } from './context'
+import type { DictationControllerContext } from './context'
 import type { PasteCard } from './take'
 
 interface Insertion {
@@ -17,7 +17,7 @@ interface Insertion {
 }
 
 /** What became of a paste, for the user and for analytics. */
-export function createInsertionReport(ctx: Share<'about' | 'presenter' | 's', 'analytics' | 'system'>) {
+export function createInsertionReport(ctx: DictationControllerContext) {
   const { analytics, system } = ctx.deps
 
   return {

@@ -2,10 +2,10 @@ import type { TimerHandle } from '../../../shared/clock'
 import { MINUTE_MS } from '../../../shared/durations'
 import { resolveActiveConfirmIntervalMinutes } from '../../../shared/settings/widget'
 import { ACTIVE_CONFIRM_FOOTER, ACTIVE_CONFIRM_TOAST } from '../texts/texts'
-import type { Share } from './context'
+import type { DictationControllerContext } from './context'
 
 /** "Still dictating?", once the widget has looked like recording for the time that the user chose. */
-export function createReminder({ deps, presenter }: Share<'presenter', 'accountData' | 'clock'>) {
+export function createReminder({ deps, presenter }: DictationControllerContext) {
   const { accountData, clock } = deps
   let waitingFor: number | null = null
   let timer: TimerHandle | undefined

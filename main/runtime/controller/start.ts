@@ -3,29 +3,14 @@ import { billingMode } from '../../../shared/credits/balance'
 import type { SelectionCaptureResult } from '../../ipc/schemas'
 import { resolveSessionCreditBudgetMs } from '../credits/tiers'
 import { MIC_ACCESS_OFF_TOAST } from '../texts/texts'
-import type { Share } from './context'
+import type { DictationControllerContext } from './context'
 import type { CreditsCare } from './credits-care'
 import { showInternetRequired } from './notices'
 import { createRecording } from './recording'
 import { isSpoken, type NativeTrigger, type RecordingTrigger, type Take } from './take'
 import { tellTour } from './take-end'
 
-export function createTakeStart(
-  ctx: Share<
-    'about' | 'engineState' | 'focusedApp' | 'invalidate' | 'jobs' | 'presenter' | 's' | 'tones' | 'userUid',
-    | 'accountData'
-    | 'analytics'
-    | 'credits'
-    | 'engine'
-    | 'host'
-    | 'log'
-    | 'mode'
-    | 'rescue'
-    | 'settings'
-    | 'system'
-  >,
-  creditsCare: CreditsCare,
-) {
+export function createTakeStart(ctx: DictationControllerContext, creditsCare: CreditsCare) {
   const { accountData, analytics, credits, engine, log, mode, rescue, settings, system } = ctx.deps
 
   /** The user is told why. */

@@ -13,7 +13,7 @@ import {
   STT_INCOMPLETE_RECOVERY_FOOTER,
   TAKE_NOT_SAVED_TOAST,
 } from '../texts/texts'
-import type { Share } from './context'
+import type { DictationControllerContext } from './context'
 import type { CreditsCare } from './credits-care'
 import type { Delivery } from './delivery'
 import type { Endings } from './endings'
@@ -35,10 +35,7 @@ const LONG_ENOUGH_SAMPLES = 2 * 16_000
 const SELECTION_WAIT_WITHOUT_WORDS_MS = 1000
 
 export function createTakeStop(
-  ctx: Share<
-    'about' | 'engineState' | 'focusedApp' | 'jobs' | 'presenter' | 'run' | 's' | 'tones' | 'userUid',
-    'accountData' | 'analytics' | 'backend' | 'clock' | 'host' | 'system'
-  >,
+  ctx: DictationControllerContext,
   parts: { processor: TranscriptProcessor; delivery: Delivery; creditsCare: CreditsCare; endings: Endings },
 ) {
   const { accountData, analytics, backend, clock, host, system } = ctx.deps

@@ -2,7 +2,7 @@ import { steadyNow } from '../../../shared/clock'
 import type { Place } from '../../desktop/text/addon-types'
 import type { FocusedApp } from '../../ipc/schemas'
 import type { StyledText } from '../processing/processor'
-import type { Share } from './context'
+import type { DictationControllerContext } from './context'
 import type { Take } from './take'
 
 /** A take whose key was released. */
@@ -56,7 +56,7 @@ export interface Ending {
 }
 
 /** Its card waits for what a take gives, also when that is nothing. */
-export function tellTour({ deps: { host } }: Share<never, 'host'>, text = ''): void {
+export function tellTour({ deps: { host } }: DictationControllerContext, text = ''): void {
   if (host.getTourState().active) host.publishTourOutput(text)
 }
 

@@ -1,14 +1,12 @@
 import type { StyledText } from '../processing/processor'
 import { findTone } from '../styles/find-tone'
 import { isAuto } from '../styles/tone-state'
-import type { Share } from './context'
+import type { DictationControllerContext } from './context'
 import { buildHistoryMeta } from './history-meta'
 import { type HeardTake, isCutCommand, type Output } from './take-end'
 
 /** The take as History keeps it. */
-export function createTakeRow(
-  ctx: Share<'run' | 'tones' | 'userUid', 'analytics' | 'audioAnalytics' | 'db' | 'system'>,
-) {
+export function createTakeRow(ctx: DictationControllerContext) {
   const { analytics, audioAnalytics, db } = ctx.deps
 
   /** What History calls the style. */

@@ -3,7 +3,7 @@ import {
   postTranscriptionFeedback,
   type TranscriptionFeedbackBody,
 } from '../../../shared/feedback/transcription'
-import type { Share } from '../controller/context'
+import type { DictationControllerContext } from '../controller/context'
 import { postProductFeedback, postRatingPromptDismissed, type RatingPrompt } from './rating-prompts'
 
 /** People change their mind between thumbs up and down: the last choice within this time is the one that is sent. */
@@ -19,7 +19,7 @@ interface Submission {
 export type Feedback = ReturnType<typeof createFeedback>
 
 /** Sends the user's ratings. Nothing here reports an error to the user. */
-export function createFeedback(ctx: Share<'s', 'analytics' | 'backend' | 'clock'>) {
+export function createFeedback(ctx: DictationControllerContext) {
   const { analytics, backend, clock } = ctx.deps
   let pending: Submission | null = null
   let sending = false

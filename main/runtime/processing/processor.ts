@@ -3,7 +3,7 @@ import { isNetworkFailureError } from '../../../shared/backend/network-failure'
 import { buildHeaders } from '../../../shared/backend/request'
 import { raceTimeout, steadyNow } from '../../../shared/clock'
 import { billingMode, type CreditCharge, countWords } from '../../../shared/credits/balance'
-import type { Share } from '../controller/context'
+import type { DictationControllerContext } from '../controller/context'
 import type { CreditsCare } from '../controller/credits-care'
 import { readTranscriptionReply } from './reply'
 import { buildTranscriptionRequest, type StylingJob } from './request'
@@ -54,13 +54,7 @@ function resultOf({ kind, text }: StylingJob, answer: string | null): string | n
 export type TranscriptProcessor = ReturnType<typeof createTranscriptProcessor>
 
 /** Has the backend put text into a style. Keeps nothing of a take: the answer is all there is. */
-export function createTranscriptProcessor(
-  ctx: Share<
-    'about' | 'focusedApp',
-    'accountData' | 'analytics' | 'backend' | 'clock' | 'credits' | 'host' | 'log' | 'system'
-  >,
-  creditsCare: CreditsCare,
-) {
+export function createTranscriptProcessor(ctx: DictationControllerContext, creditsCare: CreditsCare) {
   const { accountData, analytics, backend, clock, credits, host, log, system } = ctx.deps
 
   async function send(job: StylingJob, baseUrl: string) {

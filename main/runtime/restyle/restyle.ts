@@ -3,7 +3,7 @@ import type { Place } from '../../desktop/text/addon-types'
 import type { FocusedApp, SystemPasteResult } from '../../ipc/schemas'
 import { buildInsertionOutcomeAnalytics } from '../analytics/properties'
 import { leaveOnClipboard } from '../controller/clipboard'
-import type { Share } from '../controller/context'
+import type { DictationControllerContext } from '../controller/context'
 import type { CreditsCare } from '../controller/credits-care'
 import { buildHistoryMeta } from '../controller/history-meta'
 import type { InsertionReport } from '../controller/insertion'
@@ -39,10 +39,7 @@ export type Restyle = ReturnType<typeof createRestyle>
 
 /** Gives existing text another style: the last result, or what is selected in the app in front. */
 export function createRestyle(
-  ctx: Share<
-    'about' | 'focusedApp' | 'jobs' | 'presenter' | 'run' | 's' | 'tones' | 'transcriptionMode' | 'userUid',
-    'accountData' | 'analytics' | 'clock' | 'db' | 'host' | 'system' | 'widget'
-  >,
+  ctx: DictationControllerContext,
   parts: { processor: TranscriptProcessor; report: InsertionReport; creditsCare: CreditsCare },
 ) {
   const { accountData, analytics, clock, db, host, system, widget } = ctx.deps

@@ -1,7 +1,7 @@
 import { getDefaultSttPreference, resolveUserSttPreference } from '../../../shared/account/access'
 import { billingMode } from '../../../shared/credits/balance'
 import { copyText } from '../controller/clipboard'
-import type { Share } from '../controller/context'
+import type { DictationControllerContext } from '../controller/context'
 import type { CreditsCare } from '../controller/credits-care'
 import type { InsertionReport } from '../controller/insertion'
 import type { RecordingTrigger } from '../controller/take'
@@ -29,10 +29,7 @@ type Handler = (command: WidgetCommand, trigger: RecordingTrigger) => void
 
 /** Everything that a gesture on the widget can ask for besides recording. */
 export function createWidgetCommands(
-  ctx: Share<
-    'about' | 'focusedApp' | 'presenter' | 'run' | 's' | 'tones' | 'transcriptionMode',
-    'accountData' | 'analytics' | 'db' | 'host' | 'mode' | 'system'
-  >,
+  ctx: DictationControllerContext,
   parts: {
     processor: TranscriptProcessor
     restyle: Restyle
