@@ -42,7 +42,7 @@ export function createAccount(deps: AccountDeps) {
     },
     async updateUser(patch) {
       const answer = await session.updateUser(patch).catch(() => null)
-      // What this device goes by holds in any case, and the account hears of it later.
+      // What was chosen for this device holds in any case, and the account hears of it later.
       return { ok: answer?.error === null || areChoices(patch) }
     },
     onUsage: credits.seed,

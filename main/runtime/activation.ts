@@ -59,9 +59,9 @@ export function createActivation(deps: ActivationDeps) {
   }
 
   return {
-    /** After each change of the account. */
+    /** To be called after each change of the account. */
     evaluate,
-    /** After each change of the mode. */
+    /** To be called after each change of the mode. */
     syncPrewarm,
     /** The main window holds the runtime back while it shows onboarding. */
     async setOnboardingHold(hold: boolean): Promise<void> {
@@ -71,7 +71,7 @@ export function createActivation(deps: ActivationDeps) {
       if (!hold) await accountData.refresh(['account'])
       evaluate()
     },
-    /** The page that held it is gone. */
+    /** To be called when the page that held the runtime back has gone. */
     releaseOnboardingHold(): void {
       if (!onboardingHold) return
       onboardingHold = false

@@ -47,7 +47,7 @@ export interface SpokenTake {
 }
 
 export interface EnginePort {
-  /** Of the take that was begun last. */
+  /** The state of the take that was begun last. */
   getState(): DictationState
   /** Patches arrive synchronously, also from inside `begin` and the operations of a take. */
   subscribe(listener: (patch: DictationStatePatch) => void): () => void

@@ -66,7 +66,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
   const clock = createRuntimeClock()
   const getAccount = () => accountData.get().account
   const getUserUid = () => getAccount()?.userUid ?? null
-  /** Whose session has just ended: that is still theirs to be recorded. */
+  /** Whose session has just ended: the event that says so still goes under their name. */
   let leaving: RuntimeAccount | null = null
 
   const host = createRendererHost({
@@ -182,7 +182,8 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     audioAnalytics,
     system: deps.system,
     db: createRuntimeDb({
-      ...persistence,
+      history: persistence.history,
+      toneUsage: persistence.toneUsage,
       clock,
       broadcastHistoryChanged: broadcast.historyChanged,
       log,
@@ -250,10 +251,10 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     },
     setOnboardingHold: activation.setOnboardingHold,
 
-    /** The stored session is good: what is known of its account already is not asked for again. */
+    /** To be called when the stored session is good. What is known of its account already is not asked for again. */
     sessionValid: accountData.revalidateIfStale,
     accountLoaded: () => accountData.refresh(['account']),
-    /** Nobody asked for that: what is being said is kept, and everything that was said before. */
+    /** Ends a session that nobody asked to end: what is being said is kept, and everything that was said before. */
     sessionEnded(user: unknown): Promise<void> {
       leaving = toRuntimeAccount(user)
       analytics.capture('auth_signed_out', { reason: 'session_invalidated' })
@@ -261,7 +262,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
       controller.keepUnfinishedTake()
       return accountData.refresh(['account'])
     },
-    /** Whatever the user left on this machine goes, and at once: the window's clearing may be cut short. */
+    /** Removes all that the user left on this machine, and at once: the window's clearing may be cut short. */
     signedOut(): void {
       accountData.clear()
       try {
@@ -277,7 +278,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     },
     modeChanged: activation.syncPrewarm,
     modeSetByWindow: chosenInWindow,
-    /** A fresh widget program knows nothing. */
+    /** To be called when the widget program was started anew: it knows nothing yet. */
     widgetSpawned: controller.resyncWidget,
   }
 }

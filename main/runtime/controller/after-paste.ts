@@ -19,7 +19,7 @@ import { type Output, restylable } from './take-end'
 const LONG_SESSION_SECONDS = 60
 const SLOW_PROCESSING_MS = 10_000
 
-/** It reached the app, or at least the clipboard. */
+/** A finished text that has reached the app, or at least the clipboard. */
 interface Pasted extends Output {
   result: SystemPasteResult | null
   pasteMode: string
@@ -44,7 +44,7 @@ export function createAfterPaste(ctx: DictationControllerContext, report: Insert
     return { ...card, text, raw: `${earlier.raw} ${card.raw}` }
   }
 
-  /** Nothing, when the text stands where it should, whole and in its style. */
+  /** Says what is left to say: nothing, when the text stands where it should, whole and in its style. */
   function tellUser({ take, styled, uid, tone, result, pasteMode, hasMovedOn, cut }: Pasted): void {
     const { text, failure } = styled
     const timedOut = failure === 'timeout'
@@ -69,7 +69,7 @@ export function createAfterPaste(ctx: DictationControllerContext, report: Insert
     } else if (timedOut) ctx.presenter.showToast(ORIGINAL_TRANSCRIPT_INSERTED_TOAST)
   }
 
-  /** Both count the use, whether or not they show anything. */
+  /** Both prompts count the use, whether or not they show up. */
   function askForRating(surface: string, durationSeconds: number, processingMs: number): void {
     const slow = processingMs >= SLOW_PROCESSING_MS && 'slow_processing'
     const trigger = durationSeconds >= LONG_SESSION_SECONDS ? 'long_session' : slow

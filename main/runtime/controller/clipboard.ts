@@ -11,7 +11,7 @@ export async function copyText(system: Clipboard, text: string): Promise<void> {
   await system.writeRichClipboard({ text, html: toClipboardHtml(text) })
 }
 
-/** In place of a paste, once the user has gone somewhere else. */
+/** Copies a text instead of pasting it, when the user has gone somewhere else. */
 export async function leaveOnClipboard(system: Clipboard, text: string): Promise<SystemPasteResult> {
   if (!text) return { success: false, error: GENERIC_FAILURE_TOAST }
   await copyText(system, text)

@@ -18,7 +18,7 @@ export interface DictationControllerContext {
   readonly tones: ToneState
   readonly presenter: WidgetPresenter
   readonly jobs: Jobs
-  /** For analytics. */
+  /** What the events of a take tell about it. */
   readonly about: About
   engineState(): DictationState
   /** The live take's mode, else the one that the next take will have. */

@@ -154,7 +154,7 @@ export function createDictationController(deps: DictationControllerDeps) {
   const endings = createEndings(ctx)
   const start = createTakeStart(ctx, creditsCare)
   const stop = createTakeStop(ctx, { processor, delivery, creditsCare, endings })
-  const gestures = createRecordingGestures(ctx, { ...start, ...stop })
+  const gestures = createRecordingGestures(ctx, { start, stop })
   const engineEvents = createEngineEvents(ctx, { creditsCare, endings, stop: stop.stopAndPaste, defer })
 
   function isSessionActive(): boolean {
@@ -290,7 +290,7 @@ export function createDictationController(deps: DictationControllerDeps) {
       if (active)
         presenter.showDialog(title, { footerText: subtitle, undoActionId: actionId, dismissAfterMs })
     },
-    /** A fresh widget program knows nothing. */
+    /** To be called when the widget program was started anew: it knows nothing yet. */
     resyncWidget(): void {
       if (active) presenter.resync()
     },

@@ -26,7 +26,7 @@ export function createCreditsCare(ctx: DictationControllerContext) {
   const showCard = ({ title, ...card }: CreditsCard) =>
     ctx.presenter.showDialog(title, { ...card, persist: true })
 
-  /** Tells whether Basic runs now. */
+  /** Goes on in Basic, and tells whether that runs now. */
   async function dropToEverydayMode(): Promise<boolean> {
     void accountData.refresh(['usage'])
     if (isBasic(mode.getMode())) return true
@@ -70,7 +70,7 @@ export function createCreditsCare(ctx: DictationControllerContext) {
     if (!card) return
     // Its note says that what was dictated is safe.
     showCard(refused.isSaved ? card : { ...card, creditsNote: null })
-    // That says it all.
+    // This card says it all: no other word about credits has to follow.
     clock.clearTimeout(nudgeTimer)
     ctx.s.creditsNudge = null
   }
@@ -155,12 +155,12 @@ export function createCreditsCare(ctx: DictationControllerContext) {
       const isPaid = isBasic(wanted) ? canUseEveryday || hasNewDay() : canUseCloud
       if (isPaid) return false
       ctx.run('out-of-credits', showOutOfCreditsDialog({ mode: wanted }))
-      // They may have been bought elsewhere: the next press goes by what there is by then.
+      // Credits may have been bought elsewhere: the next press goes by what there is by then.
       void accountData.refresh(['usage'])
       return true
     },
 
-    /** At each render: decides anew when the balance has changed. */
+    /** Called at each render: decides anew when the balance has changed. */
     watch(): void {
       const { initialized, walletCredits, overdrawnBy, dailyRemaining } = credits.getState()
       const signed = signedCreditsFrom(walletCredits, overdrawnBy)

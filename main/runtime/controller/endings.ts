@@ -21,7 +21,7 @@ export function createEndings(ctx: DictationControllerContext) {
   }
 
   return {
-    /** A take is over. */
+    /** Ends a take, and tells the user how as soon as it is its turn. */
     end(tell?: () => void): void {
       if (tell) untold.push(tell)
       settle()

@@ -13,7 +13,7 @@ import { secondsSince, tellTour } from './take-end'
 
 type Status = DictationState['status']
 
-/** A timer for longer fires at once. */
+/** The longest that a timer can wait: one for longer fires at once. */
 const LONGEST_TIMER_MS = 2 ** 31 - 1
 
 /**
@@ -61,7 +61,7 @@ export function createEngineEvents(
     watchBudget(next)
   }
 
-  /** It can't go on, and nobody has released it: the work on a released take ends by itself. */
+  /** Ends a take that can't go on while its key is still down. The work on a released take ends by itself. */
   function endDeadTake(take: Take, { rescue }: DictationState): void {
     take.isReleased = true
     if (rescue) {
@@ -108,7 +108,7 @@ export function createEngineEvents(
   }
 
   return {
-    /** The mirror holds the patch already. */
+    /** Called with each patch, which the controller's own copy of the state has by then. */
     onPatch(patch: DictationStatePatch, previous: Status): void {
       const state = ctx.engineState()
       if (state.status !== previous) onStatus(state.status)

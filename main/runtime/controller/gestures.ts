@@ -20,10 +20,11 @@ const toNativeTrigger = (value: unknown): NativeTrigger | null =>
 /** What the gestures for recording mean, depending on where the take stands. */
 export function createRecordingGestures(
   ctx: DictationControllerContext,
-  take: ReturnType<typeof createTakeStart> & ReturnType<typeof createTakeStop>,
+  parts: { start: ReturnType<typeof createTakeStart>; stop: ReturnType<typeof createTakeStop> },
 ) {
   const { engine } = ctx.deps
-  const { startRecording, forgetAwaited, stopAndPaste, cancelRecordingSession } = take
+  const { startRecording, forgetAwaited } = parts.start
+  const { stopAndPaste, cancelRecordingSession } = parts.stop
   const status = () => ctx.engineState().status
   let begunByKey: Take | null = null
 

@@ -81,7 +81,7 @@ export function createJobs(deps: { clock: RuntimeClock; onChange(): void; onOver
 
     async function wait<T>(work: Promise<T>): Promise<T> {
       const result = await Promise.race([work, gone])
-      // Both can have happened in the same turn.
+      // The work can have ended, and the job been taken away, in the same turn.
       if (takenAway) throw new JobTakenAway()
       return result
     }

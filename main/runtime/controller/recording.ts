@@ -58,13 +58,13 @@ export function createRecording(rescue: RescuePort, take: SpokenTake, mode: Tran
 
   return {
     uid,
-    /** In the place of an earlier copy. */
+    /** Writes down the whole take, in the place of an earlier copy. */
     keep,
     isDeleted,
     kept: async () => saved ?? 'nothing_to_save',
     /** The take is over; History offers what was kept. */
     release,
-    /** There is nothing in it that anybody wants. */
+    /** Deletes the recording, in which there is nothing that anybody wants. */
     drop(): void {
       if (saved) void rescue.deleteByTranscriptionUid(uid)
       saved = null

@@ -26,7 +26,7 @@ export function createReminder({ deps, presenter }: DictationControllerContext) 
     })
 
   return {
-    /** At each render. */
+    /** Called at each render. */
     watch(): void {
       const minutes = resolveActiveConfirmIntervalMinutes(
         accountData.get().account?.activeConfirmIntervalMinutes,

@@ -13,7 +13,7 @@ import { tellTour } from './take-end'
 export function createTakeStart(ctx: DictationControllerContext, creditsCare: CreditsCare) {
   const { accountData, analytics, credits, engine, log, mode, rescue, settings, system } = ctx.deps
 
-  /** The user is told why. */
+  /** Whether no take may begin now. The user is told why. */
   function isRefused(): boolean {
     const wanted = mode.getMode()
     if (billingMode(wanted) === 'pro' && !system.isOnline()) {
@@ -95,7 +95,7 @@ export function createTakeStart(ctx: DictationControllerContext, creditsCare: Cr
 
   return {
     startRecording,
-    /** The key is up before the microphone could be opened. */
+    /** Called when the key is up before the microphone could be opened. */
     forgetAwaited(): void {
       if (ctx.s.awaited) ctx.s.awaited.isOver = true
       ctx.s.awaited = null

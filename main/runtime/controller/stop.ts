@@ -202,7 +202,7 @@ export function createTakeStop(
       await work
     },
 
-    /** The application ends in the middle of a take: History offers it at the next start. */
+    /** Keeps the take in whose middle the application ends: History offers it at the next start. */
     keepUnfinishedTake(): void {
       ctx.jobs.takeAllAway()
       if (isSpoken(ctx.engineState().status)) ctx.s.take?.recording.keep()

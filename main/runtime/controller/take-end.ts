@@ -55,7 +55,7 @@ export interface Ending {
   tourOutput?: string
 }
 
-/** Its card waits for what a take gives, also when that is nothing. */
+/** Tells the tour what a take gave. Its card waits for that, also when it is nothing. */
 export function tellTour({ deps: { host } }: DictationControllerContext, text = ''): void {
   if (host.getTourState().active) host.publishTourOutput(text)
 }

@@ -43,7 +43,7 @@ interface LastResult {
   tone: string
   /** When it went into the app itself; null when it only reached the clipboard. */
   pastedAt: number | null
-  /** Where that is. */
+  /** The place where it was pasted. */
   pastedIn: Place | null
   restyles: number
 }

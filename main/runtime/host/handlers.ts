@@ -28,7 +28,7 @@ interface HostedRuntime {
 export function registerDictationRuntimeHandlers(handle: Handle, getRuntime: () => HostedRuntime): void {
   handle(runtimeChannels.HOST_READY, () => {
     const { accountData, host } = getRuntime()
-    // What the window reads as it opens, it tells nobody.
+    // The window reads the account anew as it opens, but tells nobody what it has found.
     accountData.revalidateIfStale()
     return host.hostReady()
   })

@@ -10,8 +10,8 @@ interface ModeControlDeps {
 
 export const createModeControl = ({ getMode, applyMode, updateUser }: ModeControlDeps): ModePort => ({
   getMode,
-  /** For now; the account keeps its preference. A mode that this desktop can't run leaves the old one. */
+  /** Changes the mode, but not the account's preference. One that this desktop can't run leaves the old one. */
   setMode: (mode) => applyMode(mode).catch(() => {}),
-  /** The account's copy changes at once, and with it the running mode. */
+  /** Changes the account's preference, whose copy here counts at once, and with it the mode. */
   persistPreference: (mode) => void updateUser({ sttModel: serializeUserSttPreference(mode) }),
 })

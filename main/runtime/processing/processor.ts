@@ -93,7 +93,7 @@ export function createTranscriptProcessor(ctx: DictationControllerContext, credi
       credits.forceExhausted(balance)
       creditsCare.armCreditsNudge(job.mode)
       const dropped = creditsCare.dropToEverydayMode()
-      // Then an empty text is no result either: it must not delete what a command was for.
+      // Without credits an empty text is no result either: it must not delete what a command was for.
       if (status === 402 || !answer.text) {
         await dropped
         analytics.capture('credit_limit_hit', {
@@ -158,7 +158,7 @@ export function createTranscriptProcessor(ctx: DictationControllerContext, credi
     })
   }
 
-  /** As above, with its charge and its event, which wait until the text is on its way. */
+  /** The same with its charge and its event, which wait until the text is on its way. */
   async function processTranscript(job: StylingJob): Promise<StyledText> {
     const startedAt = steadyNow()
     const styled = await processTranscriptCloud(job)
