@@ -96,7 +96,7 @@ export function createTakeStop(
     return { tell: () => ctx.run('out-of-credits', explain()) }
   }
 
-  /** Whoever deletes it in History while it is on its way wants nothing more of it, nor its copy in the account. */
+  /** Whoever deletes a take in History while it is on its way wants nothing more of it, nor its copy in the account. */
   function forget({ uid }: StyledText): Ending {
     const copy = `${backend.baseUrl}/transcription/history/${encodeURIComponent(uid)}`
     if (uid) void backend.apiFetch(copy, { method: 'DELETE', headers: buildHeaders() }).catch(() => {})

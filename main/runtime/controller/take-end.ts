@@ -42,8 +42,8 @@ export interface Output {
 export const restylable = ({ raw, selection }: HeardTake, text: string): string => (selection ? text : raw)
 
 /**
- * Its recording holds words that may be missing, but they are those of the command: what is recovered from it must not
- * take the place of the text that the command gave.
+ * Whether the words of a command may lack some, which its recording holds. What is recovered from there must not take
+ * the place of the text that the command gave.
  */
 export const isCutCommand = ({ incomplete, selection }: HeardTake): boolean => incomplete && selection !== ''
 
