@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { ipcSchemas } from '../main/ipc/registry'
+import { SERVED_CHANNELS } from '../main/ipc/served.fixture'
 import { createConveyor } from './conveyor'
 import type { Endpoint } from './endpoint'
 import { encodeAudioBase64 } from './groups/local-transcription'
@@ -30,17 +31,7 @@ test('each channel that the core serves has one method, which sends what the cha
   }
 
   const called = endpoint.invoke.mock.calls.map(([channel]) => channel)
-  const unserved = [
-    'widget-review-before-insert-get',
-    'widget-review-before-insert-set',
-    'opik-track-transcript',
-    'db-tone-usage-count-unknown-package',
-  ]
-  expect(called.toSorted()).toEqual(
-    Object.keys(ipcSchemas)
-      .filter((channel) => !unserved.includes(channel))
-      .toSorted(),
-  )
+  expect(called.toSorted()).toEqual(SERVED_CHANNELS)
   for (const [channel, ...args] of endpoint.invoke.mock.calls) {
     const { items } = ipcSchemas[channel as keyof typeof ipcSchemas].args.def
     expect(args, channel).toHaveLength(items.length)

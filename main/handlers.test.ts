@@ -6,17 +6,10 @@ import { createMemoryPlatform } from '../platform/memory'
 import { createCore } from './core'
 import { registerHandlers } from './handlers'
 import { createPages } from './ipc/pages'
-import { type ChannelName, ipcSchemas } from './ipc/registry'
+import type { ChannelName } from './ipc/registry'
 import { createRequests } from './ipc/requests'
+import { SERVED_CHANNELS } from './ipc/served.fixture'
 import { createShellState } from './shell/state'
-
-/** Declared for pages that no longer ask. */
-const UNSERVED = [
-  'widget-review-before-insert-get',
-  'widget-review-before-insert-set',
-  'opik-track-transcript',
-  'db-tone-usage-count-unknown-package',
-]
 
 test('the whole core can be put together, and each channel has its one handler', async () => {
   const path = mkdtempSync(join(tmpdir(), 'wembrix-'))
@@ -37,9 +30,5 @@ test('the whole core can be put together, and each channel has its one handler',
   pages.close()
   rmSync(path, { recursive: true })
 
-  expect(served.toSorted()).toEqual(
-    Object.keys(ipcSchemas)
-      .filter((channel) => !UNSERVED.includes(channel))
-      .toSorted(),
-  )
+  expect(served.toSorted()).toEqual(SERVED_CHANNELS)
 })
