@@ -44,7 +44,6 @@ export const slides = Object.entries(films).map(([youtubeVideoId, { title }], in
 
 const style = `
 * { box-sizing: border-box; margin: 0 }
-html { font-size: 1.6vw }
 /* Whoever embeds it may show only the middle of a high frame. */
 body { height: 100vh; overflow: hidden; display: grid; align-items: center; background: ${colors.accentSoft} }
 #picture { position: relative; height: 56.25vw; display: grid; place-items: center;
@@ -65,6 +64,10 @@ p { padding: 1.8rem 2rem; white-space: pre-wrap }
 /** Everything that is seen follows from the time alone, so that any moment can be jumped to. */
 const script = `
 const $ = (id) => document.getElementById(id)
+// WebKit enlarges a text size in vw once more where the embedding page is enlarged.
+const fit = () => { document.documentElement.style.fontSize = innerWidth * 0.016 + 'px' }
+fit()
+addEventListener('resize', fit)
 const DURATION = 10, SPEAK = 1, DONE = 5, WRITTEN = 7
 const words = film.said.split(' ')
 const part = (from, to) => Math.max(0, Math.min(1, (time - from) / (to - from)))
