@@ -39,7 +39,7 @@ export interface TagBadge {
 const TAG_BADGE_TEXT_COLOR = '#233444'
 const TAG_BADGE_FALLBACK_COLOR = '#B1C8D9'
 const DEFAULT_TAG_STYLE: TagStyle = { background: '#B1C8D9', color: '#233444' }
-const CUSTOM_TAG_STYLE: TagStyle = { background: '#DCDAD2', color: '#5D6D7D' }
+const CUSTOM_TAG_STYLE: TagStyle = { background: '#DCDAD2', color: '#4F5E6D' }
 
 type Tagged = Pick<ToneWithApps, 'source' | 'tag' | 'templateId'>
 /** Tags of templates by their ids. */
