@@ -1,4 +1,6 @@
-import { mergeInt16Chunks, SAMPLES_PER_MS } from '../../shared/speech/samples'
+import { type RuntimeClock, raceTimeout, steadyNow } from '../../shared/clock'
+import { mergeInt16Chunks, SAMPLES_PER_MS, SILENCE_PEAK_THRESHOLD } from '../../shared/speech/samples'
+import { VOICE_LEVEL } from './voice-activity'
 
 /** So long a silence ends the last word for good. What is soft at its end is heard until then. */
 const QUIET = 340 * SAMPLES_PER_MS
@@ -7,6 +9,8 @@ const PAUSE = 150 * SAMPLES_PER_MS
 /** Nobody says a word in this time. */
 const TOO_SHORT_FOR_A_WORD = 100 * SAMPLES_PER_MS
 const STEP = 5 * SAMPLES_PER_MS
+/** Where somebody speaks softly all the time, only what is softer than this share of their loudest sound is silence. */
+const SOFTER_THAN_SPEECH = 0.25
 
 interface Release {
   /** For how many samples nobody had spoken by then. */
@@ -21,12 +25,60 @@ interface Release {
   limitMs: number
 }
 
-export type LastWord = ReturnType<typeof createLastWord>
+interface ReleasedTake {
+  /** All that was heard of it. */
+  sound: readonly Int16Array[]
+  /** Its loudest sample, where full scale is 1. */
+  loudest: number
+  lastSoundAt: number
+  /** How long the last word may go on after the release. */
+  lastWordMs: number
+  clock: RuntimeClock
+}
 
-/**
- * People let go of the key while the last word still sounds. This tells that word from whatever is said after it,
- * which is meant for somebody else: it is never given out, also when it has been heard already.
- */
+export type LastWord = ReturnType<typeof hearLastWord>
+
+/** People let go of the key while the last word still sounds: this goes on to hear that, and no longer. */
+export function hearLastWord({ sound, loudest, lastSoundAt, lastWordMs, clock }: ReleasedTake) {
+  const releasedAt = steadyNow()
+  const loud = 32_768 * Math.min(VOICE_LEVEL, Math.max(SILENCE_PEAK_THRESHOLD, loudest * SOFTER_THAN_SPEECH))
+  const word = createLastWord({
+    quiet: countQuiet(sound, loud),
+    late: (releasedAt - lastSoundAt) * SAMPLES_PER_MS,
+    loud,
+    audible: 32_768 * SILENCE_PEAK_THRESHOLD,
+    limitMs: lastWordMs,
+  })
+  let end = (): void => {}
+  const ended = new Promise<void>((resolve) => {
+    end = resolve
+  })
+
+  /** The sound of the last moments is still on its way. Where there was silence, nobody waits for that. */
+  async function waitForEnd(): Promise<void> {
+    while (!word.isOver()) {
+      const now = steadyNow()
+      const left = Math.min(releasedAt + lastWordMs - now, lastSoundAt + word.endsInMs() - now)
+      if (left <= 0 || (await raceTimeout(clock, ended, left, 'later')) !== 'later') break
+    }
+  }
+
+  return {
+    /** What of this still belongs to the take. */
+    take(samples: Int16Array): Int16Array {
+      lastSoundAt = steadyNow()
+      const taken = word.take(samples)
+      if (word.isOver()) end()
+      return taken
+    },
+    /** Nothing more is to be heard. */
+    end,
+    /** Resolves at the end of the word with what of it was held back. */
+    rest: waitForEnd().then(word.end),
+  }
+}
+
+/** Tells the last word from whatever is said after it, which is meant for somebody else and never given out. */
 export function createLastWord({ quiet, late, loud, audible, limitMs }: Release) {
   let left = late + limitMs * SAMPLES_PER_MS
   let isOver = quiet + late >= QUIET && late < TOO_SHORT_FOR_A_WORD

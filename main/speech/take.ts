@@ -1,9 +1,9 @@
-import { type RuntimeClock, raceTimeout, steadyNow } from '../../shared/clock'
+import { type RuntimeClock, steadyNow } from '../../shared/clock'
 import { QuotaExceededError } from '../../shared/speech/quota-error'
-import { mergeInt16Chunks, SAMPLES_PER_MS, SILENCE_PEAK_THRESHOLD } from '../../shared/speech/samples'
+import { mergeInt16Chunks, SILENCE_PEAK_THRESHOLD } from '../../shared/speech/samples'
 import { sanitizeTranscriptText } from '../../shared/speech/transcript-text'
 import type { DictationState, DictationStopResult } from '../ipc/schemas'
-import { countQuiet, createLastWord, type LastWord } from './last-word'
+import { hearLastWord, type LastWord } from './last-word'
 import type { Listener, Microphone } from './microphone'
 import type { Recognizer, RecognizerEvents, Transcript } from './recognizer'
 import { measureVoiceActivity } from './voice-activity'
@@ -23,11 +23,6 @@ interface SpokenTakeDeps {
   log(message: string, details: Record<string, unknown>): void
   clock: RuntimeClock
 }
-
-/** A sample at least this loud is speech, where full scale is 1. */
-const VOICE_LEVEL = 0.08
-/** Where somebody speaks softly all the time, only what is softer than this share of their loudest sound is silence. */
-const SOFTER_THAN_SPEECH = 0.25
 
 /** The key is down: what is said belongs to the take. */
 export const isSpoken = (status: Status): boolean => status === 'starting' || status === 'recording'
@@ -52,7 +47,6 @@ export function createSpokenTake(deps: SpokenTakeDeps) {
   let lastVoiceAt = 0
   let lastSoundAt = steadyNow()
   let lastWord: LastWord | null = null
-  let endLastWord = (): void => {}
   let started: Promise<void> | null = null
   let released: Promise<void> | null = null
   let stopped: Promise<DictationStopResult> | null = null
@@ -76,11 +70,10 @@ export function createSpokenTake(deps: SpokenTakeDeps) {
   function hear(samples: Int16Array): void {
     const now = steadyNow()
     lastSoundAt = now
-    const { level, msSinceVoice } = measureVoiceActivity(samples, VOICE_LEVEL)
+    const { level, msSinceVoice } = measureVoiceActivity(samples)
     loudest = Math.max(loudest, level)
     if (msSinceVoice !== null) lastVoiceAt = now - msSinceVoice
     keep(lastWord ? lastWord.take(samples) : samples)
-    if (lastWord?.isOver()) endLastWord()
     deps.onSound(samples)
   }
 
@@ -96,37 +89,18 @@ export function createSpokenTake(deps: SpokenTakeDeps) {
     error = problem.message || 'Failed to start recording.'
     if (problem instanceof QuotaExceededError) quotaError = problem.quota
     // Once it is released, its end hands over text and sound itself.
-    if (released) return endLastWord()
+    if (released) return lastWord?.end()
     if (sound.length > 0) rescue = { reason: 'frontend_error', transcriptSnapshot: combined() }
     microphone.close(listener)
     recognizer.abandon()
-    endLastWord()
     setStatus('error')
   }
 
   async function letLastWordEnd(): Promise<void> {
     const startedAt = steadyNow()
-    const loud =
-      32_768 * Math.min(VOICE_LEVEL, Math.max(SILENCE_PEAK_THRESHOLD, loudest * SOFTER_THAN_SPEECH))
-    const ended = new Promise<void>((resolve) => {
-      endLastWord = resolve
-    })
-    const word = createLastWord({
-      quiet: countQuiet(sound, loud),
-      late: (startedAt - lastSoundAt) * SAMPLES_PER_MS,
-      loud,
-      audible: 32_768 * SILENCE_PEAK_THRESHOLD,
-      limitMs: deps.lastWordMs,
-    })
-    lastWord = word
-    while (!word.isOver()) {
-      // The sound of the last moments is still on its way. Where there was silence, nobody waits for that.
-      const now = steadyNow()
-      const left = Math.min(startedAt + deps.lastWordMs - now, lastSoundAt + word.endsInMs() - now)
-      if (left <= 0 || (await raceTimeout(clock, ended, left, 'later')) !== 'later') break
-    }
-    if (isLive(status)) keep(word.end())
-    endLastWord = () => {}
+    lastWord = hearLastWord({ sound, loudest, lastSoundAt, lastWordMs: deps.lastWordMs, clock })
+    const rest = await lastWord.rest
+    if (isLive(status)) keep(rest)
     microphone.close(listener)
     log('grace window', { waitedMs: steadyNow() - startedAt })
   }
@@ -199,14 +173,14 @@ export function createSpokenTake(deps: SpokenTakeDeps) {
       sound = []
       transcript = { final: '', interim: '' }
       if (isLive(status)) setStatus('idle')
-      endLastWord()
+      lastWord?.end()
     },
 
     /** The next take begins, or may have: what is heard from now on belongs to it. */
     giveWay({ keepListening = false } = {}): void {
       if (!released) return
       if (keepListening) microphone.keepForNext(listener)
-      endLastWord()
+      lastWord?.end()
     },
     forgetSound(): void {
       if (!isLive(status)) sound = []

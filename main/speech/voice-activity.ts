@@ -1,5 +1,8 @@
 import { SAMPLES_PER_MS } from '../../shared/speech/samples'
 
+/** A sample at least this loud is speech, where full scale is 1. */
+export const VOICE_LEVEL = 0.08
+
 interface VoiceActivity {
   /** The loudest sample, 0 to 1. */
   level: number
@@ -7,8 +10,8 @@ interface VoiceActivity {
   msSinceVoice: number | null
 }
 
-export function measureVoiceActivity(samples: Int16Array, threshold: number): VoiceActivity {
-  const loud = threshold * 32_768
+export function measureVoiceActivity(samples: Int16Array): VoiceActivity {
+  const loud = VOICE_LEVEL * 32_768
   let peak = 0
   let lastLoud = -1
   for (let i = 0; i < samples.length; i++) {
