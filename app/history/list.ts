@@ -27,7 +27,10 @@ const DEFAULT_PAGE_SIZE = 20
 const forgetRecording = (uid: string): void =>
   void deleteSonioxRescueRecordingByTranscriptionUid(uid).catch(() => {})
 
-/** The speech service never said that it had heard all of it. */
+/**
+ * Whether a recording may hold more words than its take has: the speech service never said that it had heard all of
+ * it.
+ */
 const mayHoldMore = ({ reason }: RescueRecordSummary): boolean => reason === 'unexpected_socket_close'
 
 const asPending = (item: SpeechHistoryItem, recording: RescueRecordSummary): SpeechHistoryItem => ({

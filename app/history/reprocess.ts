@@ -113,7 +113,7 @@ interface ReprocessorDeps {
 }
 
 interface Recovered extends TranscriptProcessResult {
-  /** The one that the take has from now on. */
+  /** The id that the take has from now on. */
   uid: string
 }
 
