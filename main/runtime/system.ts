@@ -10,21 +10,12 @@ import type { SystemIntegration } from './ports'
 
 /** The desktop's services as a take uses them. */
 export function createSystemIntegration(desktop: {
-  platform: Pick<Platform, 'name' | 'network' | 'clipboard'>
-  text: Pick<
-    TextInPrograms,
-    | 'captureScreenContext'
-    | 'notePlace'
-    | 'hasMovedOn'
-    | 'systemCopySelection'
-    | 'systemPasteText'
-    | 'systemRemoveSelection'
-    | 'systemPasteReplaceText'
-  >
-  widget: Pick<WidgetBridge, 'frontmost' | 'state'>
-  permissions: Pick<DesktopPermissions, 'getMicrophonePermission' | 'requestPermission'>
-  hotkeys: Pick<GlobalHotkeys, 'getCurrentHotkeys' | 'onHotkeysChanged'>
-  settings: Pick<DeviceSettings, 'widgetInteractionMode'>
+  platform: Platform
+  text: TextInPrograms
+  widget: WidgetBridge
+  permissions: DesktopPermissions
+  hotkeys: GlobalHotkeys
+  settings: DeviceSettings
 }): SystemIntegration {
   const { platform, text, widget, permissions, hotkeys, settings } = desktop
   const label = (primaryHotKey: string) => formatHotkey(primaryHotKey, platform.name === 'darwin', 'compact')
