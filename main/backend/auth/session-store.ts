@@ -57,7 +57,8 @@ export function createSessionStore({ file, encryption, now, log }: SessionStoreD
       return NOBODY
     }
     try {
-      return JSON.parse(encryption.decrypt(sealed))
+      // Whatever else may have been written there, it must not keep the application from starting.
+      return { ...NOBODY, ...JSON.parse(encryption.decrypt(sealed)) }
     } catch (error) {
       log('warn', '[auth] the stored session cannot be opened', { error: String(error) })
       return NOBODY
