@@ -1,5 +1,5 @@
 import { Clock } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { RECORDS_PER_PAGE, useBillingHistory } from '../../../api/billing/hooks'
 import type { BillingHistoryPage } from '../../../api/billing/payments'
 import { FailedNote } from '../../../components/loaded'
@@ -40,30 +40,22 @@ export function BillingHistoryTab() {
               <RecordRow key={record.uid || record.invoice} record={record} index={index} />
             ))}
             {!data && isLoading && <PlaceholderRows />}
-            {records.length === 0 && !isLoading && (
-              <WideRow>
-                {data ? (
-                  <NoPayments />
-                ) : (
-                  <FailedNote onRetry={() => void refetch()} isRetrying={isFetching}>
-                    Your payments couldn't be loaded. Check your connection and try again.
-                  </FailedNote>
-                )}
-              </WideRow>
-            )}
           </tbody>
         </table>
+        {records.length === 0 &&
+          !isLoading &&
+          (data ? (
+            <NoPayments />
+          ) : (
+            <FailedNote onRetry={() => void refetch()} isRetrying={isFetching}>
+              Your payments couldn't be loaded. Check your connection and try again.
+            </FailedNote>
+          ))}
       </div>
       {data && <Pages data={data} page={page} onChange={setPage} />}
     </div>
   )
 }
-
-const WideRow = ({ children }: { children: ReactNode }) => (
-  <tr>
-    <td colSpan={COLUMNS.length}>{children}</td>
-  </tr>
-)
 
 const NoPayments = () => (
   <div className="flex flex-col items-center py-14 text-center">
@@ -80,7 +72,10 @@ const PlaceholderRows = () =>
     // biome-ignore lint/suspicious/noArrayIndexKey: rows without a record have nothing else.
     <tr key={row}>
       {COLUMNS.map((name) => (
-        <td key={name} className="h-14 border-b border-line px-3.5 [tr:last-child>&]:border-b-0">
+        <td
+          key={name}
+          className="h-14 border-b border-line px-3.5 @max-2xl:px-2.5 @max-2xl:nth-4:hidden [tr:last-child>&]:border-b-0"
+        >
           <Skeleton className="h-4 w-3/4 rounded-small" />
         </td>
       ))}
