@@ -31,7 +31,7 @@ export function UsageTab({ usage, isLoading, onRetry, ...card }: UsageTabProps) 
 
   return (
     <div className="space-y-4">
-      <WalletCard {...card} wallet={wallet} />
+      {(usage || isLoading) && <WalletCard {...card} wallet={wallet} />}
       {isLoading || summary.isLoading ? (
         <div role="status" aria-label="Loading" className="space-y-4">
           <Skeleton className="h-28 w-full rounded-card" />
