@@ -48,7 +48,7 @@ export function InsightsPage() {
 
 const Failed = () => (
   <div role="alert" className="rounded-card border border-line px-6 py-12 text-center">
-    <p className="text-lead font-semibold text-ink-strong">Unable to load activity</p>
+    <h1 className="text-lead font-semibold text-ink-strong">Unable to load activity</h1>
     <p className="mt-1 text-ink-soft">Please try again later or check your connection</p>
   </div>
 )
