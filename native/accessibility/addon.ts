@@ -6,6 +6,7 @@ const KEYS_NOW_MS = 500
 const CONTEXT_NOW_MS = 250
 const CONTEXT_MS = 5000
 
+const FAILED = { success: false, error: 'FAILED' } as const
 const NO_CONTEXT: ScreenContext = {
   success: false,
   source: 'macos-accessibility',
@@ -17,19 +18,13 @@ export function createAddon(host: string): AccessibilityAddon {
 
   return {
     insertText: async (text, undoFirst, resetFormatting) =>
-      (await ask('insert', { text, undoFirst, resetFormatting })) ?? {
-        success: false,
-        error: 'FAILED',
-      },
-    replaceTextInRange: async (request) =>
-      (await ask('replace', request)) ?? { success: false, error: 'FAILED' },
-    copySelectedText: async () =>
-      (await ask('copySelection', undefined)) ?? { success: false, error: 'FAILED' },
+      (await ask('insert', { text, undoFirst, resetFormatting })) ?? FAILED,
+    replaceTextInRange: async (request) => (await ask('replace', request)) ?? FAILED,
+    copySelectedText: async () => (await ask('copySelection', undefined)) ?? FAILED,
     readMarkedText: async () => (await ask('markedText', undefined)) ?? { text: '', mark: 0 },
     notePlace: async () => (await ask('notePlace', undefined)) ?? null,
     hasMovedOn: async (place, selected) => (await ask('hasMovedOn', { place, selected })) ?? false,
-    readTextAroundRange: async (request) =>
-      (await ask('read', request)) ?? { success: false, error: 'FAILED' },
+    readTextAroundRange: async (request) => (await ask('read', request)) ?? FAILED,
     postCopyShortcut() {
       if (!askNow('postCopy', undefined, KEYS_NOW_MS)) throw new Error('The copy shortcut was not sent')
     },

@@ -10,7 +10,7 @@ export type Command =
   | ({ operation: 'replace' } & ReplaceRequest)
 
 /** Without a message the usage says it all. */
-export interface UsageError {
+interface UsageError {
   usageError: string | null
 }
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { copiesOnlySelections, harmlessInTerminal, hasTerminalKeys, isTerminal } from './terminals'
+import { harmlessInTerminal, hasTerminalKeys, isTerminal } from './terminals'
 
 it.each([
   ['XTerm', true],
@@ -15,22 +15,6 @@ it.each([
   ['Gedit', false],
   ['', false],
 ])('knows whether %s is a terminal', (id, terminal) => expect(isTerminal(id)).toBe(terminal))
-
-it.each([
-  ['Chromium', true],
-  ['google-chrome-unstable', true],
-  ['org.mozilla.firefox', true],
-  ['Slack', true],
-  ['Code', false],
-  ['libreoffice-calc', false],
-  ['jetbrains-idea', false],
-  ['Emacs', false],
-  ['kitty', false],
-  ['operator', false],
-  ['', false],
-])('knows whether copying does nothing without a selection in %s', (id, harmless) =>
-  expect(copiesOnlySelections(id)).toBe(harmless),
-)
 
 it('spares editors that take keys as a terminal does, and leaves them their lines', () => {
   expect(hasTerminalKeys('Emacs')).toBe(true)

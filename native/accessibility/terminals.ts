@@ -37,24 +37,6 @@ const TERMINALS = new Set([
 /** Editors that keep the terminal's keys in a window of their own. */
 const MODAL_EDITORS = new Set(['emacs', 'gvim', 'neovide', 'vim'])
 
-/** Where a pasted text leaves what is selected standing. */
-export const pastesBesideSelection = (appId: string): boolean => appId.toLowerCase() === 'emacs'
-
-/**
- * Browsers, and what is made of one, show their text only when they are asked to at their start. Told to copy without a
- * selection, these do nothing; others would copy a line, mark a cell or end what runs.
- */
-const COPIES_ONLY_SELECTIONS =
-  /^(.*\.)?(brave|(google-)?chrome|chromium|discord|falkon|firefox|librewolf|(microsoft-)?edge|opera|signal|slack|vivaldi|zen)\b/
-
-export const copiesOnlySelections = (appId: string): boolean =>
-  COPIES_ONLY_SELECTIONS.test(appId.toLowerCase())
-
-export const pastesByButton = (appId: string): boolean => appId.toLowerCase() === 'gvim'
-
-/** Where a letter that is typed need not become text. */
-export const typesCommands = (appId: string): boolean => /^(gvim|neovide)$/i.test(appId)
-
 export function isTerminal(appId: string): boolean {
   const id = appId.toLowerCase()
   return TERMINALS.has(id) || /term(inal|inator|inology)?(-server|-emulator)?$/.test(id)

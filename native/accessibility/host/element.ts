@@ -77,6 +77,16 @@ export function statesOf(element: Element): States {
   }
 }
 
+/** A page may make its field anew while somebody writes in it. The old one has no states then, or none to ask for. */
+export function isAlive(element: Element): boolean {
+  try {
+    const states = element.get_state_set()
+    return !states.is_empty() && !states.contains(Atspi.StateType.DEFUNCT)
+  } catch {
+    return false
+  }
+}
+
 export const NATIVE_TOOLKITS = new Set(['gtk', 'GTK', 'Qt'])
 
 /** The role of a field whose text is never read. */
@@ -103,6 +113,9 @@ export function nameOf(element: Element, toolkit: string): string {
   const isType = toolkit === 'GTK' && /^([A-Z][a-z]+){2,}$/.test(name) && element.get_role_name() !== 'label'
   return isType ? '' : name
 }
+
+/** Stands in a text for something that is an element of its own, such as a picture or a line. */
+export const EMBEDDED = '\ufffc'
 
 /** Text between two offsets as the program counts them; -1 is the end. */
 export function textOf(element: Element, from = 0, to = -1): string {

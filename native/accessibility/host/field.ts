@@ -36,9 +36,6 @@ export interface Field {
 const UNIT_TOOLKITS = new Set(['Qt', 'Gecko'])
 export const countsInUnits = (toolkit: string): boolean => UNIT_TOOLKITS.has(toolkit)
 
-/** Stands in a text for something that isn't text, such as a picture or a line of its own. */
-export const EMBEDDED = '\ufffc'
-
 /** In a rich field of a page each line is an element of its own, and may have more of them: the innermost has the text. */
 export function atCaret(focused: Focused): Focused {
   if (NATIVE_TOOLKITS.has(focused.toolkit)) return focused

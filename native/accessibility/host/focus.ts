@@ -102,7 +102,7 @@ function search(root: Element | null): Focused | null {
       }
       if (states.isEditable) return other
     }
-    for (const child of childrenOf(element)) {
+    for (const child of lastChildrenOf(element)) {
       const found = visit(child)
       if (found) return found
     }
@@ -130,7 +130,7 @@ function focusedWithin(element: Element): Element[] {
 }
 
 /** The last first: what people write in comes after bars and buttons. */
-function* childrenOf(element: Element): Generator<Element> {
+function* lastChildrenOf(element: Element): Generator<Element> {
   const count = element.get_child_count()
   for (let at = count - 1; at >= Math.max(0, count - 200); at--) {
     const child = element.get_child_at_index(at)

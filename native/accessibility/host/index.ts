@@ -5,8 +5,10 @@ import Gio from 'gi://Gio'
 import Gtk from 'gi://Gtk?version=3.0'
 import { readLines } from '../../../gjs/program/lines'
 import { startWithoutTheme } from '../../../gjs/program/theme'
+import { createQueue } from '../../../shared/queue'
 import type { Answer, Operations, Request } from '../protocol'
 import { watchActivity } from './activity'
+import { createClipboard } from './clipboard'
 import { connect } from './element'
 import { createFocus } from './focus'
 import { createInserter } from './insert'
@@ -16,30 +18,24 @@ import { createPlaces } from './places'
 import { createReader } from './read'
 import { createScreenReader } from './screen-context'
 import { createSelectedText } from './selected'
-import { createSelection } from './selections'
 
 startWithoutTheme()
 connect()
 
 const focus = createFocus()
-const clipboard = createSelection('CLIPBOARD')
-const marked = createSelection('PRIMARY')
+const clipboard = createClipboard('CLIPBOARD')
+const marked = createClipboard('PRIMARY')
 const activity = watchActivity()
 const marks = watchMarks(marked, activity)
 const selected = createSelectedText(focus, marks, activity)
 const inserter = createInserter(focus, createPaste({ clipboard, marked }), selected, activity)
 
 /** Texts go in one after the other, in the order they were sent. */
-let inserting: Promise<unknown> = Promise.resolve()
-function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
-  const done = inserting.then(work)
-  inserting = done.catch(() => {})
-  return done
-}
+const texts = createQueue()
 
 const operations: Operations = {
-  insert: (request) => inTurn(() => inserter.insert(request)),
-  replace: (request) => inTurn(() => inserter.replace(request)),
+  insert: (request) => texts.run(() => inserter.insert(request)),
+  replace: (request) => texts.run(() => inserter.replace(request)),
   markedText: async () => ({ text: await marked.readText(), mark: marked.changes() }),
   ...createPlaces({ focus, activity, marks }),
   ...createReader(focus),

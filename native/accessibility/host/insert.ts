@@ -2,8 +2,9 @@
 
 import type { TextInsertionResult, TextRange } from '../../../main/desktop/text/addon-types'
 import { type Ends, spacesAround } from '../../../shared/text/spacing'
+import { pastesBesideSelection, typesCommands } from '../habits'
 import type { InsertRequest, ReplaceRequest } from '../protocol'
-import { harmlessInTerminal, hasTerminalKeys, pastesBesideSelection, typesCommands } from '../terminals'
+import { harmlessInTerminal, hasTerminalKeys } from '../terminals'
 import type { Activity } from './activity'
 import { offers } from './element'
 import { createField, type Field, isWholeCell } from './field'
@@ -19,7 +20,7 @@ const SELECTION_MS = 150
 const CELL_MS = 500
 const UNDO_MS = 80
 
-export interface Inserter {
+interface Inserter {
   insert(request: InsertRequest): Promise<TextInsertionResult>
   replace(request: ReplaceRequest): Promise<TextInsertionResult>
 }

@@ -1,9 +1,9 @@
 // What was marked last, in any program. The window system hands it out, also for programs that show nobody their text.
 
-import { typesCommands } from '../terminals'
+import { typesCommands } from '../habits'
 import type { Activity } from './activity'
+import type { Clipboard } from './clipboard'
 import type { Program } from './program'
-import type { Selection } from './selections'
 
 /** Of the key or the mouse that marked a text, the desktop may tell after the mark itself. */
 const SETTLE_MS = 150
@@ -21,7 +21,7 @@ export interface Marks {
   count(): number
 }
 
-export function watchMarks(marked: Selection, activity: Activity): Marks {
+export function watchMarks(marked: Clipboard, activity: Activity): Marks {
   let programId: string | undefined
   /** When the text was marked; null right after that. */
   let moment: ReturnType<Activity['now']> | null = null

@@ -2,21 +2,22 @@
 
 import type { TextInsertionResult } from '../../../main/desktop/text/addon-types'
 import { escapeHtml } from '../../../shared/text/html'
-import { hasTerminalKeys, pastesByButton } from '../terminals'
+import { pastesByButton } from '../habits'
+import { hasTerminalKeys } from '../terminals'
+import type { Clipboard } from './clipboard'
 import type { Field } from './field'
 import { modifiersReleased, press } from './keys'
 import { pressPasteButton } from './paste-button'
 import { frontProgram, type Program } from './program'
-import type { Selection } from './selections'
 import { soon } from './time'
 
 const TAKEN_MS = 1500
 const ARRIVAL_MS = 600
 
-interface Selections {
-  clipboard: Selection
+interface Clipboards {
+  clipboard: Clipboard
   /** What is marked with the mouse. */
-  marked: Selection
+  marked: Clipboard
 }
 
 export interface PasteOptions {
@@ -28,7 +29,7 @@ export interface PasteOptions {
 
 type Paste = (field: Field | null, text: string, options: PasteOptions) => Promise<TextInsertionResult>
 
-export function createPaste({ clipboard, marked }: Selections): Paste {
+export function createPaste({ clipboard, marked }: Clipboards): Paste {
   return async (field, text, { program, isTerminal, resetFormatting }) => {
     if (!(await modifiersReleased())) return { success: false, error: 'FAILED' }
     const location = field?.target().location

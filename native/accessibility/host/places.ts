@@ -1,13 +1,12 @@
 // Where the user is, for a text that comes later.
 
-import Atspi from 'gi://Atspi?version=2.0'
 import GLib from 'gi://GLib'
 import { addressOf, isPage } from '../../../gjs/accessibility/page'
 import { outwards } from '../../../gjs/accessibility/window'
 import { hasMovedOn, type Surroundings } from '../places'
 import type { Operations } from '../protocol'
 import type { Activity } from './activity'
-import { type Element, statesOf } from './element'
+import { type Element, isAlive, statesOf } from './element'
 import type { Focus, Focused } from './focus'
 import type { Marks } from './marks'
 import { frontProgram, type Program } from './program'
@@ -57,7 +56,7 @@ export function createPlaces({
     const isMarkedAnew = marks.count() !== mark
     // A program that tells nothing: any key could have taken the selection away.
     if (!told) return !isMarkedAnew && activity.now().keys === moment.keys
-    return told.isSelected && (!isMarkedAnew || lettersOf(told.text) === lettersOf(text))
+    return told.isSelected && (!isMarkedAnew || withoutBlanks(told.text) === withoutBlanks(text))
   }
 
   return {
@@ -98,18 +97,8 @@ function fieldOf({ element, role, isEditable }: Focused, holders: Element[]): El
 }
 
 function fate(before: Element | null, now: Element | null): 'has the cursor' | 'left' | 'gone' {
-  if (!before || !isThere(before)) return 'gone'
+  if (!before || !isAlive(before)) return 'gone'
   return before === now ? 'has the cursor' : 'left'
 }
 
-/** An element that its program has thrown away has no states, or none to ask for. */
-function isThere(element: Element): boolean {
-  try {
-    const states = element.get_state_set()
-    return !states.is_empty() && !states.contains(Atspi.StateType.DEFUNCT)
-  } catch {
-    return false
-  }
-}
-
-const lettersOf = (text: string): string => text.replace(/\s/g, '')
+const withoutBlanks = (text: string): string => text.replace(/\s/g, '')

@@ -1,22 +1,12 @@
 // Reads the text around an earlier insert.
 
-import Atspi from 'gi://Atspi?version=2.0'
 import type { Operations } from '../protocol'
-import { type Element, offers, PASSWORD, textOf } from './element'
+import { type Element, isAlive, offers, PASSWORD, textOf } from './element'
 import { atCaret, countsInUnits } from './field'
 import type { Focus, Focused } from './focus'
 import { frontProgram } from './program'
 
 const NOT_IN_FRONT = { success: false, error: 'NOT_IN_FRONT' } as const
-
-/** A page may make its field anew while somebody writes in it: then the old one is dead. */
-function isAlive(element: Element): boolean {
-  try {
-    return !element.get_state_set().contains(Atspi.StateType.DEFUNCT)
-  } catch {
-    return false
-  }
-}
 
 export function createReader(focus: Focus): Pick<Operations, 'read'> {
   /** The field that was read last. */

@@ -5,11 +5,11 @@ import { isPageBehind } from '../../../gjs/accessibility/page'
 import { clearUpAfter } from '../../../gjs/program/memory'
 import { isControl, roleName } from '../roles'
 import { COLLECTION_ROLES, type Scanned } from '../surroundings'
-import { type Element, nameOf, offers, PASSWORD, textOf } from './element'
+import { type Element, EMBEDDED, nameOf, offers, PASSWORD, textOf } from './element'
 import type { Focused } from './focus'
 import { pause } from './time'
 
-export interface ScanLimits {
+interface ScanLimits {
   ancestorClimb: number
   maxDepth: number
   maxNodes: number
@@ -19,7 +19,7 @@ export interface ScanLimits {
   budgetMs: number
 }
 
-export interface Scan {
+interface Scan {
   /** From the focused element outwards; each holds the one before it. */
   path: Scanned[]
   nodesVisited: number
@@ -30,8 +30,6 @@ export interface Scan {
 const SLICE_US = 8000
 /** There can be a thousand in a take, while what else is counted happens a few times. */
 const WASTE_OF_A_NODE = 1000
-/** Stands in a text for a part that is an element of its own. */
-const EMBEDDED = /\ufffc/g
 const TEXT_ROLES = new Set([
   'AXTextArea',
   'AXTextField',
@@ -68,9 +66,9 @@ export async function scanAround(focused: Focused, limits: ScanLimits): Promise<
     // What stands in the focused field is told apart from its surroundings.
     const readable = !isFocused && !name && TEXT_ROLES.has(role) && kind !== PASSWORD
     const said = readable && offers(element, 'Text') ? textOf(element) : name
-    const text = said.replace(EMBEDDED, ' ').trim().slice(0, limits.maxTextLength)
+    const text = said.replaceAll(EMBEDDED, ' ').trim().slice(0, limits.maxTextLength)
     chars += text.length
-    const isWhole = isControl(role) || (TEXT_ROLES.has(role) && !!text && !said.includes('\ufffc'))
+    const isWhole = isControl(role) || (TEXT_ROLES.has(role) && !!text && !said.includes(EMBEDDED))
     return { role, text, isFocused, children: [], isWhole }
   }
 

@@ -1,11 +1,11 @@
 // What is selected in the program in front: told by its elements, or by what was marked there.
 
+import { copiesOnlySelections } from '../habits'
 import type { Operations } from '../protocol'
 import { findSelected, type Told } from '../selected'
-import { copiesOnlySelections } from '../terminals'
 import type { Activity } from './activity'
-import { offers, PASSWORD, selectionOf, textOf } from './element'
-import { atCaret, EMBEDDED, isWholeCell } from './field'
+import { EMBEDDED, offers, PASSWORD, selectionOf, textOf } from './element'
+import { atCaret, isWholeCell } from './field'
 import type { Focus, Focused } from './focus'
 import { press } from './keys'
 import type { Marks } from './marks'

@@ -24,16 +24,17 @@ const WAKE_MS = 20
 /** Clipboard histories leave out what is marked so: the text only passes through. */
 const SECRET = 'x-kde-passwordManagerHint'
 
-export interface Loan {
+interface Loan {
   /** Resolves once the text is read after this call; rejects when nobody does in this time. */
   taken(ms: number): Promise<true>
   /** Puts back what was there, unless the user has copied something in the meantime. */
   end(): Promise<void>
 }
 
-export type Selection = ReturnType<typeof createSelection>
+export type Clipboard = ReturnType<typeof createClipboard>
 
-export function createSelection(name: SelectionName) {
+/** What is marked with the mouse is a clipboard, too: terminals paste it. */
+export function createClipboard(name: SelectionName) {
   const { readText, read, offer, offered, changes, requests, released } = openSelection(name, (format) => {
     if (format === SECRET) return
     lastRead = Date.now()

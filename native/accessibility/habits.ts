@@ -1,0 +1,22 @@
+// What some programs do otherwise than all others. Each is known by the class of its window.
+
+const is = (appId: string, ...programs: string[]): boolean => programs.includes(appId.toLowerCase())
+
+/** Whether a pasted text leaves standing what is selected there. */
+export const pastesBesideSelection = (appId: string): boolean => is(appId, 'emacs')
+
+/** Whether no key pastes in all its modes, but a button does. */
+export const pastesByButton = (appId: string): boolean => is(appId, 'gvim')
+
+/** Whether letters that are typed there may be commands, and no text. */
+export const typesCommands = (appId: string): boolean => is(appId, 'gvim', 'neovide')
+
+/** Browsers, and programs that are made of one. They show their text only when they are asked to at their start. */
+const BROWSERS =
+  /^(.*\.)?(brave|(google-)?chrome|chromium|discord|falkon|firefox|librewolf|(microsoft-)?edge|opera|signal|slack|vivaldi|zen)\b/
+
+/**
+ * Whether it does nothing when it is told to copy and nothing is selected. Other programs would copy a line, mark a cell
+ * or end what runs.
+ */
+export const copiesOnlySelections = (appId: string): boolean => BROWSERS.test(appId.toLowerCase())
