@@ -78,6 +78,9 @@ function CloudHistoryRow() {
   )
 }
 
+const labelOf = (choice: HistoryAutoDelete) =>
+  HISTORY_AUTO_DELETE_OPTIONS.find(({ value }) => value === choice)?.label
+
 function AutoDeleteRow() {
   const choice = useHistoryAutoDeleteSetting()
   const settingChanged = useSettingChanged()
@@ -123,7 +126,7 @@ function AutoDeleteRow() {
           open
           onOpenChange={() => setQuestion(null)}
           title={`Delete ${question.count === 1 ? 'one transcription' : `${question.count} transcriptions`} now?`}
-          description={`${question.count === 1 ? 'It is' : 'They are'} older than that, and will be gone for good from this device and your account.`}
+          description={`"${labelOf(question.value)}" removes ${question.count === 1 ? 'it' : 'them'} for good from this device and your account.`}
           onConfirm={() => change(question.value)}
         />
       )}
