@@ -3,7 +3,7 @@ import Gdk from 'gi://Gdk?version=3.0'
 import { clearUpAfter } from '../../../gjs/program/memory'
 import { isOwnPress } from './keys'
 
-/** A hand that leaves the mouse moves it a little. */
+/** So far (in pixels) a hand moves the mouse when it only lets go of it. */
 const TREMBLE = 12
 
 const SHORTCUTS = Gdk.ModifierType.CONTROL_MASK | Gdk.ModifierType.MOD1_MASK | Gdk.ModifierType.MOD4_MASK
@@ -22,7 +22,10 @@ export interface Activity {
   typed(): string
 }
 
-/** Copying, modifiers, function keys, Pause and keys with a picture on them: one of them is held to dictate. */
+/**
+ * True of copying and of modifiers, function keys, Pause and keys with a picture on them: people hold one of these to
+ * dictate.
+ */
 function leavesCaret(symbol: number, modifiers: number): boolean {
   if (symbol === Gdk.KEY_c && (modifiers & Gdk.ModifierType.CONTROL_MASK) !== 0) return true
   return (symbol >= 0xffbe && symbol <= 0xffee) || symbol >> 16 === 0x1008 || symbol === Gdk.KEY_Pause

@@ -23,7 +23,7 @@ export interface Field {
   shows(range: TextRange, beginning: string, ending: string): boolean
   /** Where a text stands that was put at this place: there, or at the one other place that has it. */
   find(text: string, placed: TextRange | undefined): TextRange | null
-  /** Another one whenever the text has changed, in all likelihood. */
+  /** A short word on the state of the field, which is most likely another one once the text has changed. */
   glance(): string
   /** The field as it is now: a page may have made it anew. */
   again(): Field

@@ -111,8 +111,8 @@ function search(root: Element | null): Focused | null {
   try {
     return (root && visit(root)) ?? other
   } catch (error) {
-    // Otherwise the window closed under the search.
     if (error instanceof Unresponsive) throw error
+    // The window was closed during the search.
     return other
   }
 }
@@ -129,7 +129,7 @@ function focusedWithin(element: Element): Element[] {
   return element.get_matches(rule, Atspi.CollectionSortOrder.CANONICAL, 20, true)
 }
 
-/** The last first: what people write in comes after bars and buttons. */
+/** The last child first, since what people write in comes after bars and buttons. */
 function* lastChildrenOf(element: Element): Generator<Element> {
   const count = element.get_child_count()
   for (let at = count - 1; at >= Math.max(0, count - 200); at--) {

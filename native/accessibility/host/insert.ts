@@ -27,17 +27,26 @@ interface Inserter {
 
 interface LastText {
   program: Program
-  /** What went in around it. */
+  /** The blanks that went in around the text. */
   blanks: Ends
   text: string
   range?: TextRange
-  /** When the text stood. */
+  /** When the text was in its place. */
   moment: ReturnType<Activity['now']>
+}
+
+/** Where a text takes the place of the last one. */
+interface Room {
+  /** Null when the program has taken the last text back itself, or there was none. */
+  target: TextRange | null
+  /** What the text needs around it; null when its neighbours have to tell. */
+  blanks: Ends | null
 }
 
 const FAILED = { success: false, error: 'FAILED' } as const
 const NO_FIELD = { success: false, error: 'NO_FOCUSED_FIELD' } as const
 const NO_BLANKS: Ends = { before: '', after: '' }
+const NO_ROOM: Room = { target: null, blanks: null }
 
 export function createInserter(
   focus: Focus,
@@ -47,10 +56,10 @@ export function createInserter(
 ): Inserter {
   let last: LastText | null = null
 
-  async function insert({ text, undoFirst, resetFormatting }: InsertRequest): Promise<TextInsertionResult> {
+  async function insert(request: InsertRequest): Promise<TextInsertionResult> {
     const program = frontProgram()
     if (!program) return NO_FIELD
-    const result = await insertInto(program, text, undoFirst, resetFormatting)
+    const result = await insertInto(program, request)
     return { ...result, appBundleId: program.id }
   }
 
@@ -78,52 +87,58 @@ export function createInserter(
     return { before: typesCommands(program.id) ? '' : activity.typed(), after: '' }
   }
 
-  async function insertInto(
-    program: Program,
-    text: string,
-    undoFirst: boolean,
-    resetFormatting: boolean,
-  ): Promise<TextInsertionResult> {
+  async function insertInto(program: Program, request: InsertRequest): Promise<TextInsertionResult> {
+    const { text, undoFirst, resetFormatting } = request
     const focused = focus.in(program)
-    if (isTerminalIn(program, focused)) {
-      // What is selected there was printed, and can't be taken back.
-      if (!text) return FAILED
-      const blanks = spacesAround(text, neighboursIn(program, toReadable(focused)))
-      const line = blanks.before + harmlessInTerminal(text) + blanks.after
-      return remember(program, blanks, text, await paste(null, line, { program, isTerminal: true }))
-    }
+    if (isTerminalIn(program, focused)) return insertAtPrompt(program, focused, text)
     if (focused && !mayTakeText(focused)) return NO_FIELD
     if (focused && isWholeCell(focused)) {
       // Pasted on the cell, a text would take the place of what it holds, and each line a cell of its own.
       const isOpen = text !== '' && (await openCell(program))
-      return isOpen ? insertInto(program, text, undoFirst, resetFormatting) : NO_FIELD
+      return isOpen ? insertInto(program, request) : NO_FIELD
     }
 
     const field = toField(focused)
     if (!text) return removeSelected(field)
-    let target: TextRange | null = null
-    let blanks: Ends | null = null
-    // An undo in a program that the last text didn't go to would take back the user's own work. Where that text came
-    // from another process, whoever asks for the undo knows.
-    if (undoFirst && (last === null || last.program.id === program.id)) {
-      if (field && last) target = field.find(last.text, last.range)
-      else if (!hasTerminalKeys(program.id)) {
-        blanks = last?.blanks ?? null
-        await undo()
-      }
-    }
-    if (field && target) {
-      blanks = NO_BLANKS
-      if (!(await select(field, target)) && !field.takesText) await undo()
-    }
+    const room = undoFirst ? await takeBackLast(program, field) : NO_ROOM
     // Not every field tells of its selection.
     const isSelected = selected.isIn(program)
     if (isSelected && pastesBesideSelection(program.id)) await removeSelected(field)
     const replaced = field?.selectedBlanks() ?? null
-    blanks ??= replaced ?? (isSelected ? NO_BLANKS : spacesAround(text, neighboursIn(program, field)))
+    const blanks =
+      room.blanks ?? replaced ?? (isSelected ? NO_BLANKS : spacesAround(text, neighboursIn(program, field)))
     const whole = blanks.before + text + blanks.after
-    const result = await put(field, target, whole, replaced !== null, { program, resetFormatting })
+    const result = await put(field, room.target, whole, replaced !== null, { program, resetFormatting })
     return remember(program, blanks, text, result)
+  }
+
+  async function insertAtPrompt(
+    program: Program,
+    focused: Focused | null,
+    text: string,
+  ): Promise<TextInsertionResult> {
+    // What is selected there was printed, and can't be taken back.
+    if (!text) return FAILED
+    const blanks = spacesAround(text, neighboursIn(program, toReadable(focused)))
+    const line = blanks.before + harmlessInTerminal(text) + blanks.after
+    return remember(program, blanks, text, await paste(null, line, { program, isTerminal: true }))
+  }
+
+  /** Lets the next text take the place of the last one. */
+  async function takeBackLast(program: Program, field: Field | null): Promise<Room> {
+    // An undo in a program that the last text didn't go to would take back the user's own work. Where that text came
+    // from another process, whoever asks for the undo knows.
+    if (last && last.program.id !== program.id) return NO_ROOM
+    if (field && last) {
+      const target = field.find(last.text, last.range)
+      if (!target) return NO_ROOM
+      if (!(await select(field, target)) && !field.takesText) await undo()
+      return { target, blanks: NO_BLANKS }
+    }
+    if (hasTerminalKeys(program.id)) return NO_ROOM
+    const blanks = last?.blanks ?? null
+    await undo()
+    return { target: null, blanks }
   }
 
   /** Begins to write in a cell, behind what it holds. */

@@ -30,7 +30,7 @@ const layoutInUse = (): number => (keyboardState() >> 13) & 3
 
 /** How late the desktop may tell of a key that this program has pressed. */
 const ECHO_MS = 2000
-/** What this program has pressed, and until when that may be told of. */
+/** The keys that this program has pressed, and until when the desktop may tell of each. */
 const own: { code: number; until: number }[] = []
 
 function click(code: number): void {

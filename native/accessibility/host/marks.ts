@@ -5,7 +5,7 @@ import type { Activity } from './activity'
 import type { Clipboard } from './clipboard'
 import type { Program } from './program'
 
-/** Of the key or the mouse that marked a text, the desktop may tell after the mark itself. */
+/** The desktop may tell of a mark before it tells of the key or the mouse that made it. */
 const SETTLE_MS = 150
 
 const LONG_AGO = { keys: -1, x: 0, y: 0 }

@@ -28,7 +28,7 @@ interface Scan {
 
 /** Other requests get their turn this often. */
 const SLICE_US = 8000
-/** There can be a thousand in a take, while what else is counted happens a few times. */
+/** The bytes that a look at one element leaves behind: in a take there can be a thousand of them. */
 const WASTE_OF_A_NODE = 1000
 const TEXT_ROLES = new Set([
   'AXTextArea',
@@ -63,7 +63,7 @@ export async function scanAround(focused: Focused, limits: ScanLimits): Promise<
     const kind: string = element.get_role_name()
     const role = roleName(kind)
     const name = nameOf(element, focused.toolkit)
-    // What stands in the focused field is told apart from its surroundings.
+    // The text of the focused field is told by itself, and not among its surroundings.
     const readable = !isFocused && !name && TEXT_ROLES.has(role) && kind !== PASSWORD
     const said = readable && offers(element, 'Text') ? textOf(element) : name
     const text = said.replaceAll(EMBEDDED, ' ').trim().slice(0, limits.maxTextLength)
