@@ -11,7 +11,7 @@ interface AddWordBarProps {
 }
 
 export function AddWordBar({ form, isPending, onFormChange, onSubmit }: AddWordBarProps) {
-  const isReady = readWord(form) !== null && !isPending
+  const isReady = readWord(form) !== null
   function submit(event: FormEvent<HTMLFormElement>): void {
     event.preventDefault()
     if (!isReady) return
@@ -38,7 +38,7 @@ export function AddWordBar({ form, isPending, onFormChange, onSubmit }: AddWordB
           data-tour-target="dictionary-add-word-button"
           className="h-10"
         >
-          {isPending ? 'Adding…' : 'Add'}
+          {isPending && !isReady ? 'Adding…' : 'Add'}
         </Button>
       </div>
       <div className="mt-3">

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { useAnalytics } from '../../analytics/use-analytics'
 import { useCreateDictionaryEntry } from '../../api/dictionary/hooks'
 import { showErrorToast, showSuccessToast } from '../../components/ui/toasts'
@@ -7,23 +7,37 @@ import { useTourStore } from '../../tour/store'
 import { AddWordBar } from './add-word-bar'
 import { about, refusalText } from './saving'
 import { SUGGESTION_PILLS, SuggestionPill } from './suggestion-pill'
-import { DEFAULT_FORM, formAfter, readWord } from './word-form'
+import { DEFAULT_FORM, readWord, type WordForm } from './word-form'
 
 export function AddWord() {
   const { capture } = useAnalytics()
   const { mutateAsync: create, isPending } = useCreateDictionaryEntry()
   const [form, setForm] = useState(DEFAULT_FORM)
+  const typed = useRef(form)
   const [source, setSource] = useState<'manual' | 'suggestion'>('manual')
 
+  function change(next: WordForm): void {
+    typed.current = next
+    setForm(next)
+  }
+
+  /** Adds the word and makes room for the next one at once: whoever has a list types on while the word is sent. */
   async function add(): Promise<void> {
     const word = readWord(form)
     if (!word) return
-    const result = await create({ ...word, isVocabulary: !form.correctMisspelling })
-    if (!result.ok) return showErrorToast(refusalText(result, "Couldn't add that word. Please try again."))
+    change(DEFAULT_FORM)
+    setSource('manual')
+    // No connection makes no answer, and the transport has said so itself.
+    const result = await create({ ...word, isVocabulary: !form.correctMisspelling }).catch(() => null)
+    if (!result?.ok) {
+      const isFree = !typed.current.from && !typed.current.to
+      if (isFree) change(form)
+      const name = isFree ? 'that word' : `"${word.to}"`
+      if (result || !isFree) showErrorToast(refusalText(result, `Couldn't add ${name}. Please try again.`))
+      return
+    }
     showSuccessToast('Added to your dictionary')
     capture('object_created', { ...about, source })
-    setForm((now) => formAfter(form, now))
-    setSource('manual')
     const { isActive, currentStep } = useTourStore.get()
     if (isActive && currentStep === TOUR_STEP_INDEX.dictionary) useTourStore.markStepDone(currentStep)
   }
@@ -35,19 +49,13 @@ export function AddWord() {
             key={suggestion.from}
             suggestion={suggestion}
             onApply={({ from, to }) => {
-              setForm({ correctMisspelling: true, from, to })
+              change({ correctMisspelling: true, from, to })
               setSource('suggestion')
             }}
           />
         ))}
       </div>
-      {/* No message is shown while there is no connection: the transport has said so itself. What was typed stays. */}
-      <AddWordBar
-        form={form}
-        isPending={isPending}
-        onFormChange={setForm}
-        onSubmit={() => void add().catch(() => {})}
-      />
+      <AddWordBar form={form} isPending={isPending} onFormChange={change} onSubmit={() => void add()} />
     </section>
   )
 }

@@ -4,5 +4,5 @@ export const about = { object_type: 'dictionary_entry', feature: 'dictionary', s
 const DUPLICATE = 409
 
 /** Why a word was not saved, in words for its user. */
-export const refusalText = ({ status }: { status: number }, otherwise: string): string =>
-  status === DUPLICATE ? 'That word is already in your dictionary.' : otherwise
+export const refusalText = (answer: { status: number } | null, otherwise: string): string =>
+  answer?.status === DUPLICATE ? 'That word is already in your dictionary.' : otherwise

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { changesOf, DEFAULT_FORM, formAfter, formOf, readWord, switchMisspelling } from './word-form'
+import { changesOf, DEFAULT_FORM, formOf, readWord, switchMisspelling } from './word-form'
 
 it('keeps what was typed as the correct form, whichever way the switch goes', () => {
   const word = { ...DEFAULT_FORM, from: 'Wembrix' }
@@ -19,15 +19,4 @@ it('sends of an edit only what it changes, and brings the entry back into use', 
   const capitals = { ...entry, from: 'wembrix', isActive: true }
   expect(formOf(capitals)).toEqual({ ...DEFAULT_FORM, from: 'Wembrix' })
   expect(changesOf(capitals, readWord(formOf(capitals))!)).toEqual({})
-})
-
-it.each([
-  ['Zoe', ''],
-  ['ZoeMar', 'Mar'],
-  ['Mar', 'Mar'],
-])('leaves of "%s" what belongs to the word after "Zoe": "%s"', (typed, left) => {
-  const sent = { ...DEFAULT_FORM, from: 'Zoe' }
-  expect(formAfter(sent, { ...sent, from: typed })).toEqual({ ...DEFAULT_FORM, from: left })
-  const example = { correctMisspelling: true, from: 'helo', to: 'hello' }
-  expect(formAfter(sent, example)).toBe(example)
 })

@@ -20,18 +20,6 @@ export function switchMisspelling({ from, to }: WordForm, correctMisspelling: bo
   return correctMisspelling ? { correctMisspelling, from: '', to: word } : { ...DEFAULT_FORM, from: word }
 }
 
-/**
- * The form after a word was added. Somebody may have begun to type the next one before the answer came, and that
- * stays.
- */
-export function formAfter(sent: WordForm, now: WordForm): WordForm {
-  if (now.correctMisspelling !== sent.correctMisspelling || now.to !== sent.to) return now
-  return {
-    ...DEFAULT_FORM,
-    from: now.from.startsWith(sent.from) ? now.from.slice(sent.from.length) : now.from,
-  }
-}
-
 /** The word as it is to be saved; null while something is missing. */
 export function readWord({ correctMisspelling, from, to }: WordForm): { from: string; to: string } | null {
   const said = from.trim()
