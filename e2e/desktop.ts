@@ -160,7 +160,16 @@ export async function startVirtualDesktop({
       await run('flite', ['-voice', 'slt', '-t', sentence, '-o', file])
       await play(file)
     },
-    xdotool: async (...args) => (await run('xdotool', args, { env })).stdout,
+    async xdotool(...args) {
+      for (;;) {
+        try {
+          return (await run('xdotool', args, { env })).stdout
+        } catch (error) {
+          // Any window may close while it looks through all of them for one.
+          if (args[0] !== 'search' || !String(error).includes('BadWindow')) throw error
+        }
+      }
+    },
     async screenshot(file) {
       await run('import', ['-window', 'root', file], { env })
     },
