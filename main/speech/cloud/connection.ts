@@ -18,7 +18,7 @@ const SONIOX_FINALIZE_MAX_WAIT_MS = 3000
 const UNAUTHORIZED = 401
 
 /** Only "fin" means that the service has heard everything. */
-export type FinalizeExit = 'fin' | 'stall' | 'max' | 'closed' | 'unsent'
+export type FinalizeExit = 'fin' | 'stall' | 'max' | 'closed'
 
 interface ConnectionDeps {
   /** Not yet open. */
@@ -100,10 +100,8 @@ export function openConnection({ socket, start, clock, ...events }: ConnectionDe
     endFinalizeWait()
   })
 
-  const isOpen = (): boolean => socket.readyState === socket.OPEN
-
   function send(frame: string | Uint8Array): boolean {
-    if (!isOpen()) return false
+    if (socket.readyState !== socket.OPEN) return false
     try {
       socket.send(frame)
       return true
@@ -129,7 +127,6 @@ export function openConnection({ socket, start, clock, ...events }: ConnectionDe
   return {
     /** Settles with the handshake; the start message is then on its way. */
     opened,
-    isOpen,
     sent,
     server,
     bufferedBytes: () => socket.bufferedAmount,
@@ -147,7 +144,9 @@ export function openConnection({ socket, start, clock, ...events }: ConnectionDe
       const ended = new Promise<boolean>((resolve) => {
         endFinalizeWait = () => resolve(true)
       })
-      return send(FINALIZE_MESSAGE) ? waitForConfirmation(ended) : 'unsent'
+      // A socket that is closing already takes no question: then its end is the answer.
+      send(FINALIZE_MESSAGE)
+      return waitForConfirmation(ended)
     },
 
     endAudio: (): void => void send(new Uint8Array()),

@@ -134,14 +134,17 @@ it.each([
 
 describe('the network fails', () => {
   it.each([
-    ['while somebody speaks', false],
-    ['in the last moment', true],
-  ])('%s: the next connection hears all of it', async (_, isFinishing) => {
+    ['while somebody speaks', false, false],
+    ['in the last moment', true, false],
+    ['and is about to as the key is released', true, true],
+  ])('%s: the next connection hears all of it', async (_, isFinishing, isClosing) => {
     await begin()
     await socket().open()
     take.hear(sound(10))
     socket().say(words('so'))
+    if (isClosing) socket().readyState = 2
     const early = isFinishing && take.finish({ isSilent: false })
+    await settle()
     socket().close(1006)
     if (!early) take.hear(sound(20))
     await vi.advanceTimersByTimeAsync(1000)
