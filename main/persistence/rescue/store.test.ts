@@ -183,13 +183,23 @@ test("a recording of the window's earlier store is taken over as it was", () => 
 })
 
 describe('without a usable key', () => {
+  const row = {
+    ...take,
+    id: 'x',
+    transcriptionUid: null,
+    createdAt: '',
+    updatedAt: '',
+    sampleRate: 16_000,
+    sttSource: 'local',
+    transcriptSnapshot: '',
+  } as const
+
   test('recordings live in memory, and the window keeps its own', () => {
     const keychain = createKeychain()
     keychain.locked = true
     const { start, recordings } = setUp(keychain)
     const store = start()
-    const row = { ...take, id: 'x', transcriptionUid: null, createdAt: '', updatedAt: '', sampleRate: 16000 }
-    expect(store.import({ ...row, sttSource: 'local', transcriptSnapshot: '' })).toEqual({ stored: false })
+    expect(store.import(row)).toEqual({ stored: false })
     store.save(take)
     expect(store.get('take-1')?.audio).toEqual(take.audio)
 
@@ -211,6 +221,7 @@ describe('without a usable key', () => {
     expect(store.get('take-1')?.audio).toEqual(whole)
 
     expect(store.isOnDisk('take-1')).toBe(false)
+    expect(store.import(row)).toEqual({ stored: false })
 
     const tryAgain = () => {
       for (const { run } of world.timers.splice(0)) run()
@@ -218,7 +229,7 @@ describe('without a usable key', () => {
     tryAgain()
     renameSync(elsewhere, path())
     tryAgain()
-    expect(recordings()).toHaveLength(1)
+    expect(recordings()).toHaveLength(2)
     expect(world.timers).toEqual([])
     expect(start().get('take-1')?.audio).toEqual(whole)
   })

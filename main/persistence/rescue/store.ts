@@ -181,6 +181,9 @@ export function createRescueStore(deps: RescueStoreDeps) {
     return !owner || !user || owner === user
   }
 
+  /** Whether the recording outlives the application. */
+  const isOnDisk = (id: string): boolean => entries.get(id)?.audio === null
+
   function withKey(key: string): Entry[] {
     const wanted = key.trim()
     return newestFirst().filter(
@@ -229,8 +232,7 @@ export function createRescueStore(deps: RescueStoreDeps) {
     },
 
     has: (uid: string): boolean => entries.has(uid),
-    /** Whether it outlives the application. */
-    isOnDisk: (id: string): boolean => entries.get(id)?.audio === null,
+    isOnDisk,
     /** The application ends, and what found no room on the disk goes with it: there may be some by now. */
     writeWaiting,
 
@@ -271,7 +273,7 @@ export function createRescueStore(deps: RescueStoreDeps) {
       if (memoryOnly) return { stored: false }
       put({ ...row, sampleCount: audio.length, userUid: deps.getUserUid() }, audio)
       deps.onChanged()
-      return { stored: true }
+      return { stored: isOnDisk(row.id) }
     },
 
     isMemoryOnly(): boolean {
