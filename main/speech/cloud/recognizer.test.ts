@@ -157,6 +157,18 @@ describe('the network fails', () => {
     expect(await finished).toEqual({ text: 'so much', incomplete: false, error: null })
   })
 
+  it('again and again: a service that ends each connection at once has a second between two', async () => {
+    await begin()
+    take.hear(sound(10))
+    for (let at = 0; at < 5000; at += 100) {
+      if (socket().readyState === 0) await socket().open()
+      socket().say({ error_code: 503, error_message: 'busy' })
+      await vi.advanceTimersByTimeAsync(100)
+    }
+    expect(sockets.length).toBeGreaterThan(4)
+    expect(sockets.length).toBeLessThan(8)
+  })
+
   it('from the beginning: it tries until the end of the take, and says why', async () => {
     fetchToken.mockRejectedValue(new Error('getaddrinfo ENOTFOUND backend'))
     await begin()

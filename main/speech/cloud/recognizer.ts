@@ -16,6 +16,8 @@ const SONIOX_STOP_OPEN_WAIT_MS = 10_000
 const SILENT_STOP_OPEN_WAIT_MS = 200
 /** Between two attempts to reach the service while somebody speaks. */
 const RETRY_MS = 1000
+/** A connection that is lost so soon after another one is not replaced at once. */
+const SOON_MS = 5000
 
 interface CloudRecognizerDeps {
   /** Prepares the way to the service without opening a websocket. */
@@ -46,6 +48,7 @@ export function recognizeInCloud(
   /** What an earlier connection had understood. */
   let textBefore = ''
   let error: string | null = null
+  let lostAt = Number.NEGATIVE_INFINITY
   let isFinishing = false
   let isAbandoned = false
   let endPause = (): void => {}
@@ -65,11 +68,16 @@ export function recognizeInCloud(
         log('no connection', {})
         if (problem instanceof QuotaExceededError) return refuse(problem)
       }
-      const finishing = new Promise<void>((resolve) => {
-        endPause = resolve
-      })
-      if (!isFinishing) await raceTimeout(clock, finishing, RETRY_MS, undefined)
+      await pause()
     }
+  }
+
+  /** Ends with the take: from then on people wait. */
+  async function pause(): Promise<void> {
+    const finishing = new Promise<void>((resolve) => {
+      endPause = resolve
+    })
+    if (!isFinishing) await raceTimeout(clock, finishing, RETRY_MS, undefined)
   }
 
   async function connect(refusedKey?: string): Promise<void> {
@@ -111,7 +119,9 @@ export function recognizeInCloud(
     error = message
     if (text.length > textBefore.length) textBefore = text
     text = ''
-    connected = keepConnecting(refusedKey)
+    const isSoon = steadyNow() - lostAt < SOON_MS
+    lostAt = steadyNow()
+    connected = isSoon ? pause().then(() => keepConnecting(refusedKey)) : keepConnecting(refusedKey)
   }
 
   function refuse(problem: Error): void {
