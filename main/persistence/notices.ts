@@ -1,4 +1,5 @@
 import type { Notifications } from '../../platform'
+import { steadyNow } from '../../shared/clock'
 import { HOUR_MS } from '../../shared/durations'
 import type { Salvaged } from './salvage'
 
@@ -7,7 +8,7 @@ const REMIND_AFTER_MS = HOUR_MS
 export type HistoryNotices = ReturnType<typeof createHistoryNotices>
 
 /** What people are told when something happens to their history, be a window open or not. */
-export function createHistoryNotices(notifications: Notifications, now = Date.now) {
+export function createHistoryNotices(notifications: Notifications) {
   let lastRefusal = Number.NEGATIVE_INFINITY
 
   return {
@@ -18,8 +19,8 @@ export function createHistoryNotices(notifications: Notifications, now = Date.no
       }),
 
     onRefusedWrite(): void {
-      if (now() - lastRefusal < REMIND_AFTER_MS) return
-      lastRefusal = now()
+      if (steadyNow() - lastRefusal < REMIND_AFTER_MS) return
+      lastRefusal = steadyNow()
       notifications.show({
         title: "Your history can't be written to",
         body: 'What you dictate is inserted, but not kept. Is the disk full?',

@@ -11,7 +11,7 @@ import {
   textContents,
 } from '../../../gjs/x11/selection'
 import { frontProgram } from './program'
-import { pause, soon } from './time'
+import { pause, soon, steadyNow } from './time'
 import { wakeProgramInFront } from './wake'
 
 /** A program may ask for the same text more than once while it pastes. */
@@ -37,7 +37,7 @@ export type Clipboard = ReturnType<typeof createClipboard>
 export function createClipboard(name: SelectionName) {
   const { readText, read, offer, offered, changes, requests, released } = openSelection(name, (format) => {
     if (format === SECRET) return
-    lastRead = Date.now()
+    lastRead = steadyNow()
     onRead()
   })
   let lent: Contents | null = null
@@ -93,13 +93,13 @@ export function createClipboard(name: SelectionName) {
           onRead = () => {
             isTaken = true
           }
-          for (const end = Date.now() + ms; !isTaken; await wake())
-            if (Date.now() > end) throw new Error('Nobody read the text')
+          for (const end = steadyNow() + ms; !isTaken; await wake())
+            if (steadyNow() > end) throw new Error('Nobody read the text')
           return true
         },
         async end() {
           // One that has read the text but not acted on it would drop it when the clipboard changes hands.
-          while (Date.now() - lastRead < QUIET_MS) await wake()
+          while (steadyNow() - lastRead < QUIET_MS) await wake()
           if (late) void late.then((text) => giveBack(loan, text))
           else giveBack(loan, contents)
         },

@@ -2,7 +2,7 @@
 
 import Atspi from 'gi://Atspi?version=2.0'
 import Gdk from 'gi://Gdk?version=3.0'
-import { pause } from './time'
+import { pause, steadyNow } from './time'
 
 const MODIFIERS = {
   Control_L: Gdk.ModifierType.CONTROL_MASK,
@@ -34,14 +34,14 @@ const ECHO_MS = 2000
 const own: { code: number; until: number }[] = []
 
 function click(code: number): void {
-  own.push({ code, until: Date.now() + ECHO_MS })
+  own.push({ code, until: steadyNow() + ECHO_MS })
   Atspi.generate_keyboard_event(code, null, Atspi.KeySynthType.PRESS)
   Atspi.generate_keyboard_event(code, null, Atspi.KeySynthType.RELEASE)
 }
 
 /** To be asked once for each press that the desktop tells of: whether it was none of the user's. */
 export function isOwnPress(code: number): boolean {
-  while (own[0] && own[0].until < Date.now()) own.shift()
+  while (own[0] && own[0].until < steadyNow()) own.shift()
   const at = own.findIndex((press) => press.code === code)
   if (at >= 0) own.splice(at, 1)
   return at >= 0

@@ -1,3 +1,8 @@
+import GLib from 'gi://GLib'
+
+/** Milliseconds that go on evenly when the computer's clock is set: what durations are told by. */
+export const steadyNow = (): number => GLib.get_monotonic_time() / 1000
+
 export function pause(ms: number): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, ms))
 }
