@@ -3,7 +3,7 @@ import { printedKey } from '../../../dictation/recording-shortcut'
 import { useInSight } from '../frame/in-sight'
 import type { ShortcutsPhase } from '../places'
 import { DrawnKey } from './drawn-key'
-import { describeHotkey, KEY_ROWS, type Key, parseHotkeyToKeyIds } from './keyboard'
+import { describeHotkey, KEY_ROWS, type Key, parseHotkeyToKeyIds, printedLabel } from './keyboard'
 
 const PRESS_MS = 500
 
@@ -42,7 +42,7 @@ export function ShortcutsKeyboardPanel(props: ShortcutsKeyboardPanelProps) {
             {row.map((each) => (
               <DrawnKey
                 key={each.id}
-                label={each.label}
+                label={printedLabel(each)}
                 weight={each.weight}
                 look={lookOf(each)}
                 place={each.isLetter ? 'center' : each.id === 'fn' ? 'top-right' : 'bottom-left'}

@@ -43,13 +43,18 @@ export function parseHotkeyToKeyIds(hotkey: string): Set<string> {
 
 export const displayHotkey = (hotkey: string): string => formatHotkey(hotkey, isAppleKeyboard())
 
+/** What other keyboards have printed on the keys that bear a word of Apple's. */
+const OTHER_LABELS: Record<string, string> = { option: 'Alt', command: 'Super' }
+
+export const printedLabel = ({ id, label }: Key): string => (!isAppleKeyboard() && OTHER_LABELS[id]) || label
+
 /**
  * Names the keys of a shortcut in the order of the drawing, or as the settings show it when none of its keys is drawn.
  */
 export function describeHotkey(hotkey: string): string {
   const ids = parseHotkeyToKeyIds(hotkey)
   const marked = KEY_ROWS.flat().filter(({ id }) => ids.has(id))
-  return marked.map(({ label }) => label).join(' + ') || displayHotkey(hotkey).toLowerCase()
+  return marked.map(printedLabel).join(' + ') || displayHotkey(hotkey).toLowerCase()
 }
 
 /** Names a shortcut by the keys that somebody can press here, where another key may stand for Fn. */
