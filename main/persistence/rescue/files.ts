@@ -113,7 +113,7 @@ export function createRescueFolder(folder: string, encryption: Encryption) {
       }
     },
 
-    readSpoken(fileName: string): { metadata: RescueRecordMetadata; samples: Int16Array } {
+    readSpoken(fileName: string): { metadata: RescueRecordMetadata; samples: Int16Array<ArrayBuffer> } {
       const [record, ...sound] = openPieces(sealedWith(), fileName, readFileSync(at(fileName)))
       if (!record) throw new Error('Rescue recording is not readable.')
       const samples = pcmBufferToInt16(Buffer.concat(sound))

@@ -7,8 +7,7 @@ import { createRescueStore } from './store'
 const speech = (loudness = 9000, samples = 16000) =>
   Int16Array.from({ length: samples }, (_, i) => Math.round(Math.sin(i / 9) * loudness))
 
-function setUp(keychain = createKeychain()) {
-  const folder = temporaryFolder()
+function setUp(keychain = createKeychain(), folder = temporaryFolder()) {
   const world = {
     user: 'user_a' as string | null,
     now: Date.parse('2025-01-01T00:00:00.000Z'),
@@ -114,6 +113,19 @@ describe('a take whose application dies while it is spoken', () => {
     const { store } = await speak(world)
     store.save(take)
     expect(world.start().get('take-1')?.audio).toEqual(take.audio)
+    expect(spoken(world)).toEqual([])
+  })
+
+  test('stays on the disk also while that has no room for a recording', async () => {
+    // In a path of this length the name of a take that is spoken has room, and that of a recording hasn't.
+    const folder = join(temporaryFolder(), 'x'.repeat(4095).replace(/(.{200})./g, '$1/'))
+    const world = setUp(undefined, folder.slice(0, 4056 - '/rescue-recordings'.length))
+    await speak(world)
+    const store = world.start()
+    expect(store.get('take-1')?.audio).toEqual(sound)
+    expect(store.isOnDisk('take-1')).toBe(false)
+    expect(world.start().get('take-1')?.audio).toEqual(sound)
+    store.delete('take-1')
     expect(spoken(world)).toEqual([])
   })
 

@@ -102,8 +102,12 @@ export function createRescueStore(deps: RescueStoreDeps) {
     try {
       const { metadata, samples } = folder.readSpoken(fileName)
       // One that was saved has all of its sound.
-      if (!entries.has(metadata.id) && !isSilent(samples)) put(metadata, samples)
-      folder.remove(fileName)
+      if (entries.has(metadata.id) || isSilent(samples)) folder.remove(fileName)
+      else {
+        // It goes once there is a recording in its place, for which a full disk has no room.
+        entries.set(metadata.id, { metadata, fileName, audio: samples })
+        put(metadata, samples)
+      }
       return true
     } catch {
       return false
