@@ -2,57 +2,24 @@ import type { Database } from 'better-sqlite3'
 import { ENCRYPTED_PREFIX } from './history/crypto'
 import { HISTORY_TABLE, PROTECTED_COLUMNS } from './history/rows'
 import { createHistoryTotals } from './history/totals'
-
-export const TONE_USAGE_COLUMNS = [
-  'key',
-  'user_uid',
-  'package_id',
-  'tone_uid',
-  'rank_count',
-  'updated_at',
-  'last_synced_at',
-  'app_package_name',
-] as const
-
-export const WIDGET_SELECTION_COLUMNS = [
-  'key',
-  'user_uid',
-  'package_id',
-  'selected_tone_uid',
-  'updated_at',
-] as const
+import { TONE_USAGE_TABLE, WIDGET_SELECTION_TABLE } from './tones/tables'
 
 /** The one statement that writes a row of a table: whole, in the place of an earlier one with the same key. */
 export const replaceRow = (table: string, columns: readonly string[]) =>
   `INSERT INTO ${table} (${columns.join(', ')}) VALUES (${columns.map((name) => `@${name}`).join(', ')})
    ON CONFLICT DO UPDATE SET ${columns.map((name) => `${name} = excluded.${name}`).join(', ')}`
 
-const TABLES = `
-CREATE TABLE IF NOT EXISTS history (
-  ${Object.entries(HISTORY_TABLE)
-    .map(([name, { type }]) => `${name} ${type}`)
-    .join(',\n  ')}
-);
+const declare = (table: string, columns: [name: string, type: string][]) =>
+  `CREATE TABLE IF NOT EXISTS ${table} (${columns.map((column) => column.join(' ')).join(', ')});`
 
-CREATE TABLE IF NOT EXISTS tone_usage (
-  key TEXT PRIMARY KEY,
-  user_uid TEXT NOT NULL,
-  package_id TEXT NOT NULL,
-  tone_uid TEXT NOT NULL,
-  rank_count REAL NOT NULL,
-  updated_at INTEGER NOT NULL,
-  last_synced_at INTEGER,
-  app_package_name TEXT NOT NULL DEFAULT ''
-);
-
-CREATE TABLE IF NOT EXISTS tone_widget_selection (
-  key TEXT PRIMARY KEY,
-  user_uid TEXT NOT NULL,
-  package_id TEXT NOT NULL,
-  selected_tone_uid TEXT NOT NULL,
-  updated_at INTEGER NOT NULL
-);
-`
+const TABLES = [
+  declare(
+    'history',
+    Object.entries(HISTORY_TABLE).map(([name, { type }]) => [name, type]),
+  ),
+  declare('tone_usage', Object.entries(TONE_USAGE_TABLE)),
+  declare('tone_widget_selection', Object.entries(WIDGET_SELECTION_TABLE)),
+].join('\n')
 
 const INDEXES = `
 CREATE INDEX IF NOT EXISTS history_user_created_at_idx ON history (user_id, created_at DESC);

@@ -15,21 +15,15 @@ import {
   widgetToneSelectionRecordSchema,
 } from '../../ipc/schemas/tone-usage'
 import type { AppDatabase } from '../database'
-import { replaceRow, TONE_USAGE_COLUMNS, WIDGET_SELECTION_COLUMNS } from '../schema'
+import { replaceRow } from '../schema'
+import { TONE_USAGE_TABLE, WIDGET_SELECTION_TABLE } from './tables'
 
 export type ToneUsageStore = ReturnType<typeof createToneUsageStore>
 
-interface ToneUsageRow {
-  key: string
-  user_uid: string
-  package_id: string
-  tone_uid: string
-  rank_count: number
-  updated_at: number
-  last_synced_at: number | null
-  app_package_name: string
-}
+type ToneUsageRow = Record<keyof typeof TONE_USAGE_TABLE, unknown>
 
+const WRITE_USAGE = replaceRow('tone_usage', Object.keys(TONE_USAGE_TABLE))
+const WRITE_SELECTION = replaceRow('tone_widget_selection', Object.keys(WIDGET_SELECTION_TABLE))
 const OWN_ROWS = 'SELECT * FROM tone_usage WHERE user_uid = ?'
 /** The backend hasn't acknowledged the last use. */
 const CHANGED = '(last_synced_at IS NULL OR updated_at > last_synced_at)'
@@ -69,7 +63,7 @@ export function createToneUsageStore({
 
   function upsertToneUsageRecord(record: ToneUsageRecord): void {
     const valid = toneUsageRecordSchema.parse(record)
-    prepare(replaceRow('tone_usage', TONE_USAGE_COLUMNS)).run({
+    prepare(WRITE_USAGE).run({
       key: valid.key,
       user_uid: valid.userUid,
       package_id: valid.packageId,
@@ -131,7 +125,7 @@ export function createToneUsageStore({
     ): WidgetToneSelectionRecord | null {
       const owner = toBackendUserUid(userUid)
       if (!owner) return null
-      const row = prepare<Record<(typeof WIDGET_SELECTION_COLUMNS)[number], unknown>>(
+      const row = prepare<Record<keyof typeof WIDGET_SELECTION_TABLE, unknown>>(
         'SELECT * FROM tone_widget_selection WHERE key = ?',
       ).get(buildWidgetSelectionKey(owner, normalizeToneUsagePackageId(packageId)))
       const record = widgetToneSelectionRecordSchema.safeParse({
@@ -153,7 +147,7 @@ export function createToneUsageStore({
       const tone = selectedToneUid.trim()
       if (!owner || !tone) return
       const app = normalizeToneUsagePackageId(packageId)
-      prepare(replaceRow('tone_widget_selection', WIDGET_SELECTION_COLUMNS)).run({
+      prepare(WRITE_SELECTION).run({
         key: buildWidgetSelectionKey(owner, app),
         user_uid: owner,
         package_id: app,
