@@ -1,4 +1,5 @@
 import Gdk from 'gi://Gdk?version=3.0'
+import 'gi://GdkX11?version=3.0'
 import Gtk from 'gi://Gtk?version=3.0'
 import type { Native } from '../../../gjs/native'
 import type { Box } from './paint'
@@ -29,12 +30,17 @@ const TAKE_OVER_MS = 1000
 /** Keeps a window in its place and above all others, also when monitors go or another window manager takes over. */
 export function keepInPlace(window: Native, place: () => void): void {
   const screen = Gdk.Screen.get_default()
+  // GDK reports the window manager as a new one when it first looks for it, which is done here, before anybody listens.
+  screen.get_window_manager_name()
   let takingOver: number | undefined
   /** New window managers treat a window that was there before as they like, and one that comes as they should. */
   function comeAnew(): void {
     if (window.get_visible()) {
       window.hide()
       window.unrealize()
+      // It must have its shape before it is seen: until then it is a large box with whatever lay beneath.
+      window.realize()
+      place()
       window.show()
     }
     place()
