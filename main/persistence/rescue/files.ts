@@ -68,6 +68,11 @@ export function createRescueFolder(folder: string, encryption: Encryption) {
     return bytes
   }
 
+  function sealedWith(): Buffer {
+    if (!key) throw new Error('Rescue recording is not readable.')
+    return key
+  }
+
   return {
     /** Names what is there. Throws when nothing can be kept here. */
     open(): { recordings: string[]; spoken: string[] } {
@@ -156,10 +161,5 @@ export function createRescueFolder(folder: string, encryption: Encryption) {
         }
       }
     },
-  }
-
-  function sealedWith(): Buffer {
-    if (!key) throw new Error('Rescue recording is not readable.')
-    return key
   }
 }
