@@ -129,9 +129,12 @@ describe('a take', () => {
       { told: 'Out of talk time | Dictation paused.', recordings: 1 },
     ],
     [
-      'that the backend rejects ends with a hint',
+      'that the backend rejects goes to History',
       { backend: { status: 400 } },
-      { told: FAILED, recordings: 1 },
+      {
+        told: `${SAVED}Wembrix couldn't finish that. Your recording is saved on this computer.`,
+        recordings: 1,
+      },
     ],
     [
       'that only reached the clipboard stays on a card',

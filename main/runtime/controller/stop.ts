@@ -10,6 +10,7 @@ import {
   NOT_ENOUGH_WORDS_TOAST,
   NOTHING_HEARD_TOAST,
   OFFLINE_RECOVERY_FOOTER,
+  REJECTED_RECOVERY_FOOTER,
   STT_INCOMPLETE_RECOVERY_FOOTER,
   TAKE_NOT_SAVED_TOAST,
 } from '../texts/texts'
@@ -96,6 +97,17 @@ export function createTakeStop(
     return { tell: () => ctx.run('out-of-credits', explain()) }
   }
 
+  /** The words stand nowhere. Those of a command are said again sooner than recovered. */
+  async function explainRejection({ selection, recording }: HeardTake): Promise<Ending> {
+    const isInHistory = !selection && (await recording.kept()) === 'saved'
+    return {
+      tell: () =>
+        isInHistory
+          ? showSavedToHistory(ctx.presenter, REJECTED_RECOVERY_FOOTER)
+          : ctx.presenter.showToast(GENERIC_FAILURE_TOAST),
+    }
+  }
+
   /** Whoever deletes a take in History while it is on its way wants nothing more of it, nor its copy in the account. */
   function forget({ uid }: StyledText): Ending {
     const copy = `${backend.baseUrl}/transcription/history/${encodeURIComponent(uid)}`
@@ -152,7 +164,7 @@ export function createTakeStop(
     take.stages.mark('processTranscript')
     await take.kept
     if (styled.failure === 'refused') return explainCredits(take, usage)
-    if (styled.failure === 'rejected') return { tell: () => ctx.presenter.showToast(GENERIC_FAILURE_TOAST) }
+    if (styled.failure === 'rejected') return explainRejection(take)
     // The texts reach the cursor in the order in which they were spoken.
     await job.waitForOthers(others)
     if (take.recording.isDeleted()) return forget(styled)

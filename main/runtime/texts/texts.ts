@@ -29,6 +29,8 @@ export const OFFLINE_RECOVERY_FOOTER =
   "Wembrix couldn't reach the internet. Your recording is saved on this computer."
 export const STT_INCOMPLETE_RECOVERY_FOOTER =
   "The transcription service didn't respond in time. Your recording is saved on this computer."
+export const REJECTED_RECOVERY_FOOTER =
+  "Wembrix couldn't finish that. Your recording is saved on this computer."
 export const MICROPHONE_LOST_RECOVERY_FOOTER =
   'Your microphone disconnected. Your recording is saved on this computer.'
 export const ACTIVE_CONFIRM_TOAST = 'Still dictating?'
