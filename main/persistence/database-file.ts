@@ -36,7 +36,9 @@ export function openFile(path: string): Database {
   if (isNew) createPrivateFile(path)
   const opening = new SqliteDatabase(path, { timeout: 5000 })
   try {
+    // The one core that uses the file locks it once, and not anew for each take.
     opening.exec(`
+      PRAGMA locking_mode = EXCLUSIVE;
       PRAGMA journal_mode = WAL;
       PRAGMA synchronous = NORMAL;
       PRAGMA foreign_keys = ON;
