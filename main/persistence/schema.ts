@@ -41,7 +41,7 @@ export const HOLDS_PLAIN_TEXT = PROTECTED_COLUMNS.map(
   (name) => `substr(${name}, 1, ${ENCRYPTED_PREFIX.length}) NOT IN ('${ENCRYPTED_PREFIX}', '[]')`,
 ).join(' OR ')
 
-/** Of the few rows that await their upload or their encryption or have got another uid, so that these are found at once. */
+/** They lead to the few rows that await their upload or their encryption, or have got another uid. */
 const INDEXES_OF_FEW_ROWS = `
 CREATE INDEX IF NOT EXISTS history_unsynced_idx ON history (user_id, created_at DESC) WHERE synced <> 1;
 CREATE INDEX IF NOT EXISTS history_first_uid_idx ON history (first_uid) WHERE first_uid IS NOT NULL;

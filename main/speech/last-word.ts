@@ -21,7 +21,7 @@ interface Release {
   loud: number
   /** Softer than this nothing can be heard at all. */
   audible: number
-  /** At most so much belongs to the take. */
+  /** The take ends at the latest so long after the release. */
   limitMs: number
 }
 
@@ -126,7 +126,7 @@ export function createLastWord({ quiet, late, loud, audible, limitMs }: Release)
 }
 
 /** How many samples at the end are softer than speech, as far as that matters here. */
-export function countQuiet(sound: readonly Int16Array[], loud: number): number {
+function countQuiet(sound: readonly Int16Array[], loud: number): number {
   let quiet = 0
   for (let i = sound.length - 1; i >= 0 && quiet < QUIET; i--) {
     const chunk = sound[i]!

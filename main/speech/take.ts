@@ -26,7 +26,7 @@ interface SpokenTakeDeps {
 
 /** The key is down: what is said belongs to the take. */
 export const isSpoken = (status: Status): boolean => status === 'starting' || status === 'recording'
-/** Its words are still to come. */
+/** The words of the take are still to come. */
 export const isLive = (status: Status): boolean => isSpoken(status) || status === 'stopping'
 
 export type SpokenTake = ReturnType<typeof createSpokenTake>

@@ -9,9 +9,9 @@
 /** What a program tells of the place where its next text goes. */
 export interface Surroundings {
   title: string
-  /** Of the page that a browser shows; null when it tells none. */
+  /** The address of the page that a browser shows; null when it tells none. */
   address: string | null
-  /** Of the field with the cursor; null when the program shows none. */
+  /** The name of the field with the cursor; null when the program shows none. */
   fieldName: string | null
 }
 

@@ -1,6 +1,6 @@
 // The names that the core knows an element's kind by.
 
-/** They must come out as controls, since the core leaves those out of what it tells about a window. */
+/** Buttons and the like: the core leaves them out of what it tells about a window. */
 const CONTROLS: Record<string, string> = {
   button: 'AXButton',
   'push button': 'AXButton',

@@ -11,7 +11,7 @@ export interface Told {
 interface Clues {
   /** Null when the element can't tell. */
   told: Told | null
-  /** It marks what it prints as well. */
+  /** A terminal also marks what it prints. */
   isTerminal: boolean
   /** The text that was marked last, if it was in this program. */
   marked(): Promise<string>

@@ -21,7 +21,7 @@ const UNAUTHORIZED = 401
 export type FinalizeExit = 'fin' | 'stall' | 'max' | 'closed'
 
 interface ConnectionDeps {
-  /** Not yet open. */
+  /** A websocket that is about to open. */
   socket: WebSocket
   start: SonioxStartOptions
   clock: RuntimeClock

@@ -24,7 +24,7 @@ interface SpeechStreamResult {
 interface Stream {
   program: SpeechProgram
   finalText: string
-  /** With the words that are not confirmed yet: better than none where nothing more will come. */
+  /** All words, also those that may still change: better than none when the program fails. */
   heardText: string
   onUpdate(update: StreamUpdate): void
   onError?(message: string): void

@@ -58,7 +58,10 @@ export interface States {
   isSingleLine: boolean
 }
 
-/** Of one call: a program that hangs seems to have an element without any state. */
+/**
+ * Gives what one call answers. Throws when the program hangs: the call then gives something as well, such as an element
+ * without any state.
+ */
 export function answerTo<T>(ask: () => T): T {
   const asked = GLib.get_monotonic_time()
   const answer = ask()

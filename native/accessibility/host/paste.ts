@@ -22,7 +22,7 @@ interface Clipboards {
 
 export interface PasteOptions {
   program: Program
-  /** Also where the program is none, as in the terminal of a web-based editor. */
+  /** The text goes to a prompt. The program itself may be something else, such as an editor with a terminal in it. */
   isTerminal?: boolean
   resetFormatting?: boolean
 }
