@@ -3,7 +3,7 @@
 import { execFileSync } from 'node:child_process'
 import { chmodSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
-import { type BuildOptions, build } from 'esbuild'
+import { type BuildOptions, build, type OutputFile } from 'esbuild'
 
 const root = join(import.meta.dirname, '..')
 // A release is built into a folder of its own, just as people have it. Its core keeps to the settings that a file
@@ -88,6 +88,12 @@ const targets: Record<string, Target> = {
   },
 }
 
+/** One letter beyond Latin, if only in a comment, and Node keeps the whole file in memory at twice its size. */
+function writeInAscii({ path, text }: OutputFile): void {
+  const inAscii = (letter: string) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`
+  writeFileSync(path, text.replace(/[\u0080-\uffff]/g, inAscii))
+}
+
 async function buildTarget({ entry, outfile, options, executable, beside = {} }: Target): Promise<void> {
   const out = join(into, outfile)
   // What is loaded later goes into files of its own beside the first one.
@@ -95,15 +101,17 @@ async function buildTarget({ entry, outfile, options, executable, beside = {} }:
   const place = options.splitting
     ? { entryPoints: [{ in: entry, out: basename(out, '.js') }], outdir: dirname(out) }
     : { entryPoints: [entry], outfile: out }
-  await build({
+  const { outputFiles } = await build({
     ...options,
     ...place,
     absWorkingDir: root,
     bundle: true,
+    write: false,
     sourcemap: executable || releaseFolder ? false : 'linked',
     logLevel: 'warning',
   })
   mkdirSync(dirname(out), { recursive: true })
+  outputFiles.forEach(writeInAscii)
   for (const [name, text] of Object.entries(beside)) writeFileSync(join(dirname(out), name), text)
   if (executable) chmodSync(out, 0o755)
 }
