@@ -169,12 +169,12 @@ export function createAccountData(deps: AccountDataDeps) {
     adopt,
     subscribe: published.add,
     refresh,
-    revalidateIfStale() {
+    revalidateIfStale(freshForMs = ACCOUNT_DATA_FRESHNESS_MS) {
       const time = now()
       for (const resource of ACCOUNT_DATA_RESOURCES) {
         const fetchedAt = state.fetchedAt[resource]
         // The clock may have been set back since.
-        const stale = fetchedAt === null || Math.abs(time - fetchedAt) > ACCOUNT_DATA_FRESHNESS_MS
+        const stale = fetchedAt === null || Math.abs(time - fetchedAt) > freshForMs
         if (stale && !running.has(resource)) void refreshOne(resource)
       }
     },

@@ -19,17 +19,23 @@ import type { RendererHost } from './host'
 interface HostedRuntime {
   controller: { showToast(message: string): void; showActionCard(card: WidgetActionCardInput): void }
   host: RendererHost
-  accountData: { refresh(resources: AccountDataResource[]): Promise<unknown>; revalidateIfStale(): void }
+  accountData: {
+    refresh(resources: AccountDataResource[]): Promise<unknown>
+    revalidateIfStale(freshForMs: number): void
+  }
   credits: { applyDeductionByWordCount(charge: CreditDeductionInput): void }
   settings: RuntimeSettings
   setOnboardingHold(hold: boolean): Promise<void>
 }
 
+const JUST_READ_MS = 10_000
+
 export function registerDictationRuntimeHandlers(handle: Handle, getRuntime: () => HostedRuntime): void {
   handle(runtimeChannels.HOST_READY, () => {
     const { accountData, host } = getRuntime()
-    // The window reads the account anew as it opens, but tells nobody what it has found.
-    accountData.revalidateIfStale()
+    // The window reads the account anew as it opens, but tells nobody what it has found. Both are to show the same; what
+    // was read at the start that also opens the window needs no second look.
+    accountData.revalidateIfStale(JUST_READ_MS)
     return host.hostReady()
   })
   handle(runtimeChannels.HOST_GONE, () => getRuntime().host.hostGone())
