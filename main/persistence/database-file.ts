@@ -36,9 +36,8 @@ export function openFile(path: string): Database {
   if (isNew) createPrivateFile(path)
   const opening = new SqliteDatabase(path, { timeout: 5000 })
   try {
-    // The one core that uses the file locks it once, and not anew for each take.
+    // Locking it once for good would save 3 µs with each take, but keep out whatever makes copies of it meanwhile.
     opening.exec(`
-      PRAGMA locking_mode = EXCLUSIVE;
       PRAGMA journal_mode = WAL;
       PRAGMA synchronous = NORMAL;
       PRAGMA foreign_keys = ON;
