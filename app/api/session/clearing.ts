@@ -36,11 +36,14 @@ export function clearDevice(cache: QueryClient): Promise<void> {
   return running
 }
 
-/** Whether this device is still being cleared after a sign-out. */
-export function useClearing(): boolean {
+/** Whether this device is still being cleared after a sign-out. `token` is the signed-in user's id. */
+export function useClearing(token: string | null | undefined): boolean {
   const cache = useQueryClient()
+  // The backend may end the session of a deleted account before its user signs out. What is owed is cleared then, and
+  // not at the next start: by that time the device may hold what somebody else has said.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the mark is looked at again with each end of a session.
   useEffect(() => {
-    if (isClearing.get()) void clearDevice(cache)
-  }, [cache])
+    if (recall(CLEARING_KEY) !== null) void clearDevice(cache)
+  }, [cache, token])
   return isClearing.use()
 }

@@ -13,7 +13,7 @@ import { clearUserSpecificData, LAST_USER_ID_KEY } from './local-data'
  */
 export function useUserSwitch(token: string | null | undefined): boolean {
   const cache = useQueryClient()
-  const isClearing = useClearing()
+  const isClearing = useClearing(token)
   const [lastUser, setLastUser] = useState(() => recall(LAST_USER_ID_KEY))
 
   useEffect(() => {
