@@ -146,6 +146,16 @@ describe('a take', () => {
     expect(takes[1]?.heardMs()).toBe(0)
   })
 
+  it('does not begin with what was said between a tap and its own press', async () => {
+    void engine.begin().stop()
+    engine.prepare(null)
+    await sound(500)
+    engine.prepare(null)
+    await sound(400)
+    engine.begin()
+    expect(takes[1]?.heardMs()).toBe(400)
+  })
+
   it('leaves sound and words for a rescue when the microphone goes', async () => {
     const take = engine.begin()
     await sound(500)

@@ -68,9 +68,14 @@ export function createMicrophone({ capture, clock }: MicrophoneDeps) {
 
     close,
 
-    /** The key is down again before the last take's microphone was closed: a take may have begun with that. */
+    /**
+     * The key is down again before the last take's microphone was closed: a take may have begun with that. With each
+     * further press it may have begun anew.
+     */
     keepForNext(last: Listener): void {
-      if (listener !== last) return
+      if (listener !== last && listener !== keeper) return
+      clock.clearTimeout(unused)
+      kept = []
       listener = keeper
       unused = clock.setTimeout(() => {
         close(keeper)
