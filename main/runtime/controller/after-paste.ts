@@ -35,7 +35,7 @@ interface Pasted extends Output {
 export function createAfterPaste(ctx: DictationControllerContext, report: InsertionReport) {
   const { analytics, credits, log, system, widget } = ctx.deps
 
-  /** Several texts may have been on their way when the user left: the card and the clipboard hold them all. */
+  /** Several takes that followed one another may have found no field: the card and the clipboard hold them all. */
   function withEarlier(card: PasteCard): PasteCard {
     const earlier = ctx.s.pasteCard
     if (!earlier) return card
@@ -56,7 +56,7 @@ export function createAfterPaste(ctx: DictationControllerContext, report: Insert
         const { screenContext } = take
         const toneId = findTone(ctx.tones.options(), tone)?.id ?? null
         const card = { text, raw: restylable(take, text), screenContext, toneId, rowUid: uid }
-        report.showPasteReadyDialog(hasMovedOn ? withEarlier(card) : card, {
+        report.showPasteReadyDialog(withEarlier(card), {
           footerText: cut === 'saved' ? STT_INCOMPLETE_RECOVERY_FOOTER : null,
         })
       }

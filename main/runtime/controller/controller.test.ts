@@ -470,6 +470,13 @@ describe('takes that follow one another at once', () => {
     expect(take.calls).toContain('clipboard Take 0. Take 1.')
   })
 
+  it('wait together where no text can be put in', async () => {
+    const take = createRehearsal({ paste: { success: true, clipboardOnly: true } })
+    await dictateAll(take, [1500, 100])
+    await take.wait(5000)
+    expect(take.told()).toBe('Take 0. Take 1.')
+  })
+
   it('do not wait for one that is cancelled or never ends', async () => {
     const take = createRehearsal({ engineStop: 'hangs' })
     await dictateAll(take, [100])
