@@ -52,14 +52,16 @@ it('gives its place to a start that comes while it ends', async () => {
   lock?.release()
 })
 
-it('takes the place of a copy that may be replaced, once that has ended', async () => {
+it.each([
+  ['that may be replaced', { version: '0.9.0', display: ':1' }, { version: '0.9.0', display: ':1' }],
+  ['from before copies told their version', {}, { version: '0.0.0', display: '' }],
+])('takes the place of a copy %s, once that has ended', async (_, told, other) => {
   const file = join(folder, 'instance.lock')
-  const other = { version: '0.9.0', display: ':1' }
   writeFileSync(file, '')
   const running = spawn('flock', ['--no-fork', file, 'sleep', '60'])
   const ended = once(running, 'exit')
   await expect.poll(() => spawnSync('flock', ['--nonblock', file, 'true']).status).toBe(1)
-  writeFileSync(file, JSON.stringify({ ...other, pid: running.pid, door: '' }))
+  writeFileSync(file, JSON.stringify({ ...told, pid: running.pid, door: '' }))
 
   const mayReplace = vi.fn(async (_: object) => true)
   const lock = await take('next', [], mayReplace)

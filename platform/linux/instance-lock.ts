@@ -79,8 +79,9 @@ export async function takeInstanceLock(options: InstanceLockOptions): Promise<In
       writeFileSync(file, JSON.stringify(holder))
       return {
         refuseLaunches() {
-          writeFileSync(file, JSON.stringify({ ...holder, isEnding: true } satisfies Holder))
+          // First, since a full disk may refuse the rest.
           door.close()
+          writeFileSync(file, JSON.stringify({ ...holder, isEnding: true } satisfies Holder))
         },
         release() {
           door.close()
@@ -126,7 +127,8 @@ async function lockFile(file: string): Promise<number | null> {
 
 function readHolder(file: string): Holder | null {
   try {
-    return JSON.parse(readFileSync(file, 'utf8'))
+    // A release from before copies told their version may still run while this one is installed.
+    return { version: '0.0.0', display: '', ...JSON.parse(readFileSync(file, 'utf8')) }
   } catch {
     // The process that holds the lock has only just begun.
     return null
