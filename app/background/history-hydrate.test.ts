@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
-import { beforeEach, describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { HistoryRecord } from '../../main/ipc/schemas'
 import { markOnboardingTranscriptionUid, readStoredUids } from '../api/takes/demo-takes'
+import { replaceRescueInFlightUids } from '../dictation/rescue-in-flight'
 import { type AccountTake, mapApiItemToHistory } from '../history/sync/account-takes'
 import { playCore } from '../page.fixture'
 import { hydrateTranscriptionHistoryFromBackend } from './history-hydrate'
@@ -80,6 +81,32 @@ describe('the history of an account', () => {
     await hydrateTranscriptionHistoryFromBackend({ apiFetch, userUid: user, isCurrent: () => false })
     expect(stored).toHaveLength(1)
     expect(readStoredUids()).toEqual(['practice'])
+  })
+
+  it.each([
+    ['takes the place of a recording whose take was interrupted', [], ['local-1']],
+    ['leaves the recording to the core while that still works on the take', ['local-1'], []],
+  ])('%s', async (_, inFlight, removed) => {
+    const remove = vi.fn()
+    const recording = {
+      id: 'local-1',
+      transcriptionUid: 'local-1',
+      updatedAt: '2026-01-01T10:00:00Z',
+      transcriptSnapshot: 'hello',
+    }
+    playCore({
+      db: {
+        getHistory: async () => null,
+        upsertHistoryServerRecords: async () => {},
+        applyHistoryBulkSyncRemap: async () => {},
+      },
+      rescueStore: { list: async () => [recording], remove },
+    })
+    replaceRescueInFlightUids(inFlight)
+    const { apiFetch } = backend([take('a')], 1)
+    await hydrateTranscriptionHistoryFromBackend({ apiFetch, userUid: user })
+    expect(remove.mock.calls.map(([{ key }]) => key)).toEqual(removed)
+    replaceRescueInFlightUids([])
   })
 
   it('gives a take its oldest text as what was said, and the command that changed it', () => {

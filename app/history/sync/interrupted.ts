@@ -13,6 +13,7 @@ import {
   upsertHistoryRecordsFromServer,
 } from '../../api/takes/client'
 import { getOnboardingTranscriptionUids } from '../../api/takes/demo-takes'
+import { isRescueInFlight } from '../../dictation/rescue-in-flight'
 import { linkedUidOf } from '../item'
 import { readAccountTakes } from './account-takes'
 
@@ -28,6 +29,7 @@ export interface InterruptedTake {
   words: string
 }
 
+/** Leaves out what the core still works on: it would take the missing recording of such a take for a deleted take. */
 export async function listInterruptedTakes(): Promise<InterruptedTake[]> {
   const recordings = await listSonioxRescueRecordingSummaries()
   return recordings
@@ -36,7 +38,7 @@ export async function listInterruptedTakes(): Promise<InterruptedTake[]> {
       at: Date.parse(recording.updatedAt),
       words: recording.transcriptSnapshot,
     }))
-    .filter(({ words }) => words.trim())
+    .filter(({ uid, words }) => words.trim() && !isRescueInFlight(uid))
 }
 
 const wordsOf = (text: string): string[] => text.toLowerCase().match(/[\p{L}\p{M}\p{N}]+/gu) ?? []
