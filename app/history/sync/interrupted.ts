@@ -46,6 +46,8 @@ const wordsOf = (text: string): string[] => text.toLowerCase().match(/[\p{L}\p{M
 function isTextOf({ at, words }: InterruptedTake, copy: HistoryRecord): boolean {
   if (!(Math.abs(Date.parse(copy.createdAt) - at) <= SAME_MOMENT_MS)) return false
   const said = wordsOf(words)
+  // What was heard may be nothing but a full stop, which would fit every text.
+  if (said.length === 0) return false
   if (copy.type === 'voice_command') return said.join(' ') === wordsOf(copy.voiceCommandName ?? '').join(' ')
   const written = new Set(copy.processedTexts.flatMap(({ processedText }) => wordsOf(processedText)))
   return said.filter((word) => written.has(word)).length >= SAME_WORDS * said.length
