@@ -329,3 +329,13 @@ it('holds to what was chosen on this device until the account has it, also after
   await start().fetchSessionUser()
   await expect.poll(saved).toBe(sttModel)
 })
+
+it('holds to the later of two choices when only the earlier one reached the account', async () => {
+  const { auth } = start()
+  await auth.signInEmail(seeds.regular.email, SEED_PASSWORD)
+  services.faults.add({ path: '/api/auth/get-session', drop: true })
+  const earlier = auth.updateUser({ sttModel: 'local:apple:speech' })
+  auth.choose({ sttModel: 'cloud:soniox:stt-rt-v5' })
+  await earlier
+  expect(auth.getKnownUser()?.sttModel).toBe('cloud:soniox:stt-rt-v5')
+})
