@@ -228,7 +228,8 @@ export function createAuthClient(deps: AuthClientDeps) {
     session.renew()
     const read = await readAgain()
     const known = session.user()
-    if (!read?.data?.user && known && known.id === userId) remember({ ...known, ...fields, ...choices.left() })
+    if (!read?.data?.user && known && known.id === userId)
+      remember({ ...known, ...fields, ...choices.left() })
     return answer
   }
 
