@@ -217,3 +217,11 @@ it('presses the shortcuts of the keyboard layout in use', async () => {
     async () => (await text.copySelectedText()).text?.trim() === 'in Dvorak too',
   )
 })
+
+it('makes a browser copy, but not while a key is held that somebody may be talking with', async () => {
+  await open('Chromium', 'zenity', ['--text-info', '--class=Chromium'])
+  expect(text.postCopyShortcut()).toBe(true)
+  await desktop.xdotool('keydown', 'Control_L')
+  expect(text.postCopyShortcut()).toBe(false)
+  await desktop.xdotool('keyup', 'Control_L')
+})

@@ -4,11 +4,7 @@ import Atspi from 'gi://Atspi?version=2.0'
 import Gdk from 'gi://Gdk?version=3.0'
 import { pause, steadyNow } from './time'
 
-const MODIFIERS = {
-  Control_L: Gdk.ModifierType.CONTROL_MASK,
-  Shift_L: Gdk.ModifierType.SHIFT_MASK,
-} as const
-type Modifier = keyof typeof MODIFIERS
+type Modifier = 'Control_L' | 'Shift_L'
 
 // Caps Lock and Num Lock may stay on: no program's shortcut cares.
 const MIXES_IN =
@@ -60,20 +56,18 @@ export async function modifiersReleased(): Promise<boolean> {
 }
 
 /**
- * Presses a shortcut now. A modifier that the user holds is used as it is and left alone, since a made-up
- * release would end a recording that is bound to it; any other held modifier forbids the shortcut.
+ * Presses a shortcut now, unless the user holds a modifier: that may be the key they talk with, and anything that is
+ * pressed beside it would count as their own shortcut and end the take.
  */
 export function press(modifier: Modifier | null, key: 'c' | 'v' | 'z' | 'Insert' | 'Delete' | 'F2'): boolean {
-  const held = heldModifiers()
-  if (held !== 0 && (!modifier || held !== MODIFIERS[modifier])) return false
+  if (heldModifiers() !== 0) return false
   const key_code = codeOf(key)
   const modifierCode = modifier && codeOf(modifier)
   if (!key_code || modifierCode === undefined) return false
-  const pressesModifier = modifierCode !== null && !held
   const { PRESS, RELEASE } = Atspi.KeySynthType
-  if (pressesModifier) Atspi.generate_keyboard_event(modifierCode, null, PRESS)
+  if (modifierCode !== null) Atspi.generate_keyboard_event(modifierCode, null, PRESS)
   click(key_code)
-  if (pressesModifier) Atspi.generate_keyboard_event(modifierCode, null, RELEASE)
+  if (modifierCode !== null) Atspi.generate_keyboard_event(modifierCode, null, RELEASE)
   return true
 }
 
