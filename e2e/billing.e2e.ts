@@ -32,11 +32,11 @@ async function topUp(): Promise<string[]> {
   return application.openedPages().slice(before)
 }
 
-const pay = (checkout: string) =>
+const pay = (checkout: string, outcome: 'paid' | 'failed' = 'paid') =>
   fetch(checkout, {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
-    body: JSON.stringify({ outcome: 'paid' }),
+    body: JSON.stringify({ outcome }),
   })
 
 const bringForward = (title: string) =>
@@ -62,9 +62,12 @@ it('sells talk time in the browser, once, and has it when the buyer comes back',
   expect(application.requests.filter(({ path }) => path === '/razorpay/payment-session')).toHaveLength(1)
 })
 
-it('has what was paid for while it was closed', async () => {
+it('has what was paid for while it was closed, though the first try was refused', async () => {
   const before = await talkTimeLeft()
+  const [refused] = await topUp()
+  await pay(refused!, 'failed')
   const [checkout] = await topUp()
+  expect(checkout).not.toBe(refused)
   await application.stop()
   await pay(checkout!)
   application.restart()

@@ -20,6 +20,7 @@ function setUp(isPaymentEnabled = true) {
     createSession: vi.fn(async (): Promise<typeof session | null> => session),
     openPage: vi.fn(async () => {}),
     reconcile: vi.fn(async (): Promise<RazorpayReconcileResult | null> => nothing),
+    countPayments: vi.fn(async (): Promise<number | null> => 3),
     refresh: vi.fn(async (_when: 'now' | 'on return') => {}),
     onReturn(listener: () => void) {
       returned.add(listener)
@@ -90,6 +91,18 @@ it('brings the page forward on which the same pack can still be paid, and opens 
   expect(createSession).toHaveBeenCalledTimes(2)
   await checkout.buy(pro)
   expect(createSession).toHaveBeenCalledTimes(3)
+})
+
+it('opens a new page when the payment on the last one was refused, and none when nobody can tell', async () => {
+  const { checkout, createSession, countPayments } = setUp()
+  await checkout.buy(growth)
+  countPayments.mockRejectedValueOnce(new Error('down'))
+  await checkout.buy(growth)
+  expect(createSession).toHaveBeenCalledTimes(1)
+  countPayments.mockResolvedValue(4)
+  await checkout.buy(growth)
+  await checkout.buy(growth)
+  expect(createSession).toHaveBeenCalledTimes(2)
 })
 
 it.each([

@@ -32,6 +32,8 @@ interface CheckoutDeps {
   createSession(pack: CreditPack): Promise<RazorpayPaymentSession | null>
   openPage(url: string): Promise<unknown>
   reconcile(): Promise<RazorpayReconcileResult | null>
+  /** Tells how many payments the user has made so far, with those that were refused; null when nobody can tell. */
+  countPayments(): Promise<number | null>
   /** Reads balance and bills again: at once, or when the window gets the focus the next time. */
   refresh(when: 'now' | 'on return'): Promise<unknown>
   /** Calls back each time that the window gets the focus, until the function that it gives is called. */
@@ -45,6 +47,7 @@ interface OpenCheckout {
   pack: CreditPack
   url: string
   openedAt: number
+  paymentsBefore: Promise<number | null>
   stopWaiting(): void
 }
 
@@ -53,6 +56,7 @@ export type Checkout = ReturnType<typeof createCheckout>
 /** Makes the checkout of a session. It goes on when the user leaves the page from which it was opened. */
 export function createCheckout(deps: CheckoutDeps) {
   const { isPaymentEnabled, createSession, openPage, reconcile, refresh, onReturn, capture, clock } = deps
+  const countPayments = () => deps.countPayments().catch(() => null)
   const state = createStore<CheckoutState>({ isOpening: false, problem: null })
   let opened: OpenCheckout | null = null
   let looks: TimerHandle[] = []
@@ -68,6 +72,7 @@ export function createCheckout(deps: CheckoutDeps) {
   }
 
   async function open(pack: CreditPack): Promise<string | null> {
+    const paymentsBefore = countPayments()
     const session = await createSession(pack)
     if (!session) return CHECKOUT_FAILED_MESSAGE
     forget()
@@ -75,6 +80,7 @@ export function createCheckout(deps: CheckoutDeps) {
       pack,
       url: session.checkoutUrl,
       openedAt: clock.now(),
+      paymentsBefore,
       stopWaiting: onReturn(lookForPayment),
     }
     capture('checkout_started', {
@@ -119,7 +125,10 @@ export function createCheckout(deps: CheckoutDeps) {
   async function showAgain(pack: CreditPack): Promise<boolean> {
     if (opened?.pack.planCode !== pack.planCode) return false
     await settle()
+    const [before, payments] = await Promise.all([opened?.paymentsBefore, countPayments()])
     if (!opened || clock.now() - opened.openedAt > CHECKOUT_LIFE_MS) return false
+    // A page takes one payment, also when that was refused.
+    if ((payments ?? 0) > (before ?? Number.POSITIVE_INFINITY)) return false
     show(opened.url)
     return true
   }

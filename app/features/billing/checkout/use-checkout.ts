@@ -4,7 +4,11 @@ import { createRuntimeClock } from '../../../../shared/clock'
 import { useAnalytics } from '../../../analytics/use-analytics'
 import { userKeys } from '../../../api/account/keys'
 import { accountKeys } from '../../../api/billing/hooks'
-import { createRazorpayPaymentSession, reconcileRazorpayPayments } from '../../../api/billing/payments'
+import {
+  createRazorpayPaymentSession,
+  fetchBillingHistory,
+  reconcileRazorpayPayments,
+} from '../../../api/billing/payments'
 import { useAuth } from '../../../api/session/auth'
 import { IS_PAYMENT_ENABLED } from '../packs/packs'
 import { type Checkout, createCheckout } from './checkout'
@@ -24,6 +28,8 @@ export function useCheckout() {
       createSession: (pack) => createRazorpayPaymentSession(apiFetch, pack),
       openPage: (url) => window.conveyor.window.webOpenUrl(url),
       reconcile: () => reconcileRazorpayPayments(apiFetch),
+      countPayments: async () =>
+        (await fetchBillingHistory(apiFetch, { limit: 1 }))?.pagination?.totalCount ?? null,
       // What is only marked as out of date is read again when the window gets the focus.
       refresh: (when) =>
         Promise.all(
