@@ -114,6 +114,25 @@ it('stops at once for whoever wants to keep their takes after all', async () => 
   expect(deleted).toEqual(['old'])
 })
 
+it('deletes at once what a new choice says, also while it is still at work for the last one', async () => {
+  findOld.mockResolvedValueOnce(['old', 'older']).mockResolvedValue(['older', 'new'])
+  playCore({
+    db: {
+      listHistoryUidsCreatedBefore: findOld,
+      async deleteHistory(uid: string) {
+        deleted.push(uid)
+        if (uid === 'old') setHistoryAutoDelete('daily')
+        await new Promise((done) => setTimeout(done, 100))
+      },
+    },
+    rescueStore: { remove: async () => {} },
+  })
+  setHistoryAutoDelete('weekly')
+  mount()
+  await pass(1000)
+  expect(deleted).toEqual(['old', 'older', 'new'])
+})
+
 it('waits for a slow run, and tries again after a failed one', async () => {
   let fail = (_: Error) => {}
   findOld.mockImplementationOnce(() => new Promise((_, reject) => (fail = reject)))

@@ -62,11 +62,12 @@ export function useHistoryAutoDelete(): void {
   const { apiFetch, isAuthenticated } = useAuth()
   const setting = useHistoryAutoDeleteSetting()
   const { mutateAsync: deleteTakes } = useDeleteLocalSpeechHistory()
-  const isRunning = useRef(false)
+  /** The choice that takes are being deleted for. */
+  const atWorkFor = useRef<HistoryAutoDelete | null>(null)
 
   const check = useEffectEvent(async (maxAgeMs: number) => {
-    if (isRunning.current) return
-    isRunning.current = true
+    if (atWorkFor.current === setting) return
+    atWorkFor.current = setting
     try {
       let uids = await findOlderThan(maxAgeMs)
       // What is deleted is gone for good: no take is old because of a wrong clock.
@@ -80,7 +81,7 @@ export function useHistoryAutoDelete(): void {
     } catch {
       // Takes that could not be deleted are tried again in an hour.
     }
-    isRunning.current = false
+    if (atWorkFor.current === setting) atWorkFor.current = null
   })
 
   useEffect(() => {
