@@ -99,7 +99,7 @@ export function useAuthInvalidationMutation<Variables, Result>({
       const send: ApiFetch = async (...request) => {
         isAnswered = false
         const response = await apiFetch(...request)
-        isAnswered = response.status !== NO_WORD
+        isAnswered = response.status < NO_WORD
         return response
       }
       try {
