@@ -129,7 +129,7 @@ test('a page that is on its way out is heard, and told nothing more', async () =
   expect(hear).not.toHaveBeenCalled()
 })
 
-test('what a page asks with its last breath is done before the end', async () => {
+test('what a page asks with its last breath is done before the end, but nothing is read for it any more', async () => {
   const requests = createRequests()
   pages = await createPages(requests)
   const page = new PageSocket(pages.open().address)
@@ -139,7 +139,9 @@ test('what a page asks with its last breath is done before the end', async () =>
     await new Promise((later) => setTimeout(later, 20))
     kept()
   })
+  requests.handleUnchecked('auth-fetch', () => new Promise(() => {}))
   page.send(encodeFrame([1, 'keep', []]))
+  page.send(encodeFrame([2, 'auth-fetch', ['https://example.com']]))
   page.close()
   await pages.whenHeardOut()
   expect(kept).toHaveBeenCalledOnce()

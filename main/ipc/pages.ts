@@ -7,12 +7,17 @@ import { type WebSocket, WebSocketServer } from 'ws'
 import { decodeFrame, encodeFrame, type PageFrame } from '../../shared/frames'
 import type { Notifications, PageMessageName, PageMessages } from './notifications'
 import type { Requests } from './requests'
+import type { AuthFetchRequest } from './schemas/auth'
 
 /** Four hours of samples and what travels with them. */
 const MAX_FRAME_BYTES = 512 * 1024 * 1024
 /** More than can arrive between the coming of a page and its first word. */
 const MAX_STRANGERS = 1000
 const SILENT_CALLER_MS = 2000
+
+/** Whether a page only wants to read something from the backend, which may take as long as the network likes. */
+const isRead = ([, channel, args]: PageFrame): boolean =>
+  channel === 'auth-fetch' && /^(GET|HEAD)$/i.test((args[1] as AuthFetchRequest | undefined)?.method ?? 'GET')
 
 /** The core's line to one load of a page. */
 export interface PageLink {
@@ -93,7 +98,10 @@ export async function createPages({ call }: Pick<Requests, 'call'>) {
       // A page that breaks off in mid-frame has gone; its link ends with it.
       opened.on('error', () => opened.terminate())
       opened.on('message', (data) => {
-        const answering = answer(post, decodeFrame<PageFrame>(data as Buffer))
+        const frame = decodeFrame<PageFrame>(data as Buffer)
+        const answering = answer(post, frame)
+        // What was only to be read is no use to a page that has ended.
+        if (isRead(frame)) return
         answers.add(answering)
         void answering.finally(() => answers.delete(answering))
       })
