@@ -197,6 +197,12 @@ it('knows of two windows of one program only the one in front, and whether someb
   expect(await hasMovedOn()).toBe(false)
   await desktop.xdotool('key', 'Tab')
   await until('another field', () => hasMovedOn())
+
+  const host = Number(execFileSync('pgrep', ['-P', `${process.pid}`, '-f', 'host.js']))
+  process.kill(host, 'SIGSTOP')
+  const unanswered = hasMovedOn()
+  process.kill(host, 'SIGKILL')
+  expect(await unanswered).toBe(true)
 })
 
 it('presses the shortcuts of the keyboard layout in use', async () => {

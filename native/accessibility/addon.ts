@@ -23,7 +23,8 @@ export function createAddon(host: string): AccessibilityAddon {
     copySelectedText: async () => (await ask('copySelection', undefined)) ?? FAILED,
     readMarkedText: async () => (await ask('markedText', undefined)) ?? { text: '', mark: 0 },
     notePlace: async () => (await ask('notePlace', undefined)) ?? null,
-    hasMovedOn: async (place, selected) => (await ask('hasMovedOn', { place, selected })) ?? false,
+    // Words must not go to a place that nobody has looked at.
+    hasMovedOn: async (place, selected) => (await ask('hasMovedOn', { place, selected })) ?? true,
     readTextAroundRange: async (request) => (await ask('read', request)) ?? FAILED,
     postCopyShortcut() {
       if (!askNow('postCopy', undefined, KEYS_NOW_MS)) throw new Error('The copy shortcut was not sent')
