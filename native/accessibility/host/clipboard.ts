@@ -82,11 +82,12 @@ export function createClipboard(name: SelectionName) {
       const loan = textContents(text, html)
       loan.set(SECRET, { type: SECRET, format: 8, bytes: new TextEncoder().encode('secret') })
       lent = loan
-      const isOfFront = changedIn !== undefined && changedIn === frontProgram()?.id
+      const isCopyOfFront = name === 'CLIPBOARD' && changedIn !== undefined && changedIn === frontProgram()?.id
       const before = requests()
       offer(loan)
-      // LibreOffice goes on pasting what was copied in it until it has looked at what took its place.
-      if (isOfFront && (await soon(LOOK_MS, () => requests() > before))) await pause(SEE_MS)
+      // LibreOffice goes on pasting what was copied in it until it has looked at what took its place. What was only
+      // marked is pasted by terminals, and those don't look.
+      if (isCopyOfFront && (await soon(LOOK_MS, () => requests() > before))) await pause(SEE_MS)
       return {
         async taken(ms) {
           let isTaken = false
