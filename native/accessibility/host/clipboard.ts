@@ -82,7 +82,8 @@ export function createClipboard(name: SelectionName) {
       const loan = textContents(text, html)
       loan.set(SECRET, { type: SECRET, format: 8, bytes: new TextEncoder().encode('secret') })
       lent = loan
-      const isCopyOfFront = name === 'CLIPBOARD' && changedIn !== undefined && changedIn === frontProgram()?.id
+      const isCopyOfFront =
+        name === 'CLIPBOARD' && changedIn !== undefined && changedIn === frontProgram()?.id
       const before = requests()
       offer(loan)
       // LibreOffice goes on pasting what was copied in it until it has looked at what took its place. What was only
