@@ -70,7 +70,7 @@ export function createCore({ platform, state, pages, ensureUserDataPath }: CoreD
     widget: desktop.widget,
     broadcast: (channel, ...values) => void mainWindow.send(channel, ...values),
     notifyRuntimeModeChanged: () => runtime?.modeChanged(),
-    notifyRuntimeModeSetByWindow: () => runtime?.modeSetByWindow(),
+    notifyRuntimeModeSetByWindow: (how) => runtime?.modeSetByWindow(how),
     fetch: httpFetch,
     clock: createRuntimeClock(),
     log,

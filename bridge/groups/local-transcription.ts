@@ -23,7 +23,7 @@ export const localTranscriptionApi = ({ request, listener }: Methods) => {
   const streamAudio = request('local-stt:stream-audio', 1)
 
   return {
-    setMode: (mode: TranscriptionMode) => setMode({ mode }),
+    setMode: (mode: TranscriptionMode, options?: { isReset: boolean }) => setMode({ mode, ...options }),
     setSelectedModel: (model: LocalTranscriptionModel) => setSelectedModel({ model }),
     loadModel: (model: LocalTranscriptionModel) => loadModel({ model }),
     deleteModelCache: (model: LocalTranscriptionModel) => deleteModelCache({ model }),

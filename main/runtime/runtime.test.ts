@@ -197,10 +197,20 @@ it('keeps the mode that was chosen on this device, whatever the account still sa
   await runtime.accountLoaded()
   expect(getMode()).toBe('macos-speech')
   setMode('soniox')
-  runtime.modeSetByWindow()
+  runtime.modeSetByWindow({ isReset: false })
   await runtime.accountLoaded()
   expect(getMode()).toBe('soniox')
   services.faults.clear()
+})
+
+it('goes back to the mode of the account when what the last user chose is cleared', async () => {
+  const { runtime, signIn, getMode, setMode } = start()
+  await signIn(seeds.regular.email)
+  await expect.poll(getMode).toBe('soniox')
+  setMode('macos-speech')
+  runtime.modeSetByWindow({ isReset: true })
+  await runtime.accountLoaded()
+  await expect.poll(getMode).toBe('soniox')
 })
 
 it('leaves the widget to the main window until onboarding is over', async () => {

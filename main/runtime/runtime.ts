@@ -143,7 +143,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     log,
   })
   credits.subscribe(host.pushCreditBalance)
-  const { mode, reconciler, chosenInWindow } = createMode({
+  const { mode, reconciler, setByWindow } = createMode({
     speech,
     accountData,
     host,
@@ -277,7 +277,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
       if (resources.length > 0) void accountData.refresh(resources)
     },
     modeChanged: activation.syncPrewarm,
-    modeSetByWindow: chosenInWindow,
+    modeSetByWindow: setByWindow,
     /** To be called when the widget program was started anew: it knows nothing yet. */
     widgetSpawned: controller.resyncWidget,
   }

@@ -40,7 +40,7 @@ interface SpeechDeps {
   broadcast<C extends keyof Notifications>(channel: C, ...values: Notifications[C]): void
   /** The runtime, once it is there. */
   notifyRuntimeModeChanged(): void
-  notifyRuntimeModeSetByWindow(): void
+  notifyRuntimeModeSetByWindow(how: { isReset: boolean }): void
   fetch: HttpFetch
   clock: RuntimeClock
   log: RuntimeLog

@@ -51,7 +51,7 @@ export async function clearUserSpecificData(): Promise<boolean> {
       clearAllSonioxRescueRecordings,
       audioAnalyticsBuffer.forget,
       () => app.setHotkeys(DEFAULT_HOTKEYS),
-      () => localTranscription.setMode('macos-speech'),
+      () => localTranscription.setMode('macos-speech', { isReset: true }),
     ].map(async (clear) => clear()),
   )
   // If somebody else has signed in by now, the core takes their mode from the account again.

@@ -14,7 +14,11 @@ export type LocalTranscriptionModel = z.output<typeof LocalTranscriptionModelSch
 
 const modelPayload = z.object({ model: LocalTranscriptionModelSchema })
 
-const SetModePayloadSchema = z.object({ mode: TranscriptionModeSchema })
+const SetModePayloadSchema = z.object({
+  mode: TranscriptionModeSchema,
+  /** Nobody has chosen it: it takes the place of what the last user chose. */
+  isReset: z.boolean().optional(),
+})
 const SetSelectedModelPayloadSchema = modelPayload
 const LoadModelPayloadSchema = modelPayload
 const DeleteModelPayloadSchema = modelPayload

@@ -36,11 +36,14 @@ export function createMode({
   return {
     mode: createModeControl({ getMode, applyMode, updateUser: accountData.updateUser }),
     reconciler,
-    /** The window has set the mode, and tells the account a little later: until then its old preference is outdated. */
-    chosenInWindow(): void {
+    /**
+     * A choice made in the window reaches the account a little later: until then its old preference is outdated. After
+     * a reset that preference holds again.
+     */
+    setByWindow({ isReset }: { isReset: boolean }): void {
       reconciler.forgetApplied()
-      // Before that everybody runs in Pro, whatever they will prefer.
-      if (!accountData.get().account?.hasOnboarded) return
+      // Before the end of their set-up everybody runs in Pro, whatever they will prefer.
+      if (isReset || !accountData.get().account?.hasOnboarded) return
       const chosen = { sttModel: serializeUserSttPreference(getMode()) }
       choose(chosen)
       accountData.adopt(chosen)

@@ -7,8 +7,8 @@ import type { LocalTranscriptionService } from './service'
 interface LocalTranscriptionHandlerDeps {
   service: LocalTranscriptionService
   applyTranscriptionMode(mode: TranscriptionMode): Promise<void>
-  /** The window has chosen: what the account asked for earlier counts anew. */
-  notifyRuntimeModeSetByWindow(): void
+  /** The mode is no longer the one that the account asked for. */
+  notifyRuntimeModeSetByWindow(how: { isReset: boolean }): void
   /** Reaches every open window. */
   broadcast<C extends keyof Notifications>(channel: C, ...values: Notifications[C]): void
 }
@@ -29,9 +29,9 @@ export function registerLocalTranscriptionHandlers(
     }
   }
 
-  handle(channels.SET_MODE, async ({ mode }) => {
+  handle(channels.SET_MODE, async ({ mode, isReset = false }) => {
     await deps.applyTranscriptionMode(mode)
-    deps.notifyRuntimeModeSetByWindow()
+    deps.notifyRuntimeModeSetByWindow({ isReset })
   })
   handle(channels.GET_STATUS, service.getStatus)
   handle(channels.TRANSCRIBE, ({ audioBase64 }) =>
