@@ -68,6 +68,13 @@ test.each<[string, Partial<HotkeySettings>, string, string]>([
     'armed start:Fn stop',
   ],
   [
+    'a text that is pasted just as Fn goes down leaves the hold alone',
+    {},
+    '+Fn 100 +LeftControl +c 10 -c -LeftControl 200 -Fn',
+    'armed start:Fn stop',
+  ],
+  ['what is pressed with Fn is no hold', {}, '+Fn 100 +c 60 -c 200 -Fn', 'armed'],
+  [
     'a shortcut is no hold',
     { pushToTalkHotKey: 'LeftControl' },
     '+LeftControl 100 +c 300 -c -LeftControl',

@@ -11,6 +11,8 @@ import { isModifier } from './codes'
 
 /** A press this long is a hold, a shorter one a tap. */
 const HOLD_MS = 200
+/** No finger lets go of a key so soon: the application itself has pressed it, to paste the text of the last take. */
+const TOUCH_MS = 50
 /** A toggle key that nobody talks with may be tapped at leisure. */
 const TAP_MS = 400
 /** From the end of the first tap to the end of the second. */
@@ -48,6 +50,8 @@ interface Pending {
   token: TapToken
   at: number
   cancelHold?(): void
+  /** Another key is down beside it. */
+  cancelDoubt?(): void
 }
 
 export function createGestures({ now, after, tokenOf, emit }: Deps) {
@@ -64,6 +68,7 @@ export function createGestures({ now, after, tokenOf, emit }: Deps) {
 
   function dropPending(): void {
     pending?.cancelHold?.()
+    pending?.cancelDoubt?.()
     pending = null
   }
 
@@ -111,6 +116,10 @@ export function createGestures({ now, after, tokenOf, emit }: Deps) {
     }
     dropShortcut()
     if (held) return
+    if (!alone && pending && !isModifier(pending.token)) {
+      pending.cancelDoubt ??= after(TOUCH_MS, dropPending)
+      return
+    }
 
     dropPending()
     chordComplete = chord.length > 0 && holdsExactly(chord)
@@ -124,7 +133,7 @@ export function createGestures({ now, after, tokenOf, emit }: Deps) {
     pending = key
     if (!talks) return
     key.cancelHold = after(HOLD_MS, () => {
-      pending = null
+      dropPending()
       held = key
       emit({ kind: 'start', key: token })
     })
@@ -143,6 +152,10 @@ export function createGestures({ now, after, tokenOf, emit }: Deps) {
 
   function release(code: number): void {
     down.delete(code)
+    if (pending && pending.code !== code && down.size === 1) {
+      pending.cancelDoubt?.()
+      pending.cancelDoubt = undefined
+    }
     if (code === held?.code) {
       held = null
       emit({ kind: 'stop' })
