@@ -39,6 +39,8 @@ export function createPaste({ clipboard, marked }: Clipboards): Paste {
     const loans = [await clipboard.lend(text, resetFormatting ? plainHtml(text) : undefined)]
     // Which of the two a terminal pastes with this shortcut differs between them.
     if (terminalKeys) loans.push(await marked.lend(text))
+    // Reading what was copied takes its time, in which somebody may type on or begin the next take.
+    await modifiersReleased()
     const taken = Promise.any(loans.map((loan) => loan.taken(TAKEN_MS))).catch(() => false)
     const pressPaste = () => {
       if (hasButton) return pressPasteButton(program)
