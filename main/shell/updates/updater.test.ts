@@ -13,7 +13,8 @@ beforeEach(() => {
 })
 afterEach(() => {
   vi.useRealTimers()
-  rmSync(folder, { recursive: true })
+  // The time of the last check may still be on its way into it.
+  rmSync(folder, { recursive: true, maxRetries: 5 })
 })
 
 function setUp() {
