@@ -66,11 +66,11 @@ export function registerHandlers(
     stopWidget: desktop.widget.stop,
     closeWidgetWindow: mainWindow.syncActivationPolicy,
     notifyRuntimeSignedOut() {
-      corrections.abandonPasteCorrectionWatch()
+      corrections.forgetUser()
       runtime?.signedOut()
     },
     async notifyRuntimeSessionEnded(user) {
-      corrections.abandonPasteCorrectionWatch()
+      corrections.forgetUser()
       await runtime?.sessionEnded(user)
       desktop.waitingCard.askToSignIn()
     },

@@ -47,12 +47,19 @@ export function createDictionaryCorrections(deps: CorrectionDeps) {
     mainWindow.send('dictionary-correction:paste-edited', edit)
   }
 
+  const watch = createPasteCorrectionWatch({
+    readTextAroundRange: deps.readTextAroundRange,
+    onEdit: report,
+    clock: deps.clock,
+  })
+
   return {
-    ...createPasteCorrectionWatch({
-      readTextAroundRange: deps.readTextAroundRange,
-      onEdit: report,
-      clock: deps.clock,
-    }),
+    ...watch,
+    /** To be called when a session ends: nothing of its user is asked of the next one. */
+    forgetUser(): void {
+      watch.abandonPasteCorrectionWatch()
+      suggester.forget()
+    },
     notifyOwnWindowPaste: (text: string): void =>
       void mainWindow.send('dictionary-correction:own-window-paste', { text }),
     handleAction: suggester.handleAction,

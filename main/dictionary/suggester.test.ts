@@ -44,6 +44,19 @@ describe('the cards for corrections', () => {
     expect(cards).toHaveLength(4)
   })
 
+  it('show nobody the words of the person before them, and ask them about their own', async () => {
+    const { suggester, cards } = offer()
+    await suggester.handleEdit('alpha and bravo', 'alphax and bravox')
+    const late = suggester.handleEdit('we like delta', 'we like Deltax')
+    suggester.forget()
+    await late
+    vi.advanceTimersByTime(60_000)
+    expect(cards).toHaveLength(1)
+    expect(suggester.handleAction(cards[0]!.actionId)).toBe(false)
+    await suggester.handleEdit('alpha', 'alphax')
+    expect(cards.map(({ subtitle }) => subtitle)).toEqual(['alpha → alphax', 'alpha → alphax'])
+  })
+
   it.each([
     [{ ok: true, status: 200 }, 1, 0],
     [{ ok: false, status: 409 }, 0, 0],

@@ -24,8 +24,8 @@ interface SuggesterDeps {
 /** Offers the words that somebody put right on cards of the widget, each word once. */
 export function createDictionaryCorrectionSuggester(deps: SuggesterDeps) {
   const { clock } = deps
-  const offers = createCorrectionOffers(deps.newId)
-  const waiting: CorrectionOffer[] = []
+  let offers = createCorrectionOffers(deps.newId)
+  let waiting: CorrectionOffer[] = []
   let cardCloses: TimerHandle | undefined
 
   /** The widget has room for one card: the next comes when this one is tapped, or has closed by itself. */
@@ -57,10 +57,12 @@ export function createDictionaryCorrectionSuggester(deps: SuggesterDeps) {
 
   return {
     async handleEdit(original: string, edited: string): Promise<void> {
-      const found = offers.find(original, edited)
+      const own = offers
+      const found = own.find(original, edited)
       if (found.length === 0) return
       const words = await deps.listEntryWords().catch(() => [])
-      waiting.push(...offers.offer(found, words))
+      if (own !== offers) return
+      waiting.push(...own.offer(found, words))
       if (cardCloses === undefined) showNext()
     },
 
@@ -71,6 +73,14 @@ export function createDictionaryCorrectionSuggester(deps: SuggesterDeps) {
       void add(pair)
       showNext()
       return true
+    },
+
+    /** The words of somebody who has left are nothing to ask the next person about. */
+    forget(): void {
+      offers = createCorrectionOffers(deps.newId)
+      waiting = []
+      clock.clearTimeout(cardCloses)
+      cardCloses = undefined
     },
   }
 }
