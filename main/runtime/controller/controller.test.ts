@@ -470,6 +470,19 @@ describe('takes that follow one another at once', () => {
     expect(take.calls).toContain('clipboard Take 0. Take 1.')
   })
 
+  it('wait for whoever talks with a key held that would change the ones that paste them', async () => {
+    const take = createRehearsal()
+    await take.dictate(200)
+    take.command('prepare-recording')
+    await take.wait(200)
+    take.command('start-recording')
+    await take.wait(5000)
+    expect(take.pasted).toEqual([])
+    take.release()
+    await take.wait(0)
+    expect(take.pasted).toHaveLength(1)
+  })
+
   it('wait together where no text can be put in', async () => {
     const take = createRehearsal({ paste: { success: true, clipboardOnly: true } })
     await dictateAll(take, [1500, 100])

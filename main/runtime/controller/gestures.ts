@@ -1,3 +1,4 @@
+import { steadyNow } from '../../../shared/clock'
 import type { WidgetCommand } from '../ports'
 import type { DictationControllerContext } from './context'
 import type { createTakeStart } from './start'
@@ -35,7 +36,10 @@ export function createRecordingGestures(
 
   function start(trigger: RecordingTrigger, nativeTrigger: NativeTrigger | null): void {
     const before = ctx.s.take
-    ctx.run('start-recording', startRecording(trigger, nativeTrigger))
+    ctx.run(
+      'start-recording',
+      startRecording({ trigger, nativeTrigger, isByModifier: nativeTrigger === null }),
+    )
     begunByKey = ctx.s.take === before ? null : ctx.s.take
   }
 
@@ -58,7 +62,7 @@ export function createRecordingGestures(
       switch (command.action) {
         case 'toggle-recording':
           if (isSpoken(status()) || ctx.s.awaited) stop()
-          else ctx.run('toggle-recording', startRecording(trigger))
+          else ctx.run('toggle-recording', startRecording({ trigger }))
           return true
         case 'start-recording':
           start(trigger, toNativeTrigger(command.nativeTrigger))
@@ -71,6 +75,7 @@ export function createRecordingGestures(
           else cancel()
           return true
         case 'prepare-recording':
+          ctx.s.pressedAt = steadyNow()
           engine.prepare(ctx.userUid())
           return true
         default:

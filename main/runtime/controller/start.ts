@@ -7,8 +7,10 @@ import type { DictationControllerContext } from './context'
 import type { CreditsCare } from './credits-care'
 import { showInternetRequired } from './notices'
 import { createRecording } from './recording'
-import { isSpoken, type NativeTrigger, type RecordingTrigger, type Take } from './take'
+import { isSpoken, type Take } from './take'
 import { tellTour } from './take-end'
+
+type Wish = Pick<Take, 'trigger'> & Partial<Pick<Take, 'nativeTrigger' | 'isByModifier'>>
 
 export function createTakeStart(ctx: DictationControllerContext, creditsCare: CreditsCare) {
   const { accountData, analytics, credits, engine, log, mode, rescue, settings, system } = ctx.deps
@@ -40,7 +42,7 @@ export function createTakeStart(ctx: DictationControllerContext, creditsCare: Cr
   }
 
   /** Hears first of all. What is selected and what stands around it are read beside the take. */
-  function begin(trigger: RecordingTrigger, nativeTrigger: NativeTrigger | null): Take {
+  function begin({ trigger, nativeTrigger = null, isByModifier = false }: Wish): Take {
     const takeMode = mode.getMode()
     const spoken = engine.begin({
       deviceLabel: settings.getPreferredAudioInputLabel(),
@@ -50,6 +52,7 @@ export function createTakeStart(ctx: DictationControllerContext, creditsCare: Cr
     return {
       trigger,
       nativeTrigger,
+      isByModifier,
       mode: takeMode,
       startedAt: steadyNow(),
       budgetMs: resolveSessionCreditBudgetMs(takeMode, credits.getState()),
@@ -74,12 +77,9 @@ export function createTakeStart(ctx: DictationControllerContext, creditsCare: Cr
   }
 
   /** Whoever presses the key is heard, also while the words of earlier takes are still on their way, or told why not. */
-  async function startRecording(
-    trigger: RecordingTrigger,
-    nativeTrigger: NativeTrigger | null = null,
-  ): Promise<void> {
+  async function startRecording(wish: Wish): Promise<void> {
     if (isSpoken(ctx.engineState().status) || ctx.s.awaited) {
-      log('warn', '[widget] start ignored: somebody speaks already', { trigger })
+      log('warn', '[widget] start ignored: somebody speaks already', { trigger: wish.trigger })
       return
     }
     if (isRefused()) return tellTour(ctx)
@@ -88,7 +88,7 @@ export function createTakeStart(ctx: DictationControllerContext, creditsCare: Cr
     ctx.presenter.clearOverlay()
     ctx.tones.showDefault()
     Object.assign(ctx.s, { lastSttError: null, lastResult: null, pasteCard: null })
-    ctx.s.take = begin(trigger, nativeTrigger)
+    ctx.s.take = begin(wish)
     announce(ctx.s.take)
     ctx.invalidate()
   }

@@ -1,6 +1,6 @@
 import { isNetworkFailureError } from '../../../shared/backend/network-failure'
 import { buildHeaders } from '../../../shared/backend/request'
-import { raceTimeout } from '../../../shared/clock'
+import { raceTimeout, sleep, steadyNow } from '../../../shared/clock'
 import { isCreditsBlockMessage } from '../../../shared/credits/block-message'
 import { sanitizeTranscriptText } from '../../../shared/speech/transcript-text'
 import type { SelectionCaptureResult } from '../../ipc/schemas'
@@ -31,6 +31,8 @@ import {
 } from './take-end'
 
 const SELECTION_WAIT_MS = 8000
+/** By then a press of the key to talk has begun a take, or never will. */
+const PRESS_MS = 250
 /** Two seconds: whoever spoke for so long, and was not understood, was not heard. */
 const LONG_ENOUGH_SAMPLES = 2 * 16_000
 const SELECTION_WAIT_WITHOUT_WORDS_MS = 1000
@@ -39,7 +41,7 @@ export function createTakeStop(
   ctx: DictationControllerContext,
   parts: { processor: TranscriptProcessor; delivery: Delivery; creditsCare: CreditsCare; endings: Endings },
 ) {
-  const { accountData, analytics, backend, clock, host, system } = ctx.deps
+  const { accountData, analytics, backend, clock, engine, host, system } = ctx.deps
   /** Settles when the work on all takes so far is over, however it ended. */
   let takesBefore = Promise.resolve()
 
@@ -147,6 +149,20 @@ export function createTakeStop(
     }
   }
 
+  /** A text is pasted by keys, which Ctrl or Alt would change into others while somebody holds them to talk. */
+  async function modifierReleased(): Promise<void> {
+    const undecidedMs = ctx.s.pressedAt + PRESS_MS - steadyNow()
+    if (undecidedMs > 0) await sleep(clock, undecidedMs)
+    while (ctx.s.take?.isByModifier && isSpoken(engine.getState().status)) {
+      await new Promise<void>((resolve) => {
+        const stopListening = engine.subscribe(() => {
+          stopListening()
+          resolve()
+        })
+      })
+    }
+  }
+
   async function styleAndDeliver(job: Job, take: HeardTake, others: Promise<void>): Promise<Ending> {
     const { mode, raw, selection, screenContext } = take
     if (take.recording.isDeleted()) return {}
@@ -166,7 +182,7 @@ export function createTakeStop(
     if (styled.failure === 'refused') return explainCredits(take, usage)
     if (styled.failure === 'rejected') return explainRejection(take)
     // The texts reach the cursor in the order in which they were spoken.
-    await job.waitForOthers(others)
+    await job.waitForOthers(others.then(modifierReleased))
     if (take.recording.isDeleted()) return forget(styled)
     return parts.delivery.deliver(job, take, styled)
   }

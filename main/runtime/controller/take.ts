@@ -14,6 +14,8 @@ export type NativeTrigger = (typeof RECORDING_NATIVE_TRIGGERS)[number]
 export interface Take {
   trigger: RecordingTrigger
   nativeTrigger: NativeTrigger | null
+  /** It is spoken with a key held that may be Ctrl or Alt. */
+  isByModifier: boolean
   /** Switching modes leaves it alone. */
   mode: TranscriptionMode
   startedAt: number
@@ -65,6 +67,8 @@ export interface PasteCard {
  * from the context at each use and never keep it over a wait.
  */
 export interface TakeState {
+  /** When the key to talk went down last. */
+  pressedAt: number
   /** A take that waits for the microphone prompt. */
   awaited: { isOver: boolean } | null
   /** The one that was begun last. */
@@ -89,6 +93,7 @@ export interface TakeState {
 }
 
 export const createTakeState = (): TakeState => ({
+  pressedAt: 0,
   awaited: null,
   take: null,
   lastSttError: null,
