@@ -233,3 +233,24 @@ it('forgets a user with everything that they left behind', async () => {
   expect(persistence.history.listHistoryRecords()).toEqual([])
   expect(runtime.credits.getState().initialized).toBe(false)
 })
+
+it('lets an answer that comes after a sign-out change nothing for whoever has signed in since', async () => {
+  const { runtime, getMode, signIn, signOut } = start()
+  await signIn(seeds.regular.email)
+  let answer: (() => void) | undefined
+  const hold = () =>
+    new Promise<void>((resolve) => {
+      answer = resolve
+    })
+  services.faults.add({ path: '/transcription', times: 1, status: 402, hold })
+  runtime.dispatchWidgetCommand(press)
+  await later(20)
+  runtime.dispatchWidgetCommand(release)
+  await expect.poll(() => answer).toBeDefined()
+  await signOut()
+  await signIn(seeds.regular.email)
+  await expect.poll(getMode).toBe('soniox')
+  answer?.()
+  await later(100)
+  expect(getMode()).toBe('soniox')
+})

@@ -83,7 +83,10 @@ export function createTranscriptProcessor(ctx: DictationControllerContext, credi
   }
 
   async function ask(job: StylingJob, baseUrl: string): Promise<StyledText> {
+    const { s } = ctx
     const { ok, status, text } = await send(job, baseUrl)
+    // Its user has signed out: the credits and the mode are those of whoever has signed in since.
+    if (ctx.s !== s) return { text: '', failure: 'error', uid: '', tone: '' }
     const answer = readTranscriptionReply(text)
     const { balance } = answer
     const result = resultOf(job, answer.text)
