@@ -42,16 +42,16 @@ export function watchHands(hands: Hands): void {
 
 function watch({ onHeld, onKey, onButton }: Hands) {
   const connection = connectToXServer()
-  const { root, request, read, listen } = connection
+  const { root, request, read, readAnswer, listen } = connection
 
   const name = 'XInputExtension'
   request(QUERY_EXTENSION, 0, name.length, ...new Uint32Array(new TextEncoder().encode(`${name}\0`).buffer))
-  const extension = read(32).getUint8(9)
+  const extension = readAnswer().getUint8(9)
   // Since version 2.1 it also tells of keys that an open menu keeps to itself.
   request(extension, QUERY_VERSION, 2 | (2 << 16))
-  read(32)
+  readAnswer()
   request(QUERY_KEYMAP, 0)
-  const keymap = read(40)
+  const keymap = readAnswer()
   onHeld([...Array(256).keys()].filter((code) => keymap.getUint8(8 + (code >> 3)) & (1 << (code & 7))))
 
   const wanted = [KEY_PRESS, KEY_RELEASE, BUTTON_PRESS, BUTTON_RELEASE]

@@ -4,6 +4,7 @@ import Gdk from 'gi://Gdk?version=3.0'
 import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
 import type { Native } from '../../../gjs/native'
+import { readAnswer } from './answer'
 import { COOKIE_NAME, findCookie, parseDisplay } from './authority'
 
 const padded = (length: number): number => Math.ceil(length / 4) * 4
@@ -81,6 +82,7 @@ export function connectToXServer() {
   return {
     root: greet(),
     read,
+    readAnswer: () => readAnswer(read),
     /** Every request is a head and words of 32 bits. */
     request(opcode: number, detail: number, ...words: number[]): void {
       const head = opcode | (detail << 8) | ((words.length + 1) << 16)
