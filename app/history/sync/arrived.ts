@@ -11,6 +11,7 @@ import {
 } from '../../api/takes/client'
 import { recallJson, remember } from '../../storage'
 import { readAccountTakes } from './account-takes'
+import { bringTexts, listInterruptedTakes } from './interrupted'
 
 const UNANSWERED_KEY = 'wembrix.unansweredUploads'
 
@@ -83,8 +84,14 @@ export async function findMissing(
 ): Promise<HistoryRecord[]> {
   let missing = records
   if (missing.length === 0) return missing
+  // The account may have the text of a take whose own answer was lost, under an id that this device never heard.
+  const interrupted = await listInterruptedTakes().catch(() => [])
   for await (const copies of readAccountTakes(apiFetch, userUid)) {
     missing = await recognise(missing, copies, userUid)
+    if (interrupted.length > 0) {
+      const found = (await bringTexts(interrupted, copies, userUid)).map(([{ uid }]) => uid)
+      missing = missing.filter(({ uid }) => !found.includes(uid))
+    }
     if (missing.length === 0) break
   }
   return missing

@@ -102,6 +102,17 @@ export async function storeWithInterrupted(
   return pairs
 }
 
+/** Gives them those of their texts that are among these takes of the account. */
+export function bringTexts(
+  interrupted: InterruptedTake[],
+  takes: HistoryRecord[],
+  owner: string,
+): Promise<[InterruptedTake, HistoryRecord][]> {
+  const onboarding = getOnboardingTranscriptionUids()
+  const copies = takes.filter(({ uid }) => !onboarding.has(uid))
+  return storeWithInterrupted(interrupted, copies, owner, () => upsertHistoryRecordsFromServer(copies))
+}
+
 /**
  * Brings the text that the account has for an interrupted take; null when it has none. Whoever has the recording
  * understood without asking for it leaves the account with both texts.
@@ -114,14 +125,11 @@ export async function fetchTextOf(
   const interrupted = await listInterruptedTakes()
   const wanted = interrupted.find((take) => take.uid === uid)
   if (!wanted) return null
-  const onboarding = getOnboardingTranscriptionUids()
   for await (const takes of readAccountTakes(apiFetch, owner)) {
-    const copies = takes.filter((take) => !onboarding.has(take.uid))
-    const store = () => upsertHistoryRecordsFromServer(copies)
-    const pairs = await storeWithInterrupted(interrupted, copies, owner, store)
+    const pairs = await bringTexts(interrupted, takes, owner)
     const found = pairs.find(([take]) => take === wanted)
     if (found) return found[1]
-    if (!isTextStillToCome(wanted, Date.parse(copies.at(-1)?.createdAt ?? ''))) break
+    if (!isTextStillToCome(wanted, Date.parse(takes.at(-1)?.createdAt ?? ''))) break
   }
   return null
 }

@@ -164,6 +164,27 @@ describe('turning cloud history on', () => {
     ])
   })
 
+  it('sends no take whose own text the account has, although its answer was lost', async () => {
+    takes = [take(0), take(1)]
+    const createdAt = '2026-01-01T10:00:00Z'
+    const processesTexts = [{ toneName: 'Email', processText: 'Hello!', createdAt }]
+    kept = [{ uid: 'styled', appName: 'App 0', createdAt, processesTexts }]
+    const recording = { id: 't0', transcriptionUid: 't0', updatedAt: createdAt, transcriptSnapshot: 'hello' }
+    const remove = vi.fn()
+    const { db } = window.conveyor
+    playCore({
+      db: { ...db, upsertHistoryServerRecords: async () => {} },
+      rescueStore: { list: async () => [recording], remove },
+    })
+    open()
+    await press(/^Sync existing/)
+    await press('Sync selected & turn on')
+    await waitFor(() => expect(change).toHaveBeenCalledWith(false))
+    expect(sent).toEqual([['App 1']])
+    expect(remapped[0]).toEqual({ oldUid: 't0', newUid: 'styled' })
+    expect(remove).toHaveBeenCalledTimes(1)
+  })
+
   it('asks nothing where there is nothing to upload', async () => {
     takes = [take(0, { processedTexts: [] })]
     enable.mockResolvedValueOnce({ ok: false })
