@@ -4,6 +4,7 @@ import type { HistoryRecord } from '../../main/ipc/schemas'
 import { markOnboardingTranscriptionUid, readStoredUids } from '../api/takes/demo-takes'
 import { replaceRescueInFlightUids } from '../dictation/rescue-in-flight'
 import { type AccountTake, mapApiItemToHistory } from '../history/sync/account-takes'
+import { fetchTextOf } from '../history/sync/interrupted'
 import { playCore } from '../page.fixture'
 import { hydrateTranscriptionHistoryFromBackend } from './history-hydrate'
 
@@ -84,13 +85,15 @@ describe('the history of an account', () => {
   })
 
   it.each([
-    ['takes the place of a recording whose take was interrupted', [], ['local-1']],
-    ['leaves the recording to the core while that still works on the take', ['local-1'], []],
-  ])('%s', async (_, inFlight, removed) => {
+    ['takes the place of a recording whose take was interrupted', 'session_backup', [], ['local-1']],
+    ['leaves a recording that may hold more words than the text', 'unexpected_socket_close', [], []],
+    ['leaves the recording to the core while that works on the take', 'session_backup', ['local-1'], []],
+  ])('%s', async (_, reason, inFlight, removed) => {
     const remove = vi.fn()
     const recording = {
       id: 'local-1',
       transcriptionUid: 'local-1',
+      reason,
       updatedAt: '2026-01-01T10:00:00Z',
       transcriptSnapshot: 'hello',
     }
@@ -105,6 +108,7 @@ describe('the history of an account', () => {
     replaceRescueInFlightUids(inFlight)
     const { apiFetch } = backend([take('a')], 1)
     await hydrateTranscriptionHistoryFromBackend({ apiFetch, userUid: user })
+    if (removed.length === 0) expect(await fetchTextOf('local-1', apiFetch, user)).toBeNull()
     expect(remove.mock.calls.map(([{ key }]) => key)).toEqual(removed)
     replaceRescueInFlightUids([])
   })

@@ -16,6 +16,7 @@ import {
   dedupeByUid,
   hasMeaningfulProcessedVariant,
   linkedUidOf,
+  mayHoldMore,
   rescueRecordToItem,
   type SpeechHistoryItem,
   sortByCreatedDesc,
@@ -26,12 +27,6 @@ const DEFAULT_PAGE_SIZE = 20
 
 const forgetRecording = (uid: string): void =>
   void deleteSonioxRescueRecordingByTranscriptionUid(uid).catch(() => {})
-
-/**
- * Whether a recording may hold more words than its take has: the speech service never said that it had heard all of
- * it.
- */
-const mayHoldMore = ({ reason }: RescueRecordSummary): boolean => reason === 'unexpected_socket_close'
 
 const asPending = (item: SpeechHistoryItem, recording: RescueRecordSummary): SpeechHistoryItem => ({
   ...item,

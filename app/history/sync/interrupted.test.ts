@@ -8,6 +8,7 @@ const take = (uid: string, words = said, at = '10:00:00'): InterruptedTake => ({
   uid,
   at: Date.parse(`2026-01-01T${at}Z`),
   words,
+  isCut: false,
 })
 const copy = (
   uid: string,

@@ -14,7 +14,7 @@ import {
 } from '../../api/takes/client'
 import { getOnboardingTranscriptionUids } from '../../api/takes/demo-takes'
 import { isRescueInFlight } from '../../dictation/rescue-in-flight'
-import { linkedUidOf } from '../item'
+import { linkedUidOf, mayHoldMore } from '../item'
 import { readAccountTakes } from './account-takes'
 
 /** The backend has half a minute for an answer, and its clock is another one. */
@@ -27,6 +27,8 @@ export interface InterruptedTake {
   /** When the take's words were complete. */
   at: number
   words: string
+  /** Its recording may hold more words, which no text in the account has. */
+  isCut: boolean
 }
 
 /** Leaves out what the core still works on: it would take the missing recording of such a take for a deleted take. */
@@ -37,6 +39,7 @@ export async function listInterruptedTakes(): Promise<InterruptedTake[]> {
       uid: linkedUidOf(recording),
       at: Date.parse(recording.updatedAt),
       words: recording.transcriptSnapshot,
+      isCut: mayHoldMore(recording),
     }))
     .filter(({ uid, words }) => words.trim() && !isRescueInFlight(uid))
 }
@@ -80,7 +83,7 @@ async function isUnclaimed({ uid }: HistoryRecord): Promise<boolean> {
 
 /**
  * Gives interrupted takes the texts that the account has for them. `store` brings those texts into the history, and
- * the recordings are deleted when they are there.
+ * the recordings are deleted when they are there, unless they may hold more.
  */
 export async function storeWithInterrupted(
   takes: InterruptedTake[],
@@ -98,7 +101,7 @@ export async function storeWithInterrupted(
     { canonicalUserId: owner },
   )
   await store()
-  for (const [{ uid }] of pairs) await deleteSonioxRescueRecordingByTranscriptionUid(uid)
+  for (const [{ uid, isCut }] of pairs) if (!isCut) await deleteSonioxRescueRecordingByTranscriptionUid(uid)
   return pairs
 }
 
@@ -124,7 +127,7 @@ export async function fetchTextOf(
 ): Promise<HistoryRecord | null> {
   const interrupted = await listInterruptedTakes()
   const wanted = interrupted.find((take) => take.uid === uid)
-  if (!wanted) return null
+  if (!wanted || wanted.isCut) return null
   for await (const takes of readAccountTakes(apiFetch, owner)) {
     const pairs = await bringTexts(interrupted, takes, owner)
     const found = pairs.find(([take]) => take === wanted)
