@@ -27,7 +27,8 @@ interface DictationEngineDeps {
 /** Always the same list, so that a meter at rest counts as unchanged and is published once. */
 const EMPTY_SAMPLES: number[] = []
 const SILENCE = { audioLevel: 0, audioSamples: EMPTY_SAMPLES }
-const IDLE: DictationState = {
+/** Nobody speaks, and nothing is left of the last take. */
+export const IDLE_STATE: DictationState = {
   status: 'idle',
   error: null,
   quotaError: null,
@@ -60,7 +61,7 @@ export function createDictationEngine({ capture, clock, getMode, log, ...deps }:
   let lastEmitAt = 0
 
   function getState(): DictationState {
-    return current ? { ...current.getState(), ...meterReading } : IDLE
+    return current ? { ...current.getState(), ...meterReading } : IDLE_STATE
   }
 
   function schedule(immediate: boolean): void {

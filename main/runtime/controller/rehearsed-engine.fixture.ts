@@ -1,23 +1,11 @@
 import { steadyNow } from '../../../shared/clock'
 import type { DictationState, DictationStatePatch } from '../../ipc/schemas'
+import { IDLE_STATE } from '../../speech/engine'
 import type { EnginePort, SpokenTake } from '../ports'
 
 export const later = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
 
 const SAMPLES_PER_LETTER = 1000
-
-const IDLE: DictationState = {
-  status: 'idle',
-  error: null,
-  quotaError: null,
-  transcriptFinal: '',
-  transcriptInterim: '',
-  transcriptCombined: '',
-  lastVoiceAt: 0,
-  rescue: null,
-  audioLevel: 0,
-  audioSamples: [],
-}
 
 export interface EngineScript {
   /** What it hears. Of a take all of this is as it was when the take began. */
@@ -32,7 +20,7 @@ export interface EngineScript {
 /** An engine that hears what the script says, and tells every step from inside its own calls. */
 export function createRehearsedEngine(now: EngineScript, note: (call: string) => void = () => {}) {
   let current: SpokenTake | null = null
-  let sent = IDLE
+  let sent = IDLE_STATE
   const engineListeners = new Set<(patch: DictationStatePatch) => void>()
   const publish = (patch: DictationStatePatch) => {
     sent = { ...sent, ...patch }
@@ -44,7 +32,7 @@ export function createRehearsedEngine(now: EngineScript, note: (call: string) =>
     const { words, connectMs, engineStop } = now
     const beganAt = steadyNow()
     const heard = { transcriptFinal: words, transcriptCombined: words }
-    let state: DictationState = { ...IDLE, ...heard, status: 'starting' }
+    let state: DictationState = { ...IDLE_STATE, ...heard, status: 'starting' }
     const change = (patch: DictationStatePatch) => {
       state = { ...state, ...patch }
       if (current === take) publish(patch)
@@ -71,7 +59,7 @@ export function createRehearsedEngine(now: EngineScript, note: (call: string) =>
       },
       cancel() {
         if (!isOver()) note('engine.cancel')
-        change({ ...IDLE })
+        change({ ...IDLE_STATE })
       },
     }
     current = take
@@ -83,7 +71,7 @@ export function createRehearsedEngine(now: EngineScript, note: (call: string) =>
   }
 
   const engine: EnginePort = {
-    getState: () => (current ? sent : IDLE),
+    getState: () => (current ? sent : IDLE_STATE),
     subscribe: (listener) => {
       engineListeners.add(listener)
       return () => engineListeners.delete(listener)
@@ -92,7 +80,7 @@ export function createRehearsedEngine(now: EngineScript, note: (call: string) =>
     prepare: () => note('engine.prepare'),
     cancel: async () => current?.cancel(),
     reset() {
-      if (sent.status === 'idle' || sent.status === 'error') publish(IDLE)
+      if (sent.status === 'idle' || sent.status === 'error') publish(IDLE_STATE)
     },
   }
 
