@@ -5,7 +5,7 @@ import { act, cleanup, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createQueryClient } from '../api/query'
 import type { AuthContextValue } from '../api/session/auth'
-import { clearAtNextStart } from '../api/session/clearing'
+import { clearAfterSession } from '../api/session/clearing'
 import { CLEARING_KEY, LAST_USER_ID_KEY } from '../api/session/local-data'
 import { useLogout } from '../api/session/sign-out'
 import { useUserSwitch } from '../api/session/user-switch'
@@ -122,17 +122,30 @@ it('clears the device when the user signs out, and lets nobody in until that is 
   vi.useRealTimers()
 })
 
-it('clears the device of a deleted account also when the backend ends its session first', async () => {
-  localStorage.setItem(LAST_USER_ID_KEY, 'ada')
-  const { result, rerender } = renderHook(({ token }) => useUserSwitch(token), {
-    wrapper,
-    initialProps: { token: 'ada' as string | null },
-  })
-  clearAtNextStart()
-  rerender({ token: null })
-  // An account that was restored is the same user's.
-  rerender({ token: 'ada' })
-  await expect.poll(() => result.current).toBe(true)
-  expect(clearDatabase).toHaveBeenCalledTimes(1)
-  expect({ ...localStorage }).toEqual({ [LAST_USER_ID_KEY]: 'ada' })
-})
+it.each(['before', 'after'])(
+  'clears the device of a deleted account %s the backend has ended its session',
+  async (answered) => {
+    localStorage.setItem(LAST_USER_ID_KEY, 'ada')
+    const { result, rerender } = renderHook(({ token }) => useUserSwitch(token), {
+      wrapper,
+      initialProps: { token: 'ada' as string | null },
+    })
+    if (answered === 'before') act(() => clearAfterSession('ada'))
+    expect(clearDatabase).not.toHaveBeenCalled()
+    rerender({ token: null })
+    if (answered === 'after') act(() => clearAfterSession('ada'))
+    // Nothing may go on saying that everything is still here.
+    expect(signOut).toHaveBeenCalledOnce()
+    // An account that was restored is the same user's.
+    rerender({ token: 'ada' })
+    await expect.poll(() => result.current).toBe(true)
+    expect(clearDatabase).toHaveBeenCalledTimes(1)
+    expect({ ...localStorage }).toEqual({ [LAST_USER_ID_KEY]: 'ada' })
+
+    rerender({ token: 'noah' })
+    await expect.poll(() => localStorage.getItem(LAST_USER_ID_KEY)).toBe('noah')
+    clearDatabase.mockClear()
+    act(() => clearAfterSession('ada'))
+    expect(clearDatabase).not.toHaveBeenCalled()
+  },
+)

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import type { ApiFetch } from '../../../shared/backend/request'
 import { reply, replyData } from '../backend.fixture'
-import { deleteAccount, requestRestoreCode } from './deletion'
+import { deleteAccount, requestRestoreCode, settleDeletion } from './deletion'
 import { fetchNotesEligibility } from './notes'
 import {
   type CreditPack,
@@ -86,7 +86,12 @@ it('tells a refused deletion from one that never arrived', async () => {
     status: 409,
     ...refused,
   })
-  expect(await deleteAccount(offline, false)).toMatchObject({ ok: false, status: 0, data: null })
+  const lost = await deleteAccount(offline, false)
+  expect(lost).toMatchObject({ ok: false, status: 0, data: null })
+  const data = { pending: true, restorable: false }
+  expect(await settleDeletion(replyData(data), 'ada@example.com', lost)).toMatchObject({ ok: true, data })
+  expect(await settleDeletion(replyData({ pending: false }), 'ada@example.com', lost)).toBe(lost)
+  expect(await settleDeletion(offline, 'ada@example.com', lost)).toBe(lost)
 })
 
 it.each([

@@ -58,6 +58,20 @@ export async function deleteAccount(
   }
 }
 
+/**
+ * Finds out what became of a request whose answer does not tell, or was lost with the session that ended with the
+ * account. `openFetch` needs no session.
+ */
+export async function settleDeletion(
+  openFetch: ApiFetch,
+  email: string,
+  result: DeleteAccountResult,
+): Promise<DeleteAccountResult> {
+  if (result.status > 0 && result.status < 500) return result
+  const data = await getDeletionStatus(openFetch, email)
+  return data?.pending === true ? { ok: true, status: 200, data } : result
+}
+
 export const getDeletionCycleInfo = (apiFetch: ApiFetch): Promise<DeletionCycleInfo | null> =>
   getData(apiFetch, '/account/deletion-info').catch(() => null)
 

@@ -1,15 +1,19 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query'
 import type { ApiFetch } from '../../../shared/backend/request'
 import { MINUTE_MS } from '../../../shared/durations'
+import { useAccountInfo } from '../account/hooks'
 import { userKeys } from '../account/keys'
 import { broadcastInvalidation, useAuthApiQuery } from '../query'
 import { useAuth } from '../session/auth'
+import { clearAfterSession } from '../session/clearing'
+import { apiFetch as openFetch } from '../transport'
 import {
   confirmRestore,
   deleteAccount,
   getDeletionCycleInfo,
   getDeletionStatus,
   requestRestoreCode,
+  settleDeletion,
 } from './deletion'
 import { fetchNotesEligibility } from './notes'
 import { fetchBillingHistory, fetchRazorpayConfig } from './payments'
@@ -60,12 +64,15 @@ export const useNotesEligibility = (enabled: boolean) =>
 
 /** The mutation takes whether the user agreed to lose their paid credits. */
 export function useDeleteAccount() {
-  const { apiFetch } = useAuth()
+  const { token, apiFetch } = useAuth()
+  const email = useAccountInfo().data?.user.email ?? ''
   const cache = useQueryClient()
   return useMutation({
-    mutationFn: (acknowledgeForfeiture: boolean) => deleteAccount(apiFetch, acknowledgeForfeiture),
+    mutationFn: async (acknowledgeForfeiture: boolean) =>
+      settleDeletion(openFetch, email, await deleteAccount(apiFetch, acknowledgeForfeiture)),
     onSuccess({ ok }) {
       if (!ok) return
+      if (token) clearAfterSession(token)
       const keys = [userKeys.accountInfo(), accountKeys.deletionCycleInfo]
       void Promise.all(keys.map((queryKey) => cache.invalidateQueries({ queryKey }))).then(() =>
         broadcastInvalidation([userKeys.accountInfo()]),

@@ -5,16 +5,25 @@ import { type QueryClient, useQueryClient } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import { forget, recall, remember } from '../../storage'
 import { createStore } from '../store'
-import { CLEARING_KEY, clearBrowserStorage, clearPreferences, clearUserSpecificData } from './local-data'
+import { useAuth } from './auth'
+import {
+  CLEARING_KEY,
+  clearBrowserStorage,
+  clearPreferences,
+  clearUserSpecificData,
+  LAST_USER_ID_KEY,
+} from './local-data'
 
 export const CLEARING_RETRY_MS = 3000
 
 /** Whether a clearing is under way. One that was cut short by the end of the application goes on at the next start. */
 const isClearing = createStore(recall(CLEARING_KEY) !== null)
+/** Who has deleted their account, until nothing of theirs is left here. */
+const leaver = createStore<string | null>(null)
 let running: Promise<void> | null = null
 
 async function clear(cache: QueryClient): Promise<void> {
-  clearAtNextStart()
+  remember(CLEARING_KEY, '1')
   cache.clear()
   while (!(await clearUserSpecificData())) {
     await new Promise((later) => setTimeout(later, CLEARING_RETRY_MS))
@@ -24,11 +33,20 @@ async function clear(cache: QueryClient): Promise<void> {
   clearPreferences()
   forget(CLEARING_KEY)
   isClearing.set(false)
+  leaver.set(null)
   running = null
 }
 
-/** Has the next start clear this device, however this window ends. */
-export const clearAtNextStart = (): void => remember(CLEARING_KEY, '1')
+/**
+ * The account of this user is gone: with the end of their session, which may have come already, this device is
+ * cleared, and at the next start however this window ends.
+ */
+export function clearAfterSession(userId: string): void {
+  // Whoever has signed in since found the device cleared.
+  if (recall(LAST_USER_ID_KEY) !== userId) return
+  remember(CLEARING_KEY, '1')
+  leaver.set(userId)
+}
 
 export function clearDevice(cache: QueryClient): Promise<void> {
   isClearing.set(true)
@@ -39,11 +57,15 @@ export function clearDevice(cache: QueryClient): Promise<void> {
 /** Whether this device is still being cleared after a sign-out. `token` is the signed-in user's id. */
 export function useClearing(token: string | null | undefined): boolean {
   const cache = useQueryClient()
+  const { signOut } = useAuth()
+  const leaving = leaver.use()
   // The backend may end the session of a deleted account before its user signs out. What is owed is cleared then, and
   // not at the next start: by that time the device may hold what somebody else has said.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the mark is looked at again with each end of a session.
   useEffect(() => {
-    if (recall(CLEARING_KEY) !== null) void clearDevice(cache)
-  }, [cache, token])
+    if (recall(CLEARING_KEY) === null || (leaving && leaving === token)) return
+    // Window and widget have said that the session has ended and everything is still here. Signing out takes that back.
+    if (leaving && token === null) void signOut()
+    void clearDevice(cache)
+  }, [cache, token, leaving, signOut])
   return isClearing.use()
 }

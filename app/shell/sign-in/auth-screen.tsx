@@ -55,7 +55,8 @@ export function AuthScreen() {
   const [hasConsent, setConsent] = useState(false)
   const [isBusy, setBusy] = useState(false)
   const { error: reason } = useAuth()
-  const [feedback, setFeedback] = useState<Feedback | null>(reason ? { kind: 'notice', text: reason } : null)
+  const [answer, setFeedback] = useState<Feedback | null>(null)
+  const feedback = answer ?? (reason ? { kind: 'notice', text: reason } : null)
 
   useEffect(
     () =>

@@ -2,7 +2,6 @@ import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { useAnalytics } from '../../../../analytics/use-analytics'
 import type { DeleteAccountResult } from '../../../../api/billing/deletion'
 import { useDeleteAccount, useDeletionCycleInfo } from '../../../../api/billing/hooks'
-import { clearAtNextStart } from '../../../../api/session/clearing'
 import { useLogout } from '../../../../api/session/sign-out'
 import { Banner } from '../../../../components/ui/banner'
 import { Button } from '../../../../components/ui/button'
@@ -42,7 +41,6 @@ function Deletion({ onClose }: { onClose(): void }) {
     const result = await requestDeletion(acknowledge)
     setDeleting(false)
     const next = phaseAfter(result)
-    if (next?.name === 'done') clearAtNextStart()
     if (next) setPhase(next)
     else setError(result.message || NOT_DELETED)
     report(result, acknowledge)

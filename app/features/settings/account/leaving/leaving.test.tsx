@@ -33,7 +33,10 @@ beforeEach(() => {
   account = { ...account, saveTranscriptionHistory: false }
   countTakes = async () => ({ total: 10, unsynced: 3 })
   window.getUser = async () => account
-  playCore({ db: { countHistory: () => countTakes(), reset: async () => {} } })
+  playCore({
+    db: { countHistory: () => countTakes(), reset: async () => {} },
+    auth: { authFetch: async () => ({ status: 503 }) },
+  })
 })
 afterEach(() => {
   cleanup()
