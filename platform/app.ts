@@ -32,6 +32,11 @@ export interface App {
   /** Throws until the path has been set. */
   getUserDataPath(): string
   /**
+   * Where that folder's data outlives the application while the disk is full: no other user can enter it, and it goes
+   * when this one logs out. Null without such a place.
+   */
+  getSpareDataPath(): string | null
+  /**
    * Answers true to the one process for each user-data folder that may go on. False means that another runs
    * and has been handed this start's arguments: end without touching a file.
    */

@@ -147,7 +147,7 @@ export interface RescueInput {
 
 /**
  * "failed" as well without a keychain or on a full disk: History offers the recording then, but may lose it as the
- * application ends.
+ * application ends, or as the user logs out.
  */
 export type RecordingOutcome = 'saved' | 'nothing_to_save' | 'failed'
 

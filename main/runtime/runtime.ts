@@ -102,6 +102,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
 
   const recordings = createRescueStore({
     directory: join(deps.folder, 'rescue-recordings'),
+    spareDirectory: platform.app.getSpareDataPath(),
     encryption: platform.encryption,
     clock,
     getUserUid,

@@ -17,7 +17,7 @@ import { writeDesktopEntry } from './desktop-entry'
 import { readFnKey } from './fn-key'
 import { freeMemory, giveBackFreed } from './free-memory'
 import { startHelper } from './helper'
-import { type InstanceLock, takeInstanceLock } from './instance-lock'
+import { type InstanceLock, runtimePathOf, takeInstanceLock } from './instance-lock'
 import { isNewer } from './release'
 import { createSession } from './session'
 import { followTimeZone } from './time-zone'
@@ -179,6 +179,7 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
         userDataPath = folder
       },
       getUserDataPath,
+      getSpareDataPath: () => runtimePathOf(getUserDataPath(), env.XDG_RUNTIME_DIR),
       async takeSingleInstanceLock() {
         lock = await takeInstanceLock({
           folder: getUserDataPath(),

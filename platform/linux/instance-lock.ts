@@ -148,10 +148,15 @@ const isPrivate = (folder: string): boolean => {
   return facts !== undefined && facts.uid === process.getuid?.() && (facts.mode & 0o077) === 0
 }
 
+/** What belongs to a user-data folder for as long as its user is logged in. Null without a private place for that. */
+export function runtimePathOf(folder: string, runtimeFolder: string | undefined): string | null {
+  if (!runtimeFolder || !isPrivate(runtimeFolder)) return null
+  return join(runtimeFolder, `wembrix-${createHash('sha256').update(folder).digest('hex').slice(0, 24)}`)
+}
+
 async function openDoor({ folder, runtimeFolder, onSecondLaunch }: InstanceLockOptions) {
-  const place =
-    runtimeFolder && isPrivate(runtimeFolder) ? runtimeFolder : mkdtempSync(join(tmpdir(), 'wembrix-'))
-  const path = join(place, `wembrix-${createHash('sha256').update(folder).digest('hex').slice(0, 24)}.sock`)
+  const place = runtimePathOf(folder, runtimeFolder) ?? join(mkdtempSync(join(tmpdir(), 'wembrix-')), 'door')
+  const path = `${place}.sock`
   rmSync(path, { force: true })
   const server = createServer({ allowHalfOpen: true }, (caller) => receive(caller, onSecondLaunch))
   server.listen({ path }).unref()

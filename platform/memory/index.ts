@@ -99,6 +99,7 @@ export function createMemoryPlatform(options: MemoryOptions = {}) {
         if (!state.userDataPath) throw new Error('The user-data path has not been set')
         return state.userDataPath
       },
+      getSpareDataPath: () => null,
       takeSingleInstanceLock: async () => true,
       onSecondLaunch: secondLaunch.add,
       registerUrlScheme: async () => {},

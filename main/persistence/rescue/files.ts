@@ -35,7 +35,30 @@ const SPOKEN_SUFFIX = '.part'
 const TEMP_SUFFIX = '.tmp'
 const KEPT_SUFFIXES = [RECORDING_SUFFIX, SPOKEN_SUFFIX, TEMP_SUFFIX]
 
-/** The folder of sealed recordings and their key, which only the keychain can unwrap. */
+interface Recorded {
+  metadata: RescueRecordMetadata
+  samples: Int16Array<ArrayBuffer>
+}
+
+/** A take that is written down: whole, or as far as it had been spoken when the application died. */
+export interface RescueFile {
+  read(): Recorded
+  remove(): void
+}
+
+export interface RecordingFile extends RescueFile {
+  /** Leaves the audio on the disk: the first take of the day waits for all of these. */
+  readMetadata(): RescueRecordMetadata
+}
+
+export interface GrowingFile {
+  append(samples: Int16Array): Promise<void>
+  remove(): void
+}
+
+export type RescueFolder = ReturnType<typeof createRescueFolder>
+
+/** A folder of sealed recordings and their key, which only the keychain can unwrap. */
 export function createRescueFolder(folder: string, encryption: Encryption) {
   const at = (fileName: string) => join(folder, fileName)
   const remove = (fileName: string) => rmSync(at(fileName), { force: true })
@@ -73,9 +96,48 @@ export function createRescueFolder(folder: string, encryption: Encryption) {
     return key
   }
 
+  function readMetadata(fileName: string): RescueRecordMetadata {
+    const file = openSync(at(fileName), 'r')
+    try {
+      const { size } = fstatSync(file)
+      const readHead = (bytes: number) => {
+        const head = Buffer.alloc(Math.min(bytes, size))
+        readSync(file, head, 0, head.length, 0)
+        return head
+      }
+      const { metaEnd } = readLayout(readHead(RESCUE_HEADER_BYTES), size)
+      return decodeRescueMetadata(sealedWith(), fileName, readHead(metaEnd), size)
+    } finally {
+      closeSync(file)
+    }
+  }
+
+  const recording = (fileName: string): RecordingFile => ({
+    readMetadata: () => readMetadata(fileName),
+    read() {
+      const file = readFileSync(at(fileName))
+      const key = sealedWith()
+      return {
+        metadata: decodeRescueMetadata(key, fileName, file),
+        samples: decodeRescueAudio(key, fileName, file),
+      }
+    },
+    remove: () => remove(fileName),
+  })
+
+  const spoken = (fileName: string): RescueFile => ({
+    read() {
+      const [record, ...sound] = openPieces(sealedWith(), fileName, readFileSync(at(fileName)))
+      if (!record) throw new Error('Rescue recording is not readable.')
+      const samples = pcmBufferToInt16(Buffer.concat(sound))
+      return { metadata: { ...JSON.parse(record.toString()), sampleCount: samples.length }, samples }
+    },
+    remove: () => remove(fileName),
+  })
+
   return {
-    /** Names what is there. Throws when nothing can be kept here. */
-    open(): { recordings: string[]; spoken: string[] } {
+    /** Tells what is there. Throws when nothing can be kept here. */
+    open() {
       if (!encryption.isAvailable()) throw new Error('There is no keychain.')
       mkdirSync(folder, { recursive: true, mode: 0o700 })
       const names = readdirSync(folder)
@@ -88,20 +150,20 @@ export function createRescueFolder(folder: string, encryption: Encryption) {
       }
       if (names.includes(KEY_FILE)) key = readKey()
       return {
-        recordings: names.filter((name) => name.endsWith(RECORDING_SUFFIX)),
-        spoken: names.filter((name) => name.endsWith(SPOKEN_SUFFIX)),
+        recordings: names.filter((name) => name.endsWith(RECORDING_SUFFIX)).map(recording),
+        spoken: names.filter((name) => name.endsWith(SPOKEN_SUFFIX)).map(spoken),
       }
     },
 
-    write(metadata: RescueRecordMetadata, samples: Int16Array): string {
+    write(metadata: RescueRecordMetadata, samples: Int16Array): RescueFile {
       key ??= createKey()
       const fileName = newName(RECORDING_SUFFIX)
       writeWhole(fileName, encodeRescueFile(key, fileName, metadata, samples), renameSync)
-      return fileName
+      return recording(fileName)
     },
 
     /** A file that grows while somebody speaks. What was appended outlives a loss of power. */
-    createSpoken(metadata: RescueRecordMetadata) {
+    createSpoken(metadata: RescueRecordMetadata): GrowingFile {
       const fileName = newName(SPOKEN_SUFFIX)
       let pieces = 0
       async function append(piece: Uint8Array): Promise<void> {
@@ -110,39 +172,13 @@ export function createRescueFolder(folder: string, encryption: Encryption) {
         await appendFile(at(fileName), sealed, { mode: 0o600, flush: true })
       }
       return {
-        async append(samples: Int16Array): Promise<void> {
+        async append(samples) {
           if (pieces === 0) await append(Buffer.from(JSON.stringify(metadata)))
           await append(pcmBytes(samples))
         },
         remove: () => remove(fileName),
       }
     },
-
-    readSpoken(fileName: string): { metadata: RescueRecordMetadata; samples: Int16Array<ArrayBuffer> } {
-      const [record, ...sound] = openPieces(sealedWith(), fileName, readFileSync(at(fileName)))
-      if (!record) throw new Error('Rescue recording is not readable.')
-      const samples = pcmBufferToInt16(Buffer.concat(sound))
-      return { metadata: { ...JSON.parse(record.toString()), sampleCount: samples.length }, samples }
-    },
-
-    /** Leaves the audio on the disk: the first take of the day waits for all of these. */
-    readMetadata(fileName: string): RescueRecordMetadata {
-      const file = openSync(at(fileName), 'r')
-      try {
-        const { size } = fstatSync(file)
-        const readHead = (bytes: number) => {
-          const head = Buffer.alloc(Math.min(bytes, size))
-          readSync(file, head, 0, head.length, 0)
-          return head
-        }
-        const { metaEnd } = readLayout(readHead(RESCUE_HEADER_BYTES), size)
-        return decodeRescueMetadata(sealedWith(), fileName, readHead(metaEnd), size)
-      } finally {
-        closeSync(file)
-      }
-    },
-    readAudio: (fileName: string) => decodeRescueAudio(sealedWith(), fileName, readFileSync(at(fileName))),
-    remove,
 
     /** Every recording, readable or not; the key stays. */
     clear(): void {

@@ -1,4 +1,5 @@
 import type { RescueSttSource } from '../../ipc/schemas/rescue-store'
+import type { GrowingFile } from './files'
 
 /** So much of a take is lost at most when the application or the computer dies while somebody speaks. */
 const WRITE_EVERY_MS = 1000
@@ -16,9 +17,12 @@ export type SpokenFile = ReturnType<typeof createSpokenFile>
 export function createSpokenFile(deps: {
   clock: { setTimeout(run: () => void, ms: number): unknown }
   soundFrom: SpokenTake['soundFrom']
-  append(sound: Int16Array): Promise<void>
-  remove(): void
+  /** Opens what the files lie in, which the first words shall not wait for. */
+  prepare(): void
+  /** Each is begun when the one before it takes no more, since its disk is full. */
+  files: GrowingFile[]
 }) {
+  const files = [...deps.files]
   let written = 0
   let isOver = false
   let writing = Promise.resolve()
@@ -26,18 +30,24 @@ export function createSpokenFile(deps: {
   /** A slow disk gets larger pieces, never two at once. */
   function writeSoon(): void {
     deps.clock.setTimeout(() => {
-      if (!isOver) writing = write()
+      writing = write()
     }, WRITE_EVERY_MS)
   }
 
   async function write(): Promise<void> {
+    const [file] = files
+    if (isOver || !file) return
     const sound = deps.soundFrom(written)
     try {
-      if (sound.length > 0) await deps.append(sound)
+      deps.prepare()
+      if (sound.length > 0) await file.append(sound)
       written += sound.length
       writeSoon()
     } catch {
-      // The disk may be full, and a piece cut: nothing behind it could be read.
+      // A piece may be cut, and nothing behind it could be read: the next file begins with the first word.
+      files.shift()
+      written = 0
+      await write()
     }
   }
 
@@ -52,7 +62,7 @@ export function createSpokenFile(deps: {
     /** Only a crash leaves it behind. */
     remove(): void {
       stop()
-      void writing.then(deps.remove).catch(() => {})
+      for (const file of deps.files) void writing.then(file.remove).catch(() => {})
     },
   }
 }

@@ -7,7 +7,7 @@ import { createRescueStore } from './store'
 const speech = (loudness = 9000, samples = 16000) =>
   Int16Array.from({ length: samples }, (_, i) => Math.round(Math.sin(i / 9) * loudness))
 
-function setUp(keychain = createKeychain(), folder = temporaryFolder()) {
+function setUp(keychain = createKeychain(), folder = temporaryFolder(), spareDirectory?: string) {
   const world = {
     user: 'user_a' as string | null,
     now: Date.parse('2025-01-01T00:00:00.000Z'),
@@ -19,6 +19,7 @@ function setUp(keychain = createKeychain(), folder = temporaryFolder()) {
   const start = () =>
     createRescueStore({
       directory: join(folder, 'rescue-recordings'),
+      spareDirectory,
       encryption: keychain,
       clock: { now: () => world.now, setTimeout: (run, ms) => world.timers.push({ run, ms }) },
       getUserUid: () => world.user,
@@ -70,6 +71,26 @@ test('one file that is damaged or has another name hides nothing else', () => {
   expect(readdirSync(path())).toEqual(['key.bin'])
 })
 
+/** In a path of this length the name of a take that is spoken has room, and that of a recording hasn't. */
+const HAS_ROOM_FOR_SPEECH = 4056
+const HAS_ROOM_FOR_THE_KEY = 4060
+function folderWithoutRoom(length = HAS_ROOM_FOR_SPEECH): string {
+  const folder = join(temporaryFolder(), 'x'.repeat(4095).replace(/(.{200})./g, '$1/'))
+  return folder.slice(0, length - '/rescue-recordings'.length)
+}
+
+test('a recording that finds no room on the disk outlives the application in the spare folder', () => {
+  const spare = temporaryFolder()
+  const { start } = setUp(undefined, folderWithoutRoom(), spare)
+  start().save(take)
+  const next = start()
+  expect(next.get('take-1')?.audio).toEqual(take.audio)
+  expect(next.isOnDisk('take-1')).toBe(false)
+  next.delete('take-1')
+  expect(readdirSync(spare)).toEqual(['key.bin'])
+  expect(start().list()).toEqual([])
+})
+
 describe('a take whose application dies while it is spoken', () => {
   const piece = 1600
   const sound = speech(9000, 3 * piece)
@@ -117,9 +138,7 @@ describe('a take whose application dies while it is spoken', () => {
   })
 
   test('stays on the disk also while that has no room for a recording', async () => {
-    // In a path of this length the name of a take that is spoken has room, and that of a recording hasn't.
-    const folder = join(temporaryFolder(), 'x'.repeat(4095).replace(/(.{200})./g, '$1/'))
-    const world = setUp(undefined, folder.slice(0, 4056 - '/rescue-recordings'.length))
+    const world = setUp(undefined, folderWithoutRoom())
     await speak(world)
     const store = world.start()
     expect(store.get('take-1')?.audio).toEqual(sound)
@@ -127,6 +146,12 @@ describe('a take whose application dies while it is spoken', () => {
     expect(world.start().get('take-1')?.audio).toEqual(sound)
     store.delete('take-1')
     expect(spoken(world)).toEqual([])
+  })
+
+  test('is offered from its first word also when the disk has no room for it', async () => {
+    const world = setUp(undefined, folderWithoutRoom(HAS_ROOM_FOR_THE_KEY), temporaryFolder())
+    await speak(world)
+    expect(world.start().get('take-1')?.audio).toEqual(sound)
   })
 
   test.each<[string, (speaking: Awaited<ReturnType<typeof speak>>) => void]>([

@@ -13,7 +13,7 @@ import {
   type RescueSaveInput,
 } from '../../ipc/schemas/rescue-store'
 import type { RescueRecordMetadata } from './file'
-import { createRescueFolder } from './files'
+import { createRescueFolder, type RecordingFile, type RescueFile, type RescueFolder } from './files'
 import { createInFlightTakes } from './in-flight'
 import { createSpokenFile, type SpokenFile, type SpokenTake } from './spoken'
 
@@ -23,6 +23,8 @@ const ROOM_AGAIN_MS = 10_000
 interface RescueStoreDeps {
   /** The folder of the recordings. */
   directory: string
+  /** A folder for those that find no room there: it lies in memory, and outlives the application. */
+  spareDirectory?: string | null
   encryption: Encryption
   clock: { now(): number; setTimeout(run: () => void, ms: number): unknown }
   /** Null when nobody is signed in. */
@@ -37,15 +39,29 @@ export type RescueStore = ReturnType<typeof createRescueStore>
 
 interface Entry {
   metadata: RescueRecordMetadata
-  /** On disk. Beside samples in memory it is an earlier copy. */
-  fileName: string | null
-  /** Only in memory: there is no keychain, or no room on the disk. */
+  /** The recording on the disk. Beside samples in memory they are earlier copies, or lie in the spare folder. */
+  files: RescueFile[]
+  /** Null once the recording is on the disk. There may be no keychain, or no room. */
   audio: Int16Array<ArrayBuffer> | null
+}
+
+const removeFiles = ({ files }: Entry): void => {
+  for (const file of files) file.remove()
+}
+
+/** Null where nothing can be kept. */
+function openFolder(folder: RescueFolder | null) {
+  try {
+    return folder?.open() ?? null
+  } catch {
+    return null
+  }
 }
 
 /** Keeps the audio of takes until their text is safe. All file work is done before a call returns. */
 export function createRescueStore(deps: RescueStoreDeps) {
   const folder = createRescueFolder(deps.directory, deps.encryption)
+  const spare = deps.spareDirectory ? createRescueFolder(deps.spareDirectory, deps.encryption) : null
   const entries = new Map<string, Entry>()
   const inFlight = createInFlightTakes(deps)
   let loaded = false
@@ -58,14 +74,13 @@ export function createRescueStore(deps: RescueStoreDeps) {
     if (loaded) return
     loaded = true
     isLocked = !deps.encryption.isAvailable()
-    let names: ReturnType<typeof folder.open>
-    try {
-      names = folder.open()
-    } catch {
-      memoryOnly = true
-      return
-    }
-    const isLoaded = [...names.recordings.map(loadFile), ...names.spoken.map(recover)]
+    const kept = openFolder(folder)
+    const left = openFolder(spare)
+    memoryOnly = !kept
+    const isLoaded = [
+      ...(kept?.recordings ?? []).map(loadFile),
+      ...[left?.recordings, left?.spoken, kept?.spoken].flatMap((files = []) => files).map(recover),
+    ]
     const unreadable = isLoaded.filter((isThere) => !isThere).length
     if (unreadable > 0) deps.onUnreadableFiles(unreadable)
   }
@@ -74,39 +89,38 @@ export function createRescueStore(deps: RescueStoreDeps) {
   function moveToDisk(): void {
     const inMemory = [...entries.values()]
     loaded = false
-    memoryOnly = false
     isLocked = false
     load()
     for (const { metadata, audio } of inMemory) if (audio) put(metadata, audio)
   }
 
   /** Of two files of one recording, which a crash can leave, the newer one stays. */
-  function loadFile(fileName: string): boolean {
+  function loadFile(file: RecordingFile): boolean {
     try {
-      const metadata = folder.readMetadata(fileName)
+      const metadata = file.readMetadata()
       const other = entries.get(metadata.id)
       if (other && other.metadata.updatedAt > metadata.updatedAt) {
-        folder.remove(fileName)
+        file.remove()
         return true
       }
-      if (other?.fileName) folder.remove(other.fileName)
-      entries.set(metadata.id, { metadata, fileName, audio: null })
+      if (other) removeFiles(other)
+      entries.set(metadata.id, { metadata, files: [file], audio: null })
       return true
     } catch {
       return false
     }
   }
 
-  /** The application died while this was spoken, or before its text was safe. */
-  function recover(fileName: string): boolean {
+  /** The application died while this was spoken, or before there was room for it on the disk. */
+  function recover(file: RescueFile): boolean {
     try {
-      const { metadata, samples } = folder.readSpoken(fileName)
-      // One that was saved has all of its sound.
-      if (entries.has(metadata.id) || isSilent(samples)) folder.remove(fileName)
+      const { metadata, samples } = file.read()
+      const other = entries.get(metadata.id)
+      // What is newer has all of its sound.
+      if ((other && other.metadata.updatedAt >= metadata.updatedAt) || isSilent(samples)) file.remove()
       else {
-        // It goes once there is a recording in its place, for which a full disk has no room.
-        entries.set(metadata.id, { metadata, fileName, audio: samples })
-        put(metadata, samples)
+        entries.set(metadata.id, { metadata, files: [...(other?.files ?? []), file], audio: samples })
+        if (!writeDown(metadata, samples)) writeOnceThereIsRoom()
       }
       return true
     } catch {
@@ -115,14 +129,19 @@ export function createRescueStore(deps: RescueStoreDeps) {
   }
 
   function put(metadata: RescueRecordMetadata, audio: Int16Array): void {
-    if (!memoryOnly && writeDown(metadata, audio)) return
-    const fileName = entries.get(metadata.id)?.fileName ?? null
-    entries.set(metadata.id, { metadata, fileName, audio: audio.slice() })
-    if (!memoryOnly) writeOnceThereIsRoom()
+    if (writeDown(metadata, audio)) return
+    const files = [...(entries.get(metadata.id)?.files ?? [])]
+    try {
+      if (spare) files.push(spare.write(metadata, audio))
+    } catch {
+      // It is gone when the application ends.
+    }
+    entries.set(metadata.id, { metadata, files, audio: audio.slice() })
+    writeOnceThereIsRoom()
   }
 
   function writeOnceThereIsRoom(): void {
-    if (isWaitingForRoom) return
+    if (isWaitingForRoom || memoryOnly) return
     isWaitingForRoom = true
     deps.clock.setTimeout(() => {
       isWaitingForRoom = false
@@ -132,20 +151,19 @@ export function createRescueStore(deps: RescueStoreDeps) {
   }
 
   function writeWaiting(): void {
-    if (memoryOnly) return
     for (const { metadata, audio } of [...entries.values()]) if (audio) writeDown(metadata, audio)
   }
 
-  /** False when the disk has no room. */
+  /** False when the disk has no room, or there is no keychain. */
   function writeDown(metadata: RescueRecordMetadata, audio: Int16Array): boolean {
-    const replaced = entries.get(metadata.id)?.fileName
+    const replaced = entries.get(metadata.id)
     try {
-      entries.set(metadata.id, { metadata, fileName: folder.write(metadata, audio), audio: null })
+      entries.set(metadata.id, { metadata, files: [folder.write(metadata, audio)], audio: null })
     } catch {
       return false
     }
     try {
-      if (replaced) folder.remove(replaced)
+      if (replaced) removeFiles(replaced)
     } catch {
       // The next load removes it.
     }
@@ -169,11 +187,11 @@ export function createRescueStore(deps: RescueStoreDeps) {
     }
   }
 
-  const readAudio = ({ audio, fileName }: Entry) => audio ?? folder.readAudio(String(fileName))
+  const readAudio = ({ audio, files }: Entry) => audio ?? files[0]!.read().samples
 
-  function remove({ metadata, fileName }: Entry): void {
-    if (fileName) folder.remove(fileName)
-    entries.delete(metadata.id)
+  function remove(entry: Entry): void {
+    removeFiles(entry)
+    entries.delete(entry.metadata.id)
   }
 
   const newestFirst = () =>
@@ -185,7 +203,7 @@ export function createRescueStore(deps: RescueStoreDeps) {
     return !owner || !user || owner === user
   }
 
-  /** Whether the recording outlives the application. */
+  /** Whether the recording is there to stay. */
   const isOnDisk = (id: string): boolean => entries.get(id)?.audio === null
 
   function withKey(key: string): Entry[] {
@@ -208,17 +226,9 @@ export function createRescueStore(deps: RescueStoreDeps) {
 
     /** Writes down what is being said. It becomes a recording only when the application dies in the middle of it. */
     follow({ soundFrom, ...take }: SpokenTake): SpokenFile {
-      const file = folder.createSpoken(describeTake({ ...take, reason: 'session_backup' }, 0))
-      return createSpokenFile({
-        clock: deps.clock,
-        soundFrom,
-        async append(sound) {
-          load()
-          if (memoryOnly) throw new Error('There is no keychain.')
-          await file.append(sound)
-        },
-        remove: file.remove,
-      })
+      const metadata = describeTake({ ...take, reason: 'session_backup' }, 0)
+      const files = [folder, spare].flatMap((place) => place?.createSpoken(metadata) ?? [])
+      return createSpokenFile({ clock: deps.clock, soundFrom, prepare: load, files })
     },
 
     list(): RescueRecordSummary[] {
@@ -237,7 +247,7 @@ export function createRescueStore(deps: RescueStoreDeps) {
 
     has: (uid: string): boolean => entries.has(uid),
     isOnDisk,
-    /** The application ends, and what found no room on the disk goes with it: there may be some by now. */
+    /** The application ends, and what found no room on the disk would soon be gone: there may be some by now. */
     writeWaiting,
 
     /** By recording id or transcription uid, whoever owns it. */
@@ -253,6 +263,7 @@ export function createRescueStore(deps: RescueStoreDeps) {
       load()
       entries.clear()
       folder.clear()
+      spare?.clear()
       deps.onChanged()
     },
 
