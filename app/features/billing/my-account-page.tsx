@@ -1,6 +1,8 @@
+import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 import { useAnalytics } from '../../analytics/use-analytics'
 import { useUsage, useUserProfile } from '../../api/account/hooks'
+import { userKeys } from '../../api/account/keys'
 import { useRazorpayConfig } from '../../api/billing/hooks'
 import type { CreditPack } from '../../api/billing/payments'
 import { useAuth } from '../../api/session/auth'
@@ -9,6 +11,7 @@ import { TabPage } from '../../components/tab-page'
 import { TravellingPill } from '../../components/travelling-pill'
 import { Banner } from '../../components/ui/banner'
 import { Button } from '../../components/ui/button'
+import { subscribeSidebarUsage } from '../../dictation/credit-balance'
 import {
   ACCOUNT_OPEN_TAB_KEY,
   ACCOUNT_TAB_CHANGED_EVENT,
@@ -29,6 +32,9 @@ const tabs = [
 ] as const
 type AccountTab = (typeof tabs)[number][0]
 
+/** What changes with every take that costs talk time. */
+const SPENT_KEYS = [userKeys.usage(), userKeys.currentWeekCreditSummary(), userKeys.weeklyUsageBreakdown()]
+
 export function MyAccountPage() {
   const { isAuthenticated } = useAuth()
   if (isAuthenticated) return <MyAccount />
@@ -45,7 +51,7 @@ function MyAccount() {
   const [tab, setTab] = useAccountTab()
   const { data: profile } = useUserProfile()
   const showsMoney = tab !== 'billing-history'
-  const usage = useUsage({ enabled: showsMoney })
+  const usage = useCurrentUsage(showsMoney)
   const knownUsage = useLastAnswer(usage.data)
   const packs = useRazorpayConfig(IS_PAYMENT_ENABLED && showsMoney)
   const { topUp, problem } = useTopUp(packs.data?.packs)
@@ -107,6 +113,19 @@ function MyAccount() {
       {tab === 'billing-history' && <BillingHistoryTab />}
     </TabPage>
   )
+}
+
+/** The account's figures as they stand now: the balance stands at the top of the window, too, and changes there. */
+function useCurrentUsage(enabled: boolean) {
+  const cache = useQueryClient()
+  useEffect(
+    () =>
+      subscribeSidebarUsage(() => {
+        for (const queryKey of SPENT_KEYS) void cache.invalidateQueries({ queryKey })
+      }),
+    [cache],
+  )
+  return useUsage({ enabled, refetchOnMount: 'always' })
 }
 
 /** Gives the last answer that said something: null, which says nothing, takes away nothing of what was known. */

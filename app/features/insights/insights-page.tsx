@@ -18,7 +18,7 @@ import { AdaptingPanel } from './adapting-panel'
 import type { UserActivity } from './data/answers'
 import { byDate } from './data/calendar'
 import { summarizeSpeakingPace } from './data/pace'
-import { useFixesInsights, useHistoryPaceByMonth, useUserActivity } from './data/queries'
+import { useFixesInsights, useHistoryPaceByMonth, useUserActivity, WHEN_LOOKED_AT } from './data/queries'
 import { summarizeActivity } from './data/summary'
 import { InsightsSkeleton } from './insights-skeleton'
 import { NotesPromo } from './notes-promo'
@@ -30,8 +30,8 @@ export function InsightsPage() {
   const { data: activity, isPending, isError } = useUserActivity()
   // The cards will read these. They are asked for here already, because the cards are drawn only when everything else
   // has arrived.
-  useFixesInsights()
-  useWeeklyUsageBreakdown()
+  useFixesInsights(WHEN_LOOKED_AT)
+  useWeeklyUsageBreakdown(WHEN_LOOKED_AT)
   const { data: pace } = useHistoryPaceByMonth()
   return (
     <TabPage>

@@ -20,8 +20,8 @@ interface UsageTabProps {
 }
 
 export function UsageTab({ usage, isLoading, onRetry, ...card }: UsageTabProps) {
-  const summary = useCurrentWeekCreditSummary()
-  const breakdown = useWeeklyUsageBreakdown()
+  const summary = useCurrentWeekCreditSummary({ refetchOnMount: 'always' })
+  const breakdown = useWeeklyUsageBreakdown({ refetchOnMount: 'always' })
   const wallet = resolveWalletMeter(usage)
 
   function retry(): void {

@@ -5,6 +5,9 @@ import { subscribeHistoryChanged } from '../../../api/takes/changes'
 import { getHistoryPaceByMonth } from '../../../api/takes/client'
 import { fetchFixesInsights, fetchUserActivity } from './answers'
 
+/** For the page itself, whose cards come later and take what it has read. */
+export const WHEN_LOOKED_AT = { refetchOnMount: 'always' } as const
+
 const insightsKeys = {
   all: ['insights'],
   userActivity: () => ['insights', 'userActivity'],
@@ -12,18 +15,25 @@ const insightsKeys = {
   historyPaceByMonth: () => ['insights', 'historyPaceByMonth'],
 }
 
-/** Read again with every take as long as there is nothing to show: the first one brings it. */
+/**
+ * Out of date with every take. As long as there is nothing to show, it is read again at once: the first take brings it.
+ * Otherwise that waits until somebody looks, at the window or at this page.
+ */
 export function useUserActivity() {
   const cache = useQueryClient()
-  const query = useAuthApiQuery(insightsKeys.userActivity(), fetchUserActivity)
-  const isEmpty = query.data?.days.length === 0
-  useEffect(() => {
-    if (isEmpty)
-      return subscribeHistoryChanged(() => void cache.invalidateQueries({ queryKey: insightsKeys.all }))
-  }, [cache, isEmpty])
+  const query = useAuthApiQuery(insightsKeys.userActivity(), fetchUserActivity, true, WHEN_LOOKED_AT)
+  const refetchType = query.data?.days.length === 0 ? 'active' : 'none'
+  useEffect(
+    () =>
+      subscribeHistoryChanged(
+        () => void cache.invalidateQueries({ queryKey: insightsKeys.all, refetchType }),
+      ),
+    [cache, refetchType],
+  )
   return query
 }
-export const useFixesInsights = () => useAuthApiQuery(insightsKeys.fixes(), fetchFixesInsights)
+export const useFixesInsights = (options = {}) =>
+  useAuthApiQuery(insightsKeys.fixes(), fetchFixesInsights, true, options)
 
 /** Read from the takes on this device, and again whenever one is added or goes. */
 export function useHistoryPaceByMonth() {
