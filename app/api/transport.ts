@@ -1,7 +1,12 @@
 // Every backend request of a screen goes through the core, which alone holds the session.
 
 import { withoutEndSlash } from '../../shared/address'
-import { type ApiFetch, applyTimezoneHeader, NO_WORD } from '../../shared/backend/request'
+import {
+  type ApiFetch,
+  applyTimezoneHeader,
+  NO_WORD,
+  resolveLocalTimezone,
+} from '../../shared/backend/request'
 import { backendUrl } from '../../shared/build-settings'
 import { isNavigatorOffline, withRequestTimeout } from './connectivity'
 import { isLikelyOfflineError, OFFLINE_ERROR_MESSAGE, UserFacingError } from './errors'
@@ -89,7 +94,7 @@ function encodeForm(form: FormData): Blob {
 async function sendAuthFetch(target: RequestInfo | URL, init: RequestInit = {}): Promise<Response> {
   const authFetch = window.conveyor.auth?.authFetch
   if (!authFetch) {
-    const headers = applyTimezoneHeader(Object.fromEntries(new Headers(init.headers)))
+    const headers = applyTimezoneHeader(Object.fromEntries(new Headers(init.headers)), resolveLocalTimezone())
     return fetch(target, { ...init, headers })
   }
 

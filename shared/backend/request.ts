@@ -38,10 +38,12 @@ export function resolveLocalTimezone(): string | null {
 }
 
 /** Adds the time zone in place unless the caller has named one. */
-export function applyTimezoneHeader(headers: Record<string, string>): Record<string, string> {
+export function applyTimezoneHeader(
+  headers: Record<string, string>,
+  zone: string | null,
+): Record<string, string> {
   const named = Object.keys(headers).some((name) => name.toLowerCase() === TIMEZONE_HEADER)
-  const zone = named ? null : resolveLocalTimezone()
-  if (zone) headers[TIMEZONE_HEADER] = zone
+  if (zone && !named) headers[TIMEZONE_HEADER] = zone
   return headers
 }
 

@@ -1,6 +1,7 @@
 // Asks the backend, and only that, with the session that never leaves the core.
 
 import { type HttpFetch, type HttpReply, redirectOf } from '../../../platform/http'
+import { readTimeZone } from '../../../platform/time-zone'
 import { type ApiFetch, applyTimezoneHeader, NO_WORD } from '../../../shared/backend/request'
 import { parseJson } from '../../../shared/json'
 import type { AuthFetchRequest, AuthFetchResponse } from '../../ipc/schemas'
@@ -48,7 +49,7 @@ export function createAuthFetch({
       dropHeader(headers, 'x-api-key')
       headers['X-API-KEY'] = key
     }
-    return applyTimezoneHeader(headers)
+    return applyTimezoneHeader(headers, readTimeZone())
   }
 
   async function authFetch(url: string, init: AuthFetchRequest = {}): Promise<AuthFetchResponse> {

@@ -2,6 +2,7 @@
 // gets a text back, so that it never sits waiting.
 
 import type { HttpFetch, HttpReply } from '../../../platform/http'
+import { readTimeZone } from '../../../platform/time-zone'
 import { applyTimezoneHeader, buildHeaders } from '../../../shared/backend/request'
 import { countWords } from '../../../shared/credits/balance'
 import { parseJson } from '../../../shared/json'
@@ -150,7 +151,7 @@ export function createPolishPreview(deps: PolishPreviewDeps) {
     const tab = browserTab(await deps.getFrontmostContext(600).catch(() => null), packageId)
     return deps.fetch(url, {
       method: 'POST',
-      headers: applyTimezoneHeader(headers),
+      headers: applyTimezoneHeader(headers, readTimeZone()),
       body: JSON.stringify({
         rawTranscript: text,
         appName: appName ?? 'Unknown',

@@ -90,3 +90,15 @@ test('styles are offered by use, which fades, then by label', () => {
   expect(order('missing')).toBe('BCA')
   expect(order(null, [used('C', 0, now)])).toBe('CAB')
 })
+
+test('labels stand in the order of the language, whatever letters they have', () => {
+  const sorted = (labels: string[]) =>
+    sortToneOptionsWithUsage(
+      labels.map((label) => ({ id: label, label })),
+      [],
+      null,
+    ).map(({ label }) => label)
+  const plain = ['email', 'Bullet list', '2 lines', 'Bulletin', 'E mail', 'Concise', '10 lines']
+  for (const labels of [plain, [...plain, 'Élan', 'Über', 'Zoë', 'Uhr']])
+    expect(sorted(labels)).toEqual(labels.toSorted((a, b) => a.localeCompare(b)))
+})
