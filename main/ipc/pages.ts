@@ -15,9 +15,14 @@ const MAX_FRAME_BYTES = 512 * 1024 * 1024
 const MAX_STRANGERS = 1000
 const SILENT_CALLER_MS = 2000
 
-/** Whether a page only wants to read something from the backend, which may take as long as the network likes. */
-const isRead = ([, channel, args]: PageFrame): boolean =>
-  channel === 'auth-fetch' && /^(GET|HEAD)$/i.test((args[1] as AuthFetchRequest | undefined)?.method ?? 'GET')
+/**
+ * Whether the application may end before the backend has answered, which may take as long as the network likes. What
+ * was only to be read is no use to a page that has gone, and the next start sends what the account should have kept.
+ */
+const mayStayUnanswered = ([, channel, args]: PageFrame): boolean =>
+  channel === 'auth-update-user' ||
+  (channel === 'auth-fetch' &&
+    /^(GET|HEAD)$/i.test((args[1] as AuthFetchRequest | undefined)?.method ?? 'GET'))
 
 /** The core's line to one load of a page. */
 export interface PageLink {
@@ -100,8 +105,7 @@ export async function createPages({ call }: Pick<Requests, 'call'>) {
       opened.on('message', (data) => {
         const frame = decodeFrame<PageFrame>(data as Buffer)
         const answering = answer(post, frame)
-        // What was only to be read is no use to a page that has ended.
-        if (isRead(frame)) return
+        if (mayStayUnanswered(frame)) return
         answers.add(answering)
         void answering.finally(() => answers.delete(answering))
       })

@@ -307,18 +307,24 @@ describe("the window's requests", () => {
   })
 })
 
+/** The user's record as the service has it. */
+async function readAccount({ getCookie }: ReturnType<typeof start>['auth']): Promise<SessionUser> {
+  const headers = { cookie: getCookie() }
+  const reply = await fetch(`${services.url}/api/auth/get-session?disableCookieCache=true`, { headers })
+  return ((await reply.json()) as { user: SessionUser }).user
+}
+
 it('holds to what was chosen on this device until the account has it, also after a restart', async () => {
   const { auth } = start()
   await auth.signInEmail(seeds.regular.email, SEED_PASSWORD)
-  const saved = async () => {
-    const headers = { cookie: auth.getCookie() }
-    const reply = await fetch(`${services.url}/api/auth/get-session?disableCookieCache=true`, { headers })
-    return ((await reply.json()) as { user: SessionUser }).user.sttModel
-  }
+  const saved = async () => (await readAccount(auth)).sttModel
   const before = await saved()
   const sttModel = before === 'local:apple:speech' ? 'cloud:soniox:stt-rt-v5' : 'local:apple:speech'
   services.faults.add({ path: '/api/auth/update-user', drop: true })
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
   await auth.updateUser({ sttModel, persona: 'Not a choice for this device' }).catch(() => {})
+  vi.advanceTimersByTime(3000)
+  vi.useRealTimers()
 
   const known = await start().fetchSessionUser()
   expect(known).toMatchObject({ sttModel })
@@ -328,6 +334,20 @@ it('holds to what was chosen on this device until the account has it, also after
   services.faults.clear()
   await start().fetchSessionUser()
   await expect.poll(saved).toBe(sttModel)
+})
+
+it('tells the account at the next start what it did not take just before the application ended', async () => {
+  const { auth } = start()
+  await auth.signInEmail(seeds.regular.email, SEED_PASSWORD)
+  const leave = async (persona: string, fault: object) => {
+    services.faults.add({ path: '/api/auth/update-user', times: 1, ...fault })
+    await auth.updateUser({ persona }).catch(() => {})
+    const known = await start().fetchSessionUser()
+    return known?.persona
+  }
+  expect(await leave('Writes letters', { status: 503 })).toBe('Writes letters')
+  await expect.poll(async () => (await readAccount(auth)).persona).toBe('Writes letters')
+  expect(await leave('Refused', { status: 400 })).not.toBe('Refused')
 })
 
 it('holds to the later of two choices when only the earlier one reached the account', async () => {

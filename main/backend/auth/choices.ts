@@ -2,31 +2,39 @@ import type { SessionStore } from './session-store'
 
 type Fields = Record<string, unknown>
 
-/** How this device listens, and by which keys: the account keeps that, but it also holds here at once. */
-const NAMES = ['sttModel', 'useOneKeyForBoth', 'talkShortcut', 'dictationShortcut']
+/** How this device listens, and by which keys: that holds here at once, whatever becomes of it in the account. */
+const OF_DEVICE = ['sttModel', 'useOneKeyForBoth', 'talkShortcut', 'dictationShortcut']
 
 const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other)
+const isOfDevice = ([name]: [string, unknown]): boolean => OF_DEVICE.includes(name)
 
-export const areChoices = (fields: Fields): boolean =>
-  Object.keys(fields).every((name) => NAMES.includes(name))
+export const areOfDevice = (fields: Fields): boolean => Object.entries(fields).every(isOfDevice)
 
 /**
  * What the user has chosen on this device and the account doesn't have yet. It is kept beside the session, so that the
  * account's old values can't take its place, not even after a restart.
  */
 export function createChoices(session: Pick<SessionStore, 'choices' | 'setChoices'>) {
+  /** Whether these hold is for the account to say, whose answer is on its way. */
+  const asked = new Set<string>()
+
+  const pick = (isWanted: (choice: [string, unknown]) => boolean): Fields =>
+    Object.fromEntries(Object.entries(session.choices()).filter(isWanted))
+
   return {
-    left: session.choices,
-    /** Returns the choices among these fields. */
-    add(fields: Fields): Fields {
-      const chosen = Object.fromEntries(Object.entries(fields).filter(([name]) => NAMES.includes(name)))
-      session.setChoices({ ...session.choices(), ...chosen })
-      return chosen
+    /** What holds already: that of the device, and what an earlier run left behind. */
+    holding: () => pick((choice) => isOfDevice(choice) || !asked.has(choice[0])),
+    add(fields: Fields): void {
+      for (const name of Object.keys(fields)) asked.add(name)
+      session.setChoices({ ...session.choices(), ...fields })
     },
-    /** Forgets the choices that the account has by now. */
+    /** Forgets what the account has by now. */
     settle(record: Fields): void {
-      const left = Object.entries(session.choices()).filter(([name, value]) => !isSame(value, record[name]))
-      session.setChoices(Object.fromEntries(left))
+      session.setChoices(pick(([name, value]) => !isSame(value, record[name])))
+    },
+    /** The account did not take these fields, and whoever chose them knows that. */
+    giveUp(fields: Fields): void {
+      session.setChoices(pick((choice) => isOfDevice(choice) || !isSame(choice[1], fields[choice[0]])))
     },
   }
 }

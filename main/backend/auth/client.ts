@@ -41,6 +41,10 @@ interface AuthClientDeps {
 type SessionAnswer = AuthAnswer<{ user?: SessionUser | null }>
 
 const SIGNED_OUT: SessionAnswer = { data: null, error: null }
+/** When the application ends sooner, nobody has read that a change has failed, and the next start tries it again. */
+const READ_WITHIN_MS = 3000
+/** The service will never take such a change. */
+const INVALID = 400
 /** Stands in for an answer that the service can't have given, such as the page of a hotel's network. */
 const NO_WORD = { data: null, error: { status: 502 } }
 
@@ -119,7 +123,7 @@ export function createAuthClient(deps: AuthClientDeps) {
     const user = data?.user
     if (!user || user.id !== session.user()?.id) return answer
     choices.settle(user)
-    return { data: { user: { ...user, ...choices.left() } }, error: null }
+    return { data: { user: { ...user, ...choices.holding() } }, error: null }
   }
 
   /** The session as the service sees it now. A read that a sign-in or sign-out has overtaken is made again. */
@@ -132,9 +136,9 @@ export function createAuthClient(deps: AuthClientDeps) {
     if (saysSignedOut(answer)) endSession()
     else if (answer.data?.user) {
       remember(answer.data.user)
-      const left = hasSentChoices ? {} : choices.left()
+      const left = hasSentChoices ? {} : choices.holding()
       hasSentChoices = true
-      if (Object.keys(left).length > 0) void updateUser(left).catch(() => {})
+      if (Object.keys(left).length > 0) void tellAccount(left).catch(() => {})
     }
     return answer
   }
@@ -203,22 +207,21 @@ export function createAuthClient(deps: AuthClientDeps) {
 
   /** Makes the choices hold on this device from now on. It is up to the caller to tell the account. */
   function choose(fields: Record<string, unknown>): void {
+    choices.add(fields)
     const user = session.user()
-    if (user) remember({ ...user, ...choices.add(fields) })
+    if (user) remember({ ...user, ...choices.holding() })
   }
 
-  async function updateUser(fields: Record<string, unknown>): Promise<AuthAnswer<unknown>> {
+  async function tellAccount(fields: Record<string, unknown>): Promise<AuthAnswer<unknown>> {
     const userId = session.user()?.id
-    choose(fields)
     const readAgain = () => getSession({ disableCookieCache: true }).catch(() => null)
-    let isAnswered = false
-    let answer: AuthAnswer<unknown>
+    let answer: AuthAnswer<unknown> = NO_WORD
     try {
       answer = await write('/update-user', fields, trusted())
-      isAnswered = answer.error?.status !== NO_WORD.error.status
     } finally {
+      if (answer.error?.status === INVALID) choices.giveUp(fields)
       // The service may have made the change all the same, and everybody goes by what the account says.
-      if (!isAnswered) void readAgain()
+      if (answer.error) void readAgain()
     }
     // Whoever is signing in by now must not be held up by what the person before them wrote.
     if (answer.error || session.user()?.id !== userId) return answer
@@ -229,8 +232,20 @@ export function createAuthClient(deps: AuthClientDeps) {
     const read = await readAgain()
     const known = session.user()
     if (!read?.data?.user && known && known.id === userId)
-      remember({ ...known, ...fields, ...choices.left() })
+      remember({ ...known, ...fields, ...choices.holding() })
     return answer
+  }
+
+  /** What is chosen is kept until the account has it, or whoever chose it knows that it has not. */
+  async function updateUser(fields: Record<string, unknown>): Promise<AuthAnswer<unknown>> {
+    choose(fields)
+    let answer: AuthAnswer<unknown> = NO_WORD
+    try {
+      answer = await tellAccount(fields)
+      return answer
+    } finally {
+      if (answer.error) setTimeout(() => choices.giveUp(fields), READ_WITHIN_MS).unref()
+    }
   }
 
   deps.encryption.onAvailable(async () => {

@@ -58,7 +58,8 @@ export function createSessionStore({ file, encryption, now, log }: SessionStoreD
     }
     try {
       // Whatever else may have been written there, it must not keep the application from starting.
-      return { ...NOBODY, ...JSON.parse(encryption.decrypt(sealed)) }
+      const session: StoredSession = { ...NOBODY, ...JSON.parse(encryption.decrypt(sealed)) }
+      return { ...session, user: session.user && { ...session.user, ...session.choices } }
     } catch (error) {
       log('warn', '[auth] the stored session cannot be opened', { error: String(error) })
       return NOBODY
