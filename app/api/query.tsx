@@ -12,7 +12,7 @@ import {
   useQueryClient,
 } from '@tanstack/react-query'
 import { type ReactNode, useEffect } from 'react'
-import { type ApiFetch, NO_WORD } from '../../shared/backend/request'
+import type { ApiFetch } from '../../shared/backend/request'
 import { isNavigatorOffline } from './connectivity'
 import { useAuth } from './session/auth'
 
@@ -99,13 +99,13 @@ export function useAuthInvalidationMutation<Variables, Result>({
       const send: ApiFetch = async (...request) => {
         isAnswered = false
         const response = await apiFetch(...request)
-        isAnswered = response.status < NO_WORD
+        isAnswered = response.status < 500
         return response
       }
       try {
         return await mutationFn(send, variables)
       } finally {
-        // A write without an answer may have been done all the same: whoever tries again must see what there is.
+        // A write without a clear answer may have been done all the same: whoever tries again must see what there is.
         if (!isAnswered) reload()
       }
     },
