@@ -89,9 +89,10 @@ export function createFocus(): Focus {
 function search(root: Element | null): Focused | null {
   const end = GLib.get_monotonic_time() + SEARCH_MS * 1000
   let other: Focused | null = null
+  let mayAskProgram = true
   function visit(element: Element): Focused | null {
     if (GLib.get_monotonic_time() > end || isPageBehind(element)) return null
-    for (const candidate of [element, ...focusedWithin(element)]) {
+    for (const candidate of [element, ...(mayAskProgram ? focusedWithin(element) : [])]) {
       const states = statesOf(candidate)
       if (!states.isFocused || !areInFront(outwards(candidate))) continue
       other = {
@@ -109,6 +110,9 @@ function search(root: Element | null): Focused | null {
     return null
   }
   try {
+    // LibreOffice would look into each of the billion cells of a sheet, and never come back. It is asked for its name only
+    // once: for each element of its window, that alone would take longer than there is time.
+    mayAskProgram = root?.get_application()?.get_name() !== 'soffice'
     return (root && visit(root)) ?? other
   } catch (error) {
     if (error instanceof Unresponsive) throw error
@@ -117,12 +121,9 @@ function search(root: Element | null): Focused | null {
   }
 }
 
-/**
- * Many programs look for themselves, in one call; but not inside the pages that they show. LibreOffice would look into
- * each of the billion cells of a sheet, and never come back.
- */
+/** Many programs look for themselves, in one call; but not inside the pages that they show. */
 function focusedWithin(element: Element): Element[] {
-  if (!offers(element, 'Collection') || element.get_application()?.get_name() === 'soffice') return []
+  if (!offers(element, 'Collection')) return []
   const { ALL } = Atspi.CollectionMatchType
   const states = Atspi.StateSet.new([Atspi.StateType.FOCUSED])
   const rule = Atspi.MatchRule.new(states, ALL, {}, ALL, [], ALL, [], ALL, false)
