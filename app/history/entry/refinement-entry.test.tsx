@@ -154,6 +154,12 @@ describe('a take that was cut off', () => {
     expect(screen.queryByRole('button', { name: 'Retry' })).toBeNull()
   })
 
+  it('shows its words where only the style failed', () => {
+    render(entry({ ...item, rescueReason: 'session_backup' }))
+    screen.getByText('hello there')
+    expect(screen.getByRole('button', { name: 'Retry' })).toBeTruthy()
+  })
+
   it.each([
     [null, null],
     [0, null],

@@ -12,7 +12,7 @@ import { FeedbackButtons } from './feedback-buttons'
 import { subtleFadeTransition } from './motion'
 import { RecoveryControl } from './recovery-control'
 import { HistorySelectableChip } from './selectable-chip'
-import { displayText, type EntryView, variantsOf } from './shown-text'
+import { displayText, type EntryView, isAwaitingWords, variantsOf } from './shown-text'
 import { findNewStyles, StyleMenu } from './style-menu'
 import { TypeChip } from './type-chip'
 
@@ -92,7 +92,7 @@ export const RefinementEntry = memo(function RefinementEntry(props: RefinementEn
   if (variants.length > 0) views.push('refined')
   const newStyles = item.rescuePending && variants.length === 0 ? [] : findNewStyles(toneOptions, variants)
   const hasStyles = !isCommand && variants.length + newStyles.length > 0
-  const isWaiting = item.rescuePending && view === 'raw'
+  const isWaiting = view === 'raw' && isAwaitingWords(item)
   const waitingLook = rescueInFlight ? 'animate-pulse text-ink-soft' : 'text-[#8A5A00]'
   const text = displayText(item, { view, variant, isInFlight: rescueInFlight })
   const app = item.appName.trim()

@@ -29,6 +29,14 @@ function pendingText({ rescueDurationSeconds }: SpeechHistoryItem, isInFlight: b
   return `Transcription was interrupted. Recover text from your saved ${recording}.`
 }
 
+/**
+ * Whether a note stands in the place of a take's words. Where only the style failed, they were heard to the end, and are
+ * shown though more can be made of the recording.
+ */
+export function isAwaitingWords({ rescuePending, rescueReason, rawTranscript }: SpeechHistoryItem): boolean {
+  return rescuePending && !(rescueReason === 'session_backup' && rawTranscript.trim())
+}
+
 interface Shown {
   view: EntryView
   variant: Variant | undefined
@@ -36,7 +44,7 @@ interface Shown {
 }
 
 export function displayText(item: SpeechHistoryItem, { view, variant, isInFlight }: Shown): string {
-  if (item.rescuePending && view === 'raw') return pendingText(item, isInFlight)
+  if (view === 'raw' && isAwaitingWords(item)) return pendingText(item, isInFlight)
   const isCommand = item.type === 'voice_command'
   const texts = {
     raw: (isCommand && item.voiceCommandRaw) || item.rawTranscript,
