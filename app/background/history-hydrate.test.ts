@@ -108,7 +108,7 @@ describe('the history of an account', () => {
     replaceRescueInFlightUids(inFlight)
     const { apiFetch } = backend([take('a')], 1)
     await hydrateTranscriptionHistoryFromBackend({ apiFetch, userUid: user })
-    if (removed.length === 0) expect(await fetchTextOf('local-1', apiFetch, user)).toBeNull()
+    if (inFlight.length > 0) expect(await fetchTextOf('local-1', apiFetch, user)).toBeNull()
     expect(remove.mock.calls.map(([{ key }]) => key)).toEqual(removed)
     replaceRescueInFlightUids([])
   })

@@ -91,7 +91,8 @@ export const linkedUidOf = ({ transcriptionUid, id }: RescueRecordSummary): stri
  * Whether a recording may hold more words than its take has: the speech service never said that it had heard all of
  * it.
  */
-export const mayHoldMore = ({ reason }: RescueRecordSummary): boolean => reason === 'unexpected_socket_close'
+export const mayHoldMore = ({ reason }: Pick<RescueRecordSummary, 'reason'>): boolean =>
+  reason === 'unexpected_socket_close'
 
 export const sortByCreatedDesc = (items: SpeechHistoryItem[]): SpeechHistoryItem[] =>
   [...items].sort((a, b) => Date.parse(b.createdAt) - Date.parse(a.createdAt))

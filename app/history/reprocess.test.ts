@@ -24,6 +24,7 @@ let saved: HistoryRecord[] = []
 let variants: ToneVariantInput[] = []
 let samples = Int16Array.of(9000)
 let hasRecording = true
+let reason = 'session_backup'
 let inAccount: HistoryRecord | null = null
 const requests: { method: string; path: string; body: unknown }[] = []
 let answer: () => Response | Promise<Response> = () => Response.json({})
@@ -43,6 +44,7 @@ beforeEach(() => {
   requests.length = 0
   samples = Int16Array.of(9000)
   hasRecording = true
+  reason = 'session_backup'
   inAccount = null
   playCore({
     db: {
@@ -52,7 +54,7 @@ beforeEach(() => {
     },
     rescueStore: {
       get: async () =>
-        hasRecording ? { id: 'r1', sttSource: 'soniox', sampleRate: 16_000, audio: samples } : null,
+        hasRecording ? { id: 'r1', reason, sttSource: 'soniox', sampleRate: 16_000, audio: samples } : null,
       remove: async () => {
         hasRecording = false
       },
@@ -113,6 +115,16 @@ describe('a take that was cut off', () => {
     answer = () => Response.json({ data: { cleanedTranscript: 'Hi!', tone: 'Brief' } })
     await reprocessor.reprocessHistoryItem(pending(), 'brief')
     expect(variants.map(({ uid }) => uid)).toEqual(['theirs'])
+  })
+
+  it('is understood anew where the text in the account may lack words, and stays one take there', async () => {
+    reason = 'unexpected_socket_close'
+    inAccount = { ...record, uid: 'theirs' }
+    saved.push(inAccount)
+    answer = () => Response.json({ data: recovered })
+    expect(await reprocessor.retryRescueHistoryItem(pending())).toMatchObject({ uid: 'theirs' })
+    expect((requests[0]!.body as FormData).get('transcriptionUid')).toBe('theirs')
+    expect(saved.at(-1)).toMatchObject({ uid: 'theirs', rawTranscript: 'good morning all' })
   })
 
   it.each([

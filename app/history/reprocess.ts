@@ -27,7 +27,7 @@ import { useToneList } from '../api/tones/hooks'
 import { isBackendUnreachable } from '../api/transport'
 import { applySidebarUsageDeduction } from '../dictation/credit-balance'
 import { isRescueInFlight } from '../dictation/rescue-in-flight'
-import type { SpeechHistoryItem } from './item'
+import { mayHoldMore, type SpeechHistoryItem } from './item'
 import { processHistoryTranscript, type TranscriptProcessResult } from './restyle'
 import { fetchTextOf } from './sync/interrupted'
 
@@ -123,7 +123,7 @@ export function createReprocessor({ apiFetch, tones, findInAccount }: Reprocesso
 
   /** Turns the recording of a take into text. The recording is deleted only when its text is stored. */
   async function recover(item: SpeechHistoryItem): Promise<Recovered> {
-    const { uid } = item
+    let { uid } = item
     if (isRescueInFlight(uid)) throw new UserFacingError(RESCUE_IN_FLIGHT_MESSAGE)
     if (!settings.backendUrl.trim()) throw new Error('Backend server is not configured.')
     if (await isUnreachable()) throw new UserFacingError(OFFLINE_RETRY_MESSAGE)
@@ -136,10 +136,13 @@ export function createReprocessor({ apiFetch, tones, findInAccount }: Reprocesso
 
     // When the account can't be asked, the take may end up there twice, which is better than not at all.
     const known = await findInAccount(uid).catch(() => null)
-    if (known) {
+    if (known && !mayHoldMore(record)) {
       const { processedText, toneName } = known.processedTexts[0]!
       return { uid: known.uid, originalText: known.rawTranscript, processedText, toneLabel: toneName }
     }
+
+    // Whatever else the recording holds is for the same take.
+    uid = known?.uid ?? uid
 
     const appName = item.appName.trim() || 'Unknown'
     const { packageId, platform } = item
@@ -161,7 +164,7 @@ export function createReprocessor({ apiFetch, tones, findInAccount }: Reprocesso
     if (!(await getSonioxRescueRecordingByTranscriptionUid(uid))) {
       throw new UserFacingError(NO_RECORDING_MESSAGE)
     }
-    await persistRecoveredHistoryItem(item, result)
+    await persistRecoveredHistoryItem({ ...item, uid }, result)
     await deleteSonioxRescueRecordingByTranscriptionUid(uid)
     return { ...result, uid }
   }

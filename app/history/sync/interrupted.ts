@@ -96,11 +96,11 @@ export async function storeWithInterrupted(
     if (takes.some((take) => isTextOf(take, copy)) && (await isUnclaimed(copy))) unclaimed.push(copy)
   }
   const pairs = pairWithTexts(takes, unclaimed)
-  await applyTranscriptionBulkSyncRemap(
-    pairs.map(([{ uid }, copy]) => ({ oldUid: uid, newUid: copy.uid })),
-    { canonicalUserId: owner },
-  )
+  const uids = pairs.map(([{ uid }, copy]) => ({ oldUid: uid, newUid: copy.uid }))
+  await applyTranscriptionBulkSyncRemap(uids, { canonicalUserId: owner })
   await store()
+  // Where a take had nothing but its recording here, that belongs to the text which has just come.
+  await applyTranscriptionBulkSyncRemap(uids, { canonicalUserId: owner })
   for (const [{ uid, isCut }] of pairs) if (!isCut) await deleteSonioxRescueRecordingByTranscriptionUid(uid)
   return pairs
 }
@@ -127,7 +127,7 @@ export async function fetchTextOf(
 ): Promise<HistoryRecord | null> {
   const interrupted = await listInterruptedTakes()
   const wanted = interrupted.find((take) => take.uid === uid)
-  if (!wanted || wanted.isCut) return null
+  if (!wanted) return null
   for await (const takes of readAccountTakes(apiFetch, owner)) {
     const pairs = await bringTexts(interrupted, takes, owner)
     const found = pairs.find(([take]) => take === wanted)

@@ -151,6 +151,14 @@ test('takes without an owner count as those of whoever asks, until they are sync
   expect(history.countHistoryForUser('user_b')).toEqual({ total: 2, unsynced: 1 })
 })
 
+test('a recording whose take has no row belongs to the text that came for it', () => {
+  const { history } = open()
+  history.saveHistoryRecord(takeAt('2025-01-01T00:00:00.000Z', { uid: 'server-1' }))
+  for (const _ of [1, 2]) history.applyHistoryBulkSyncRemap([{ oldUid: 'local-1', newUid: 'server-1' }])
+  expect(history.getPresentUid('local-1')).toBe('server-1')
+  expect(history.getFirstUid('server-1')).toBe('local-1')
+})
+
 test('a restyled version is added at the end and gives the take its word count', () => {
   const { history } = open()
   const take = takeAt('2025-01-01T00:00:00.000Z', { synced: true })

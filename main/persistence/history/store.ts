@@ -142,7 +142,10 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
       return toRecords(rows)
     },
 
-    /** Gives uploaded takes the uids that the backend chose, and takes without an owner to the canonical user. */
+    /**
+     * Gives uploaded takes the uids that the backend chose, and takes without an owner to the canonical user. The
+     * recording of a take that has no row belongs to the row of the new uid from then on.
+     */
     applyHistoryBulkSyncRemap(
       pairs: HistoryUidRemap[],
       { canonicalUserId }: { canonicalUserId?: string } = {},
@@ -153,7 +156,10 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
         const setFirstUid = prepare('UPDATE history SET first_uid = ? WHERE uid = ?')
         for (const { oldUid, newUid } of pairs) {
           const record = getHistoryRecord(oldUid)
-          if (!record) continue
+          if (!record) {
+            if (getFirstUid(newUid) === newUid) setFirstUid.run(oldUid, newUid)
+            continue
+          }
           const firstUid = getFirstUid(oldUid)
           if (newUid !== oldUid) deleteHistoryRecord(oldUid)
           const unowned = record.userId === SPEECH_HISTORY_LOCAL_USER_ID
