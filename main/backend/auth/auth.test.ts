@@ -127,8 +127,9 @@ describe('signing in by the browser', () => {
   it('finds the session again that a locked keychain hid', async () => {
     await start().auth.signInEmail(seeds.regular.email, SEED_PASSWORD)
     platform.state.encryption = false
-    const { signedIn, checkSession } = start()
+    const { auth, signedIn, checkSession } = start()
     expect(await checkSession()).toEqual({ status: 'invalid' })
+    auth.choose({ sttModel: 'local:apple:speech' })
     platform.state.encryption = true
     keychainUnlock.emit()
     await expect.poll(() => signedIn).toMatchObject([{ email: seeds.regular.email }])

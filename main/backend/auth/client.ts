@@ -207,9 +207,10 @@ export function createAuthClient(deps: AuthClientDeps) {
 
   /** Makes the choices hold on this device from now on. It is up to the caller to tell the account. */
   function choose(fields: Record<string, unknown>): void {
-    choices.add(fields)
     const user = session.user()
-    if (user) remember({ ...user, ...choices.holding() })
+    if (!user) return
+    choices.add(fields)
+    remember({ ...user, ...choices.holding() })
   }
 
   async function tellAccount(fields: Record<string, unknown>): Promise<AuthAnswer<unknown>> {
