@@ -49,11 +49,11 @@ it('tells the core the last choice, however long the system takes to name the on
   playCore({ dictationRuntime: { setPreferredAudioInput } })
   const headset = [{ kind: 'audioinput', deviceId: 'a', label: ' Headset ' }]
 
-  setPreferredAudioInputDeviceId(' a ')
+  void setPreferredAudioInputDeviceId(' a ')
   list(headset)
   await expect.poll(() => setPreferredAudioInput).toHaveBeenLastCalledWith({ label: 'Headset' })
-  setPreferredAudioInputDeviceId('a')
-  setPreferredAudioInputDeviceId(null)
+  void setPreferredAudioInputDeviceId('a')
+  void setPreferredAudioInputDeviceId(null)
   await expect.poll(() => setPreferredAudioInput).toHaveBeenLastCalledWith({ label: null })
   list(headset)
   await new Promise((later) => setTimeout(later))

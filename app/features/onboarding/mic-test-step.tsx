@@ -35,7 +35,7 @@ export function MicTestStep() {
         device={device}
         onDeviceChange={(next) => {
           setDevice(next)
-          setPreferredAudioInputDeviceId(next === DEFAULT_DEVICE ? null : next)
+          void setPreferredAudioInputDeviceId(next === DEFAULT_DEVICE ? null : next)
         }}
       />
     </>

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { SettingsCard, SettingsRow } from '../../components/settings-row'
 import { Select } from '../../components/ui/select'
-import { showSuccessToast } from '../../components/ui/toasts'
+import { showErrorToast, showSuccessToast } from '../../components/ui/toasts'
 import { DEFAULT_DEVICE, toMicrophoneItems, useAudioInputDevices } from '../../dictation/microphone/devices'
 import {
   getPreferredAudioInputDeviceId,
@@ -9,6 +9,7 @@ import {
 } from '../../dictation/microphone/preferred'
 import { SectionPicture } from './section-picture'
 import { useSettingChanged } from './use-setting-changed'
+import { NOT_SAVED } from './widget/device-settings'
 
 export function AudioInputSection() {
   const { devices, loading } = useAudioInputDevices()
@@ -17,9 +18,15 @@ export function AudioInputSection() {
   const items = toMicrophoneItems(devices)
   const isGone = !loading && !items.some(({ value }) => value === chosen)
 
-  function choose(value: string): void {
+  const keep = (value: string) => setPreferredAudioInputDeviceId(value === DEFAULT_DEVICE ? null : value)
+
+  async function choose(value: string): Promise<void> {
     setChosen(value)
-    setPreferredAudioInputDeviceId(value === DEFAULT_DEVICE ? null : value)
+    if (!(await keep(value))) {
+      setChosen(chosen)
+      void keep(chosen)
+      return showErrorToast(NOT_SAVED)
+    }
     showSuccessToast('Settings saved')
     settingChanged({
       setting_key: 'microphone',
@@ -45,7 +52,7 @@ export function AudioInputSection() {
               value={chosen}
               items={items}
               disabled={loading}
-              onChange={choose}
+              onChange={(value) => void choose(value)}
             />
           </div>
         </SettingsRow>

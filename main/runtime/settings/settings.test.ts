@@ -29,10 +29,10 @@ test('a file with one broken entry counts as none', () => {
   expect(open(folder).getPreferredAudioInputLabel()).toBeNull()
 })
 
-test('a blank microphone name means the system default, and a failed write still counts', () => {
+test('a blank microphone name means the system default, and a failed write is told and still counts', async () => {
   const settings = open(join(temporaryFolder(), 'missing'))
-  settings.setPreferredAudioInputLabel(' Desk microphone ')
+  await expect(settings.setPreferredAudioInputLabel(' Desk microphone ')).rejects.toThrow()
   expect(settings.getPreferredAudioInputLabel()).toBe('Desk microphone')
-  settings.setPreferredAudioInputLabel('  ')
+  await expect(settings.setPreferredAudioInputLabel('  ')).rejects.toThrow()
   expect(settings.getPreferredAudioInputLabel()).toBeNull()
 })

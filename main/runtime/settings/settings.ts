@@ -63,9 +63,10 @@ export function createRuntimeSettings({ createSettingStore }: Pick<DeviceSetting
       return label || null
     },
 
-    setPreferredAudioInputLabel(next: string | null): void {
+    /** Rejects when the choice won't outlive the application. */
+    async setPreferredAudioInputLabel(next: string | null): Promise<void> {
       label = next?.trim() ?? ''
-      audioInputFile.set(label).catch(() => {})
+      await audioInputFile.set(label)
     },
   }
 }

@@ -8,6 +8,7 @@ import {
 } from '../../../../shared/hotkeys/account'
 import { DEFAULT_HOTKEYS, type UserHotkeys } from '../../../../shared/hotkeys/vocabulary'
 import { updateUser, useInvalidateAccountInfo } from '../../../api/account/settings'
+import { toUserMessage, UserFacingError } from '../../../api/errors'
 import { useAuth } from '../../../api/session/auth'
 import { readStoredHotkeys } from '../../../dictation/shortcuts/stored'
 import { useSettingChanged } from '../use-setting-changed'
@@ -65,7 +66,7 @@ export function useHotkeyPair() {
       const next = stored?.primaryHotKey ? { ...wanted, ...stored } : wanted
       setPair(next)
       const told = await telling
-      if (told && !told.ok) throw new Error(told.message)
+      if (told && !told.ok) throw new UserFacingError(told.message)
       setSaved(next)
       settingChanged({
         setting_key: 'hotkeys',
@@ -82,7 +83,7 @@ export function useHotkeyPair() {
       })
     } catch (failure) {
       // The pair stays as the user chose it, and is sent again with the next change or when they ask for it.
-      setError((failure instanceof Error && failure.message) || FAILED)
+      setError(toUserMessage(failure, FAILED))
     }
     setSaving(false)
   }
