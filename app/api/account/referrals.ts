@@ -85,9 +85,11 @@ async function postEmail(
 ) {
   const address = email.trim()
   const response = await postJson(apiFetch, path, { email: address })
-  // An outage must not pass for a refusal, which means that this friend has been reminded already.
-  if (response.status >= NO_WORD) throw new Error(texts.failed)
   const body = await readBody(response)
+  // An outage must not pass for a refusal, which means that this friend has been reminded already, nor an empty answer
+  // for a message that was sent.
+  const saysNothing = response.ok && Object.keys(body).length === 0
+  if (saysNothing || response.status >= NO_WORD) throw new Error(texts.failed)
   const data = asRecord(body.data) ?? {}
   const { ok } = response
   const message = trimmedOrNull(body.message) ?? (ok ? texts.done : texts.failed)

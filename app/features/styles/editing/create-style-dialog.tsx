@@ -18,6 +18,7 @@ interface FormError {
   promptRejected: boolean
 }
 
+const NOT_CREATED = 'Failed to create style.'
 const plainError = (message: string): FormError => ({ message, promptRejected: false })
 /** The backend's own words, unless the failure came from elsewhere. */
 const messageOf = (thrown: unknown, fallback: string): string =>
@@ -53,10 +54,11 @@ export function CreateStyleDialog({ tones, onCreated, onClose }: CreateStyleDial
     if (hasName(tones, label)) return setError(plainError('A style with this name already exists.'))
     setError(null)
     try {
-      await create({ label, promptDescription })
+      // Without an id nothing says that there is a new style, and what was written would be gone with this dialog.
+      if (!(await create({ label, promptDescription }))) return setError(plainError(NOT_CREATED))
     } catch (thrown) {
       const promptRejected = thrown instanceof TonePromptValidationError
-      return setError({ message: messageOf(thrown, 'Failed to create style.'), promptRejected })
+      return setError({ message: messageOf(thrown, NOT_CREATED), promptRejected })
     }
     capture('object_created', {
       object_type: 'style',
