@@ -2,9 +2,9 @@
 
 import cairo from 'gi://cairo'
 import Gtk from 'gi://Gtk?version=3.0'
-import Rsvg from 'gi://Rsvg?version=2.0'
 import type { Native } from '../../../gjs/native'
-import { ICONS, type IconName } from './icons'
+import { ICONS, type IconName, type Shape } from './icons'
+import { stepsOf } from './path'
 import { roomFor } from './text-size'
 
 export interface Box {
@@ -48,6 +48,8 @@ export function softShadow(context: Native, box: Box, radius: number, reach: num
   }
 }
 
+/** Icons are drawn on so many units in each direction. */
+const CANVAS = 24
 const drawn = new Map<string, Native>()
 
 /** Icons are drawn once for each size and colour, and copied from then on. */
@@ -58,9 +60,17 @@ function iconSurface(name: IconName, size: number, color: string, scale: number,
   const pixels = Math.ceil(size * scale)
   const surface = new cairo.ImageSurface(cairo.Format.ARGB32, pixels, pixels)
   const context = new cairo.Context(surface)
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24" fill="none" color="${color}" stroke="currentColor" stroke-width="${stroke}" stroke-linecap="round" stroke-linejoin="round">${ICONS[name]}</svg>`
-  const handle = Rsvg.Handle.new_from_data(new TextEncoder().encode(svg))
-  handle.render_document(context, new Rsvg.Rectangle({ x: 0, y: 0, width: pixels, height: pixels }))
+  context.scale(pixels / CANVAS, pixels / CANVAS)
+  context.setLineCap(cairo.LineCap.ROUND)
+  context.setLineJoin(cairo.LineJoin.ROUND)
+  for (const shape of ICONS[name]) {
+    const look: Shape = typeof shape === 'string' ? { path: shape } : shape
+    for (const [step, ...numbers] of stepsOf(look.path)) context[step](...numbers)
+    setColor(context, look.color ?? color)
+    if (look.isFilled) context.fillPreserve()
+    context.setLineWidth(look.width ?? stroke)
+    context.stroke()
+  }
   context.$dispose()
   drawn.set(key, surface)
   return surface
