@@ -66,6 +66,8 @@ export function createWidgetProcess(deps: WidgetProcessDeps) {
           ...deps.env,
           WIDGET_HIDE_FROM_SCREEN_SHARING: String(deps.hideFromScreenSharing),
           WIDGET_AUDIO_PIPE_FD: String(WIDGET_AUDIO_PIPE_FD),
+          // Each take's sound has threads of its own, and the C library would keep memory apart for dozens of them.
+          MALLOC_ARENA_MAX: '1',
         },
       })
     } catch {
