@@ -2,12 +2,16 @@ import type { Database } from 'better-sqlite3'
 import { ENCRYPTED_PREFIX } from './history/crypto'
 import { HISTORY_TABLE, PROTECTED_COLUMNS } from './history/rows'
 import { createHistoryTotals } from './history/totals'
+import type { Prepare } from './prepare'
 import { TONE_USAGE_TABLE, WIDGET_SELECTION_TABLE } from './tones/tables'
 
-/** The one statement that writes a row of a table: whole, in the place of an earlier one with the same key. */
-export const replaceRow = (table: string, columns: readonly string[]) =>
-  `INSERT INTO ${table} (${columns.join(', ')}) VALUES (${columns.map((name) => `@${name}`).join(', ')})
+/** The one way to write a row of a table: whole, in the place of an earlier one with the same key. */
+export function createRowWriter<Name extends string>(table: string, columns: readonly Name[]) {
+  const sql = `INSERT INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})
    ON CONFLICT DO UPDATE SET ${columns.map((name) => `${name} = excluded.${name}`).join(', ')}`
+  return (prepare: Prepare, row: Record<Name, unknown>): void =>
+    void prepare(sql).run(columns.map((name) => row[name]))
+}
 
 const declare = (table: string, columns: [name: string, type: string][]) =>
   `CREATE TABLE IF NOT EXISTS ${table} (${columns.map((column) => column.join(' ')).join(', ')});`

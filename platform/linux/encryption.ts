@@ -6,6 +6,10 @@ const ALGORITHM = 'aes-256-gcm'
 const VERSION = 1
 const NONCE_BYTES = 12
 const TAG_BYTES = 16
+/** Where the parts lie behind the version byte. */
+const NONCE_AT = 1
+const TAG_AT = NONCE_AT + NONCE_BYTES
+const TEXT_AT = TAG_AT + TAG_BYTES
 
 /** A key that stays locked is asked for again at most this often. */
 const ASK_AGAIN_MS = 1000
@@ -13,7 +17,7 @@ const ASK_AGAIN_MS = 1000
 /** Asking for random bytes takes as long as sealing a text: they are drawn for many nonces at once. */
 const NONCES_DRAWN = 256
 
-/** Gives each nonce once: a second text under the same one would give both away. */
+/** Gives each nonce once, to be used at once: a second text under the same one would give both away. */
 function createNonces(): () => Uint8Array {
   const drawn = new Uint8Array(NONCES_DRAWN * NONCE_BYTES)
   let next = drawn.length
@@ -24,7 +28,7 @@ function createNonces(): () => Uint8Array {
     }
     const start = next
     next += NONCE_BYTES
-    return drawn.slice(start, next)
+    return drawn.subarray(start, next)
   }
 }
 
@@ -71,18 +75,22 @@ export function createEncryption(key: () => Uint8Array | null): Omit<Encryption,
       const sealed = cipher.update(text, 'utf8')
       // Adds nothing to the text: it completes the tag.
       cipher.final()
-      return Buffer.concat([Buffer.of(VERSION), nonce, cipher.getAuthTag(), sealed])
+      // `Buffer.concat` would take a tenth longer, for which every take would wait.
+      const bytes = Buffer.allocUnsafe(TEXT_AT + sealed.length)
+      bytes[0] = VERSION
+      bytes.set(nonce, NONCE_AT)
+      bytes.set(cipher.getAuthTag(), TAG_AT)
+      bytes.set(sealed, TEXT_AT)
+      return bytes
     },
     decrypt(bytes) {
       const decipherKey = needKey()
-      const tagAt = 1 + NONCE_BYTES
-      const textAt = tagAt + TAG_BYTES
-      if (bytes[0] !== VERSION || bytes.length < textAt) throw new Error('The text cannot be decrypted')
-      const decipher = createDecipheriv(ALGORITHM, decipherKey, bytes.subarray(1, tagAt), {
+      if (bytes[0] !== VERSION || bytes.length < TEXT_AT) throw new Error('The text cannot be decrypted')
+      const decipher = createDecipheriv(ALGORITHM, decipherKey, bytes.subarray(NONCE_AT, TAG_AT), {
         authTagLength: TAG_BYTES,
       })
-      decipher.setAuthTag(bytes.subarray(tagAt, textAt))
-      return decipher.update(bytes.subarray(textAt), undefined, 'utf8') + decipher.final('utf8')
+      decipher.setAuthTag(bytes.subarray(TAG_AT, TEXT_AT))
+      return decipher.update(bytes.subarray(TEXT_AT), undefined, 'utf8') + decipher.final('utf8')
     },
   }
 }

@@ -6,8 +6,10 @@ export type HistoryCrypto = ReturnType<typeof createHistoryCrypto>
 
 /** Turns the text fields of history into their stored form and back. */
 export function createHistoryCrypto(encryption: Encryption) {
-  const encrypt = (text: string) =>
-    ENCRYPTED_PREFIX + Buffer.from(encryption.encrypt(text)).toString('base64')
+  function encrypt(text: string): string {
+    const { buffer, byteOffset, length } = encryption.encrypt(text)
+    return ENCRYPTED_PREFIX + Buffer.from(buffer, byteOffset, length).toString('base64')
+  }
 
   /** Without a keychain the text is stored plain, until there is one. */
   function protect(text: string): string {

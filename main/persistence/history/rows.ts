@@ -49,13 +49,13 @@ export const HISTORY_COLUMNS = names.filter((name) => name !== 'first_uid')
 export const PROTECTED_COLUMNS = HISTORY_COLUMNS.filter((name) => HISTORY_TABLE[name].keeps !== 'plain')
 const SECRET_COLUMNS = HISTORY_COLUMNS.filter((name) => HISTORY_TABLE[name].keeps === 'secret')
 
+/** Changes the row itself. */
 function changeSecrets(row: HistoryRow, change: (text: string) => string | null): HistoryRow {
-  const changed = { ...row }
   for (const name of SECRET_COLUMNS) {
     const text = row[name]
-    if (typeof text === 'string') changed[name] = change(text)
+    if (typeof text === 'string') row[name] = change(text)
   }
-  return changed
+  return row
 }
 
 function parseJsonArray(text: string): unknown[] {

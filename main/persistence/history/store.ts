@@ -4,7 +4,7 @@ import { wordsPerMinute } from '../../../shared/history/entry'
 import type { HistoryListOptions, HistoryUidRemap, ToneVariantInput } from '../../ipc/schemas/db'
 import { type HistoryRecord, historySchema, SPEECH_HISTORY_LOCAL_USER_ID } from '../../ipc/schemas/history'
 import type { AppDatabase } from '../database'
-import { replaceRow } from '../schema'
+import { createRowWriter } from '../schema'
 import type { HistoryCrypto } from './crypto'
 import { HISTORY_COLUMNS, type HistoryRow, historyFromRow, historyToRow } from './rows'
 import { mergeServerCopy } from './server-copy'
@@ -19,7 +19,7 @@ interface HistoryStoreDeps {
 }
 
 const SELECT_ROWS = `SELECT ${HISTORY_COLUMNS.join(', ')} FROM history`
-const WRITE_ROW = replaceRow('history', HISTORY_COLUMNS)
+const writeRow = createRowWriter('history', HISTORY_COLUMNS)
 /** Takes made while nobody was signed in count as those of whoever asks. */
 const OWNED = 'user_id IN (?, ?)'
 
@@ -47,7 +47,7 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
     rows.map((row) => historyFromRow(row, crypto)).filter((record) => record !== null)
 
   function saveHistoryRecord(record: HistoryRecord): void {
-    prepare(WRITE_ROW).run(historyToRow(historySchema.parse(record), crypto))
+    writeRow(prepare, historyToRow(historySchema.parse(record), crypto))
   }
 
   function getHistoryRecord(uid: string): HistoryRecord | null {

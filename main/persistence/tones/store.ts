@@ -15,15 +15,15 @@ import {
   widgetToneSelectionRecordSchema,
 } from '../../ipc/schemas/tone-usage'
 import type { AppDatabase } from '../database'
-import { replaceRow } from '../schema'
+import { createRowWriter } from '../schema'
 import { TONE_USAGE_TABLE, WIDGET_SELECTION_TABLE } from './tables'
 
 export type ToneUsageStore = ReturnType<typeof createToneUsageStore>
 
 type ToneUsageRow = Record<keyof typeof TONE_USAGE_TABLE, unknown>
 
-const WRITE_USAGE = replaceRow('tone_usage', Object.keys(TONE_USAGE_TABLE))
-const WRITE_SELECTION = replaceRow('tone_widget_selection', Object.keys(WIDGET_SELECTION_TABLE))
+const writeUsage = createRowWriter('tone_usage', Object.keys(TONE_USAGE_TABLE))
+const writeSelection = createRowWriter('tone_widget_selection', Object.keys(WIDGET_SELECTION_TABLE))
 const OWN_ROWS = 'SELECT * FROM tone_usage WHERE user_uid = ?'
 /** The backend hasn't acknowledged the last use. */
 const CHANGED = '(last_synced_at IS NULL OR updated_at > last_synced_at)'
@@ -63,7 +63,7 @@ export function createToneUsageStore({
 
   function upsertToneUsageRecord(record: ToneUsageRecord): void {
     const valid = toneUsageRecordSchema.parse(record)
-    prepare(WRITE_USAGE).run({
+    writeUsage(prepare, {
       key: valid.key,
       user_uid: valid.userUid,
       package_id: valid.packageId,
@@ -147,7 +147,7 @@ export function createToneUsageStore({
       const tone = selectedToneUid.trim()
       if (!owner || !tone) return
       const app = normalizeToneUsagePackageId(packageId)
-      prepare(WRITE_SELECTION).run({
+      writeSelection(prepare, {
         key: buildWidgetSelectionKey(owner, app),
         user_uid: owner,
         package_id: app,
