@@ -100,6 +100,8 @@ export function createAuthClient(deps: AuthClientDeps) {
     })
     const content = parseJson(reply.body)
     if (content === undefined && (reply.ok || reply.body.trim())) return NO_WORD
+    // The service says of each write that it was done, and `{}` does not.
+    if (reply.ok && content && Object.keys(content).length === 0) return NO_WORD
     if (reply.ok) return { data: content as T | null, error: null }
     const { message, code } = (content ?? {}) as Partial<AuthError>
     return { data: null, error: { status: reply.status, message, code } }
