@@ -100,7 +100,7 @@ describe('the history of an account', () => {
     playCore({
       db: {
         getHistory: async () => null,
-        upsertHistoryServerRecords: async () => {},
+        upsertHistoryServerRecords: async (records: HistoryRecord[]) => void stored.push(...records),
         applyHistoryBulkSyncRemap: async () => {},
       },
       rescueStore: { list: async () => [recording], remove },
@@ -109,6 +109,7 @@ describe('the history of an account', () => {
     const { apiFetch } = backend([take('a')], 1)
     await hydrateTranscriptionHistoryFromBackend({ apiFetch, userUid: user })
     if (inFlight.length > 0) expect(await fetchTextOf('local-1', apiFetch, user)).toBeNull()
+    else expect(stored).toMatchObject([{ rawTranscript: 'hello' }])
     expect(remove.mock.calls.map(([{ key }]) => key)).toEqual(removed)
     replaceRescueInFlightUids([])
   })

@@ -7,7 +7,6 @@ import type { ApiFetch } from '../../shared/backend/request'
 import { settings } from '../../shared/build-settings'
 import { errorText } from '../../shared/error-text'
 import { useAuth } from '../api/session/auth'
-import { upsertHistoryRecordsFromServer } from '../api/takes/client'
 import { getOnboardingTranscriptionUids } from '../api/takes/demo-takes'
 import { replaceUidsAwaitedFromAccount } from '../dictation/rescue-in-flight'
 import { readAccountTakes } from '../history/sync/account-takes'
@@ -52,7 +51,7 @@ export async function hydrateTranscriptionHistoryFromBackend({
     const records = arrived
     arrived = []
     await recogniseUnanswered(records, owner)
-    await storeWithInterrupted(interrupted, records, owner, () => upsertHistoryRecordsFromServer(records))
+    await storeWithInterrupted(interrupted, records, owner)
     count += records.length
     const reached = Date.parse(records.at(-1)?.createdAt ?? '')
     interrupted = interrupted.filter((take) => isTextStillToCome(take, reached))

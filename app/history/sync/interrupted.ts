@@ -3,6 +3,7 @@
 
 import type { HistoryRecord } from '../../../main/ipc/schemas'
 import type { ApiFetch } from '../../../shared/backend/request'
+import { countWords } from '../../../shared/credits/balance'
 import {
   deleteSonioxRescueRecordingByTranscriptionUid,
   listSonioxRescueRecordingSummaries,
@@ -81,15 +82,21 @@ async function isUnclaimed({ uid }: HistoryRecord): Promise<boolean> {
   return !record || record.durationSeconds === 0
 }
 
+/** The account does not keep the words as they were spoken, and this device has them. */
+const withWords = (copy: HistoryRecord, words: string): HistoryRecord => ({
+  ...copy,
+  rawTranscript: words,
+  rawWordCount: countWords(words),
+})
+
 /**
- * Gives interrupted takes the texts that the account has for them. `store` brings those texts into the history, and
- * the recordings are deleted when they are there, unless they may hold more.
+ * Stores these takes of the account, and gives interrupted takes the texts that are among them. Their recordings are
+ * deleted when the texts are there, unless they may hold more.
  */
 export async function storeWithInterrupted(
   takes: InterruptedTake[],
   copies: HistoryRecord[],
   owner: string,
-  store: () => Promise<void>,
 ): Promise<[InterruptedTake, HistoryRecord][]> {
   const unclaimed: HistoryRecord[] = []
   for (const copy of copies) {
@@ -98,7 +105,9 @@ export async function storeWithInterrupted(
   const pairs = pairWithTexts(takes, unclaimed)
   const uids = pairs.map(([{ uid }, copy]) => ({ oldUid: uid, newUid: copy.uid }))
   await applyTranscriptionBulkSyncRemap(uids, { canonicalUserId: owner })
-  await store()
+  const said = new Map(pairs.map(([{ words }, { uid }]) => [uid, words]))
+  const records = copies.map((copy) => withWords(copy, said.get(copy.uid) ?? copy.rawTranscript))
+  await upsertHistoryRecordsFromServer(records)
   // Where a take had nothing but its recording here, that belongs to the text which has just come.
   await applyTranscriptionBulkSyncRemap(uids, { canonicalUserId: owner })
   for (const [{ uid, isCut }] of pairs) if (!isCut) await deleteSonioxRescueRecordingByTranscriptionUid(uid)
@@ -113,7 +122,7 @@ export function bringTexts(
 ): Promise<[InterruptedTake, HistoryRecord][]> {
   const onboarding = getOnboardingTranscriptionUids()
   const copies = takes.filter(({ uid }) => !onboarding.has(uid))
-  return storeWithInterrupted(interrupted, copies, owner, () => upsertHistoryRecordsFromServer(copies))
+  return storeWithInterrupted(interrupted, copies, owner)
 }
 
 /**
