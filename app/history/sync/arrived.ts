@@ -84,15 +84,13 @@ export async function findMissing(
 ): Promise<HistoryRecord[]> {
   let missing = records
   if (missing.length === 0) return missing
-  // The account may have the text of a take whose own answer was lost, under an id that this device never heard.
   const interrupted = await listInterruptedTakes().catch(() => [])
   for await (const copies of readAccountTakes(apiFetch, userUid)) {
     missing = await recognise(missing, copies, userUid)
-    if (interrupted.length > 0) {
-      const found = (await bringTexts(interrupted, copies, userUid)).map(([{ uid }]) => uid)
-      missing = missing.filter(({ uid }) => !found.includes(uid))
-    }
-    if (missing.length === 0) break
+    // Those whose own answer was lost get their texts, which the account has under ids that this device never heard.
+    await bringTexts(interrupted, copies, userUid)
+    if (missing.length === 0) return []
   }
-  return missing
+  const unsynced = new Set((await getUnsyncedHistoryForUser(userUid)).map(({ uid }) => uid))
+  return missing.filter(({ uid }) => unsynced.has(uid))
 }

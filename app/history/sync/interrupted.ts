@@ -4,6 +4,7 @@
 import type { HistoryRecord } from '../../../main/ipc/schemas'
 import type { ApiFetch } from '../../../shared/backend/request'
 import { countWords } from '../../../shared/credits/balance'
+import { isTextOf, SAME_MOMENT_MS } from '../../../shared/history/same-take'
 import {
   deleteSonioxRescueRecordingByTranscriptionUid,
   listSonioxRescueRecordingSummaries,
@@ -17,11 +18,6 @@ import { getOnboardingTranscriptionUids } from '../../api/takes/demo-takes'
 import { isRescueInFlight } from '../../dictation/rescue-in-flight'
 import { linkedUidOf, mayHoldMore } from '../item'
 import { readAccountTakes } from './account-takes'
-
-/** The backend has half a minute for an answer, and its clock is another one. */
-const SAME_MOMENT_MS = 60_000
-/** Styles leave out fillers and change single words. */
-const SAME_WORDS = 0.75
 
 export interface InterruptedTake {
   uid: string
@@ -43,18 +39,6 @@ export async function listInterruptedTakes(): Promise<InterruptedTake[]> {
       isCut: mayHoldMore(recording),
     }))
     .filter(({ uid, words }) => words.trim() && !isRescueInFlight(uid))
-}
-
-const wordsOf = (text: string): string[] => text.toLowerCase().match(/[\p{L}\p{M}\p{N}]+/gu) ?? []
-
-function isTextOf({ at, words }: InterruptedTake, copy: HistoryRecord): boolean {
-  if (!(Math.abs(Date.parse(copy.createdAt) - at) <= SAME_MOMENT_MS)) return false
-  const said = wordsOf(words)
-  // What was heard may be nothing but a full stop, which would fit every text.
-  if (said.length === 0) return false
-  if (copy.type === 'voice_command') return said.join(' ') === wordsOf(copy.voiceCommandName ?? '').join(' ')
-  const written = new Set(copy.processedTexts.flatMap(({ processedText }) => wordsOf(processedText)))
-  return said.filter((word) => written.has(word)).length >= SAME_WORDS * said.length
 }
 
 /**

@@ -70,6 +70,7 @@ beforeEach(() => {
   playCore({
     db: {
       listUnsyncedHistory: () => readTakes(),
+      upsertHistoryServerRecords: async () => {},
       getHistory: async (uid: string) => (uid === 'said elsewhere' ? take(1, { uid }) : null),
       async applyHistoryBulkSyncRemap(pairs: HistoryUidRemap[]) {
         remapped.push(...pairs)
@@ -171,11 +172,7 @@ describe('turning cloud history on', () => {
     kept = [{ uid: 'styled', appName: 'App 0', createdAt, processesTexts }]
     const recording = { id: 't0', transcriptionUid: 't0', updatedAt: createdAt, transcriptSnapshot: 'hello' }
     const remove = vi.fn()
-    const { db } = window.conveyor
-    playCore({
-      db: { ...db, upsertHistoryServerRecords: async () => {} },
-      rescueStore: { list: async () => [recording], remove },
-    })
+    playCore({ ...window.conveyor, rescueStore: { list: async () => [recording], remove } })
     open()
     await press(/^Sync existing/)
     await press('Sync selected & turn on')

@@ -11,8 +11,15 @@ export function mergeServerCopy(known: HistoryRecord | null, server: HistoryReco
   // A text that was recovered here has replaced one which the account still has: that one stays the older of the two.
   for (const version of server.processedTexts.toReversed()) {
     const at = texts.findIndex((text) => versionKey(text) === versionKey(version))
-    if (at === -1) texts.splice(next, 0, version)
-    else next = at
+    if (at !== -1) next = at
+    else {
+      // What a style has made of the take here since then stays the newest.
+      const later = texts.findIndex(
+        ({ createdAt }, place) => place > 0 && Date.parse(createdAt) > Date.parse(version.createdAt),
+      )
+      if (later !== -1) next = Math.min(next, later)
+      texts.splice(next, 0, version)
+    }
   }
   const isUnowned = own.userId === SPEECH_HISTORY_LOCAL_USER_ID
   if (texts.length === own.processedTexts.length && own.synced && !isUnowned) return own

@@ -210,6 +210,34 @@ describe('copies from the backend', () => {
     expect(history.getHistoryRecord('elsewhere')?.synced).toBe(true)
   })
 
+  test('bring the text of a take whose own answer was lost, unless it would fit another one too', async () => {
+    const { history } = open()
+    const text = (toneName: string, at: string) => ({
+      toneName,
+      processedText: `${toneName}: send the report to my brother`,
+      appLabel: '',
+      createdAt: `2025-01-01T${at}Z`,
+    })
+    const save = (uid: string, time: string) =>
+      history.saveHistoryRecord(
+        takeAt(`2025-01-01T${time}Z`, {
+          uid,
+          rawTranscript: 'send the report to my brother',
+          processedTexts: [text('Original', time), text('Friendly', '23:00:00.000')],
+        }),
+      )
+    save('local-1', '10:00:05.000')
+    save('local-2', '12:00:05.000')
+    save('local-3', '12:00:10.000')
+    const copy = (uid: string, time: string) =>
+      takeAt(`2025-01-01T${time}Z`, { uid, processedTexts: [text('Email', time)], synced: true })
+    await history.upsertHistoryRecordsFromServer([copy('a', '10:00:00.000'), copy('b', '12:00:00.000')])
+    expect(history.listHistoryRecords().map(({ uid }) => uid)).toEqual(['local-3', 'local-2', 'b', 'a'])
+    const tones = history.getHistoryRecord('a')?.processedTexts.map(({ toneName }) => toneName)
+    expect(tones).toEqual(['Original', 'Email', 'Friendly'])
+    expect(history.getPresentUid('local-1')).toBe('a')
+  })
+
   test('do not replace a take that a locked keychain hides for now', async () => {
     const { history, encryption } = open()
     const own = takeAt('2025-01-01T00:00:00.000Z')

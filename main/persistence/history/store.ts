@@ -1,6 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { countWords } from '../../../shared/credits/balance'
 import { wordsPerMinute } from '../../../shared/history/entry'
+import { isTextOf, SAME_MOMENT_MS } from '../../../shared/history/same-take'
 import type { HistoryListOptions, HistoryUidRemap, ToneVariantInput } from '../../ipc/schemas/db'
 import { type HistoryRecord, historySchema, SPEECH_HISTORY_LOCAL_USER_ID } from '../../ipc/schemas/history'
 import type { AppDatabase } from '../database'
@@ -64,13 +65,51 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
     prepare<{ first_uid: string | null }>('SELECT first_uid FROM history WHERE uid = ?').get(uid)
       ?.first_uid ?? uid
 
+  const setFirstUid = (uid: string, firstUid: string) =>
+    void prepare('UPDATE history SET first_uid = ? WHERE uid = ?').run(firstUid, uid)
+
   /** The keychain may open the next time: until then nothing poorer may take the row's place. */
   const isLocked = (uid: string) =>
     !crypto.isAvailable() && prepare('SELECT 1 FROM history WHERE uid = ?').get(uid) !== undefined
 
+  /**
+   * The take that a copy is the text of, where its own answer was lost: it still has the uid that this device gave it.
+   * Null as well when more than one would fit.
+   */
+  function findUnanswered(copy: HistoryRecord): HistoryRecord | null {
+    const at = Date.parse(copy.createdAt)
+    if (Number.isNaN(at)) return null
+    const rows = prepare<HistoryRow>(
+      `${SELECT_ROWS} WHERE ${OWNED} AND synced <> 1 AND created_at BETWEEN ? AND ? AND uid LIKE 'local-%'`,
+    ).all(
+      copy.userId,
+      SPEECH_HISTORY_LOCAL_USER_ID,
+      ...[at - SAME_MOMENT_MS, at + SAME_MOMENT_MS].map((time) => new Date(time).toISOString()),
+    )
+    const [take, ...others] = toRecords(rows).filter(({ createdAt, rawTranscript: words }) =>
+      isTextOf({ at: Date.parse(createdAt), words }, copy),
+    )
+    return take && others.length === 0 ? take : null
+  }
+
+  /** Gives a take the uid under which the account keeps it. */
+  function moveTo(newUid: string, record: HistoryRecord, canonicalOwner?: string): void {
+    const firstUid = getFirstUid(record.uid)
+    if (newUid !== record.uid) deleteHistoryRecord(record.uid)
+    const unowned = record.userId === SPEECH_HISTORY_LOCAL_USER_ID
+    const userId = (unowned && canonicalOwner) || record.userId
+    saveHistoryRecord({ ...record, uid: newUid, userId, synced: true })
+    if (newUid !== firstUid) setFirstUid(newUid, firstUid)
+  }
+
   function mergeCopy(copy: HistoryRecord): void {
-    const own = getHistoryRecord(copy.uid)
+    let own = getHistoryRecord(copy.uid)
     if (!own && (deleted.has(copy.uid) || isLocked(copy.uid))) return
+    const unanswered = own ? null : findUnanswered(copy)
+    if (unanswered) {
+      moveTo(copy.uid, unanswered)
+      own = getHistoryRecord(copy.uid)
+    }
     const merged = mergeServerCopy(own, copy)
     if (merged !== own) saveHistoryRecord(merged)
   }
@@ -84,8 +123,7 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
     saveTextOf(recordingUid: string, record: HistoryRecord): void {
       transaction(() => {
         saveHistoryRecord(record)
-        if (record.uid === recordingUid) return
-        prepare('UPDATE history SET first_uid = ? WHERE uid = ?').run(recordingUid, record.uid)
+        if (record.uid !== recordingUid) setFirstUid(record.uid, recordingUid)
       })
     },
 
@@ -153,19 +191,10 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
       if (pairs.length === 0) return
       const canonicalOwner = canonicalUserId?.trim()
       transaction(() => {
-        const setFirstUid = prepare('UPDATE history SET first_uid = ? WHERE uid = ?')
         for (const { oldUid, newUid } of pairs) {
           const record = getHistoryRecord(oldUid)
-          if (!record) {
-            if (getFirstUid(newUid) === newUid) setFirstUid.run(oldUid, newUid)
-            continue
-          }
-          const firstUid = getFirstUid(oldUid)
-          if (newUid !== oldUid) deleteHistoryRecord(oldUid)
-          const unowned = record.userId === SPEECH_HISTORY_LOCAL_USER_ID
-          const userId = (unowned && canonicalOwner) || record.userId
-          saveHistoryRecord({ ...record, uid: newUid, userId, synced: true })
-          if (newUid !== firstUid) setFirstUid.run(firstUid, newUid)
+          if (record) moveTo(newUid, record, canonicalOwner)
+          else if (getFirstUid(newUid) === newUid) setFirstUid(newUid, oldUid)
         }
       })
     },
