@@ -1,5 +1,6 @@
 // Text that could not be put where it belongs: it waits here, on the clipboard, and may still change its style.
 
+import Gdk from 'gi://Gdk?version=3.0'
 import Gtk from 'gi://Gtk?version=3.0'
 import Pango from 'gi://Pango?version=1.0'
 import type { Native } from '../../../gjs/native'
@@ -18,6 +19,8 @@ const WIDTH = 292
 const LIST_HEIGHT = 212
 /** The core answers with thanks that take the card's place, so whoever picks reasons gets time for more than one. */
 const PICKING_MS = 1200
+/** By then the text itself has reached the clipboard. */
+const OWN_COPY_MS = 1000
 
 interface ReadyActions {
   close(): void
@@ -43,8 +46,20 @@ export function buildReadyCard(first: ReadyCard, actions: ReadyActions) {
 
   const close = closeButton(actions.close)
   close.set_valign(Gtk.Align.START)
-  const words = [text('Ready to paste', 'title'), text('Copied. Press Ctrl+V where it belongs.', 'caption')]
-  const head = row([stretch(column(words, 1)), close])
+  const title = text('', 'title')
+  const hint = text('Copied. Press Ctrl+V where it belongs.', 'caption')
+  const head = row([stretch(column([title, hint], 1)), close])
+  let waitingSince = 0
+  const tellWhere = (isOnClipboard: boolean) => {
+    title.set_text(isOnClipboard ? 'Ready to paste' : 'Saved to History')
+    hint.set_visible(isOnClipboard)
+  }
+  // Whoever copies something else meanwhile would paste that. The clipboard is not read, which would count as a paste.
+  const clipboard = Gtk.Clipboard.get(Gdk.atom_intern('CLIPBOARD', false))
+  const watch = clipboard.connect('owner-change', () => {
+    if (Date.now() - waitingSince > OWN_COPY_MS) tellWhere(false)
+  })
+  title.connect('destroy', () => clipboard.disconnect(watch))
   let picking: number | undefined
   const thumbs = createThumbs({
     onVerdict(verdict) {
@@ -61,6 +76,8 @@ export function buildReadyCard(first: ReadyCard, actions: ReadyActions) {
   const content = column([head, choices, thumbs.reasons, list, excerpt.holder, warning], 12)
 
   function update(card: ReadyCard): void {
+    waitingSince = Date.now()
+    tellWhere(true)
     // What was wrong with the text from the beginning is so in every style.
     const footer = card.footer ?? first.footer
     warning.set_text(footer ?? '')
