@@ -1,6 +1,8 @@
 import Atspi from 'gi://Atspi?version=2.0'
 import Gdk from 'gi://Gdk?version=3.0'
 import { clearUpAfter } from '../../../gjs/program/memory'
+import { askActiveWindow } from '../../../gjs/x11/window'
+import { afterBackSpace, afterCharacter, afterPut, NOTHING, type Written } from '../written'
 import { isOwnPress } from './keys'
 
 /** So far (in pixels) a hand moves the mouse when it only lets go of it. */
@@ -8,7 +10,12 @@ const TREMBLE = 12
 
 const SHORTCUTS = Gdk.ModifierType.CONTROL_MASK | Gdk.ModifierType.MOD1_MASK | Gdk.ModifierType.MOD4_MASK
 
+/** With Shift it is another symbol. */
+const TABULATORS = new Set([Gdk.KEY_Tab, Gdk.KEY_ISO_Left_Tab])
+
 interface Moment {
+  /** The window in front, and how many keys were pressed in it so far. */
+  window: number
   keys: number
   x: number
   y: number
@@ -16,47 +23,73 @@ interface Moment {
 
 export interface Activity {
   now(): Moment
-  /** Whether the user may have moved the caret or marked something else since then, by a key or the mouse. */
+  /**
+   * Whether the user may have moved the caret or marked something else since then, by a key or the mouse. What was
+   * pressed in another window doesn't count: people look something up there and come back.
+   */
   since(moment: Moment): boolean
-  /** What the user typed right before; empty when they have done something else since. */
-  typed(): string
+  /** What stands before the caret of the window in front, as far as it has been written there since the caret was moved. */
+  written(): Written
+  /** A text was put before the caret of this window. */
+  put(window: number, text: string): void
+  /** Whether the user has done nothing since they typed a character. */
+  isTyping(): boolean
 }
 
 /**
- * True of copying and of modifiers, function keys, Pause and keys with a picture on them: people hold one of these to
- * dictate.
+ * True of copying, of going to another window, and of modifiers, function keys, Pause and keys with a picture on them:
+ * people hold one of these to dictate.
  */
 function leavesCaret(symbol: number, modifiers: number): boolean {
-  if (symbol === Gdk.KEY_c && (modifiers & Gdk.ModifierType.CONTROL_MASK) !== 0) return true
+  const holds = (modifier: number): boolean => (modifiers & modifier) !== 0
+  if (symbol === Gdk.KEY_c && holds(Gdk.ModifierType.CONTROL_MASK)) return true
+  if (TABULATORS.has(symbol) && holds(Gdk.ModifierType.MOD1_MASK | Gdk.ModifierType.MOD4_MASK)) return true
   return (symbol >= 0xffbe && symbol <= 0xffee) || symbol >> 16 === 0x1008 || symbol === Gdk.KEY_Pause
 }
 
+/** Null for a key that moves the caret to where nobody knows what stands before it. */
+function afterKey(written: Written, symbol: number, modifiers: number): Written | null {
+  if ((modifiers & SHORTCUTS) !== 0) return null
+  if (symbol === Gdk.KEY_BackSpace) return afterBackSpace(written)
+  const unicode = Gdk.keyval_to_unicode(symbol)
+  // Arrows have none, and the tabulator goes to another field.
+  const isCharacter = unicode !== 0 && !TABULATORS.has(symbol)
+  return isCharacter ? afterCharacter(written, String.fromCodePoint(unicode)) : null
+}
+
 export function watchActivity(): Activity {
-  let keys = 0
-  let typed = { character: '', moment: { keys: -1, x: 0, y: 0 } }
+  const windows = new Map<number, Written & { keys: number }>()
+  const writtenIn = (window: number) => windows.get(window) ?? { keys: 0, ...NOTHING }
+  let typedAt: Moment | null = null
   const device = Atspi.Device.new()
   device.add_key_watcher((_: unknown, pressed: boolean, code: number, symbol: number, modifiers: number) => {
     clearUpAfter(1000)
     if (!pressed || isOwnPress(code) || leavesCaret(symbol, modifiers)) return
-    keys++
-    const unicode = Gdk.keyval_to_unicode(symbol)
-    // Arrows have none, and the tabulator goes to another field.
-    const isTyped = unicode !== 0 && symbol !== Gdk.KEY_Tab && (modifiers & SHORTCUTS) === 0
-    const character = isTyped ? String.fromCodePoint(unicode) : ''
-    typed = { character, moment: now() }
+    const { window, keys } = now()
+    const written = afterKey(writtenIn(window), symbol, modifiers)
+    windows.set(window, { ...(written ?? NOTHING), keys: keys + 1 })
+    typedAt = written && now()
   })
   const pointer = Gdk.Display.get_default().get_default_seat().get_pointer()
 
   function now(): Moment {
     const [, x, y] = pointer.get_position()
+    const window = askActiveWindow((front) => front.get_xid() as number) ?? 0
     // A device that nothing refers to is thrown away, and stops watching.
-    return device && { keys, x, y }
+    return device && { window, keys: writtenIn(window).keys, x, y }
   }
 
   function since(moment: Moment): boolean {
-    const { keys, x, y } = now()
-    return keys !== moment.keys || Math.hypot(x - moment.x, y - moment.y) > TREMBLE
+    const { window, keys, x, y } = now()
+    const isTouched = window !== moment.window || keys !== moment.keys
+    return isTouched || Math.hypot(x - moment.x, y - moment.y) > TREMBLE
   }
 
-  return { now, since, typed: () => (since(typed.moment) ? '' : typed.character) }
+  return {
+    now,
+    since,
+    written: () => writtenIn(now().window),
+    put: (window, text) => void windows.set(window, { ...writtenIn(window), ...afterPut(text) }),
+    isTyping: () => typedAt !== null && !since(typedAt),
+  }
 }

@@ -5,6 +5,7 @@ import { type Ends, spacesAround } from '../../../shared/text/spacing'
 import { pastesBesideSelection, typesCommands } from '../habits'
 import type { InsertRequest, ReplaceRequest } from '../protocol'
 import { harmlessInTerminal, hasTerminalKeys } from '../terminals'
+import { characterBefore } from '../written'
 import type { Activity } from './activity'
 import { offers } from './element'
 import { createField, type Field, isWholeCell } from './field'
@@ -31,8 +32,6 @@ interface LastText {
   blanks: Ends
   text: string
   range?: TextRange
-  /** When the text was in its place. */
-  moment: ReturnType<Activity['now']>
 }
 
 /** Where a text takes the place of the last one. */
@@ -71,20 +70,19 @@ export function createInserter(
   ): TextInsertionResult {
     const known = withoutBlanks(result, blanks)
     if (!result.success) return known
-    last = { program, blanks, text, range: known.range, moment: activity.now() }
+    last = { program, blanks, text, range: known.range }
+    activity.put(program.window, text)
     selected.forget()
     return known
   }
 
   /**
-   * Where the field doesn't tell, the next text comes after the last one, or after what the user has typed since. The
-   * mouse may have been anywhere in between: a blank too many is seldom seen, and one too few always.
+   * Where the field doesn't tell, the next text comes after what was written last in that window. The mouse may have been
+   * anywhere in between: a blank too many is seldom seen, and one too few always.
    */
   function neighboursIn(program: Program, field: Field | null): Ends {
     if (field) return field.neighbours()
-    const isAfterLast = last?.program.window === program.window && last.moment.keys === activity.now().keys
-    if (isAfterLast) return { before: last!.text.slice(-1), after: '' }
-    return { before: typesCommands(program.id) ? '' : activity.typed(), after: '' }
+    return { before: characterBefore(activity.written(), typesCommands(program.id)), after: '' }
   }
 
   async function insertInto(program: Program, request: InsertRequest): Promise<TextInsertionResult> {

@@ -8,7 +8,7 @@ import type { Program } from './program'
 /** The desktop may tell of a mark before it tells of the key or the mouse that made it. */
 const SETTLE_MS = 150
 
-const LONG_AGO = { keys: -1, x: 0, y: 0 }
+const LONG_AGO = { window: -1, keys: -1, x: 0, y: 0 }
 
 export interface Marks {
   /** The text that was marked last, if it was in this program; it may be long since it was. */
@@ -38,7 +38,7 @@ export function watchMarks(marked: Clipboard, activity: Activity): Marks {
     clearTimeout(settling)
     settling = setTimeout(() => {
       // Chromium marks an old text again while somebody types, and typing selects nothing.
-      const isOld = activity.typed() !== '' && !typesCommands(programId ?? '')
+      const isOld = activity.isTyping() && !typesCommands(programId ?? '')
       moment = isOld ? LONG_AGO : activity.now()
     }, SETTLE_MS)
   })
