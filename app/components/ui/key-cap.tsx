@@ -13,7 +13,7 @@ interface KeyCapProps {
 export function KeyCap({ children, size = 'small' }: KeyCapProps) {
   return (
     <kbd
-      className={`inline-grid place-items-center border border-line-strong bg-paper font-sans font-semibold text-ink-strong ${sizes[size]}`}
+      className={`inline-grid place-items-center border border-line-strong bg-paper font-sans font-semibold whitespace-nowrap text-ink-strong ${sizes[size]}`}
     >
       {children}
     </kbd>

@@ -59,7 +59,7 @@ const chipLook = 'flex h-8 shrink-0 items-center gap-1.5 rounded-pill bg-accent-
 
 const Pill = ({ text, title, children }: { text: string; title?: string; children: ReactNode }) => (
   <Tooltip text={title}>
-    <div className="flex min-h-10 w-fit max-w-full items-center gap-3 rounded-pill bg-card py-1 pr-1 pl-4 text-caption text-ink">
+    <div className="flex min-h-10 w-fit max-w-full items-center gap-3 rounded-[1.25rem] bg-card py-1 pr-1 pl-4 text-caption text-ink">
       {text}
       {children}
     </div>

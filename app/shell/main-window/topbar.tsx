@@ -25,10 +25,11 @@ export const Topbar = memo(function Topbar() {
     : 'Switch to Basic Mode · 1× usage'
 
   return (
-    <header className="flex h-12 shrink-0 items-center justify-end gap-3 px-5 text-caption">
+    // In large type the balance stays whole, and what the sidebar says as well makes room for it.
+    <header className="@container flex h-12 shrink-0 items-center justify-end gap-3 px-5 text-caption">
       {!isTourCardVisible && (
-        <Button look="ghost" size="small" onClick={useTourStore.openTourPicker}>
-          Know your Wembrix
+        <Button look="ghost" size="small" className="min-w-0 shrink!" onClick={useTourStore.openTourPicker}>
+          <span className="truncate">Know your Wembrix</span>
         </Button>
       )}
       <LanguageSelect
@@ -37,11 +38,11 @@ export const Topbar = memo(function Topbar() {
         tooltip={`Change Output Language${language && ` (${language})`}`}
       />
       <TalkTime isBasic={isBasic} isReady={isModeReady} />
-      <span className="rounded-pill bg-ink/5 px-2.5 py-1 font-medium text-ink-soft">
+      <span className="shrink-0 rounded-pill bg-ink/5 px-2.5 py-1 font-medium text-ink-soft @max-xl:hidden">
         {isBasic ? 'English only' : 'Multilingual'}
       </span>
       <Tooltip text={isLocked ? PRO_NEEDS_CREDITS_MESSAGE : switchHint}>
-        <span className="flex rounded-pill">
+        <span className="flex shrink-0 rounded-pill">
           {/* The button is named by what it does. As a switch it would be read out as "Switch to Basic Mode, on". */}
           <button
             type="button"
@@ -68,7 +69,7 @@ function TalkTime({ isBasic, isReady }: { isBasic: boolean; isReady: boolean }) 
   if (!isReady || !balance.initialized)
     return <span className="h-4 w-20 animate-pulse rounded-small bg-line" />
   return (
-    <span className="text-ink-soft">
+    <span className="shrink-0 whitespace-nowrap text-ink-soft">
       <strong
         className={`font-semibold tabular-nums ${seconds < LOW_TALK_TIME_SECONDS ? 'text-danger' : 'text-ink-strong'}`}
       >

@@ -101,7 +101,7 @@ function Plan({ usage, ownerName, packs, arePacksLoading, topUp }: PlanProps) {
       </div>
       <HowUsageWorks />
       <section aria-label="Mode" className="space-y-4">
-        <div className="flex items-center justify-between gap-6">
+        <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-3">
           <p className="text-ink-soft [&_b]:font-semibold [&_b]:text-ink-strong">
             Use <b>Basic mode</b> for quick notes for free.
             <br />

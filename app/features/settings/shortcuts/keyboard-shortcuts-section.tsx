@@ -124,16 +124,18 @@ interface TalkShortcutRowProps {
 
 const TalkShortcutRow = ({ label, description, keycap, onChange, disabled }: TalkShortcutRowProps) => (
   <SettingsRow title={label} hint={description}>
-    <KeyCap size="medium">{printedKey(keycap)}</KeyCap>
-    <Button
-      look="secondary"
-      className="aria-disabled:opacity-45"
-      aria-label={`Change shortcut: ${label}`}
-      // The button is not disabled outright, for then the dialog could not give it the keyboard back.
-      aria-disabled={disabled}
-      onClick={() => disabled || onChange()}
-    >
-      Change shortcut
-    </Button>
+    <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+      <KeyCap size="medium">{printedKey(keycap)}</KeyCap>
+      <Button
+        look="secondary"
+        className="aria-disabled:opacity-45"
+        aria-label={`Change shortcut: ${label}`}
+        // The button is not disabled outright, for then the dialog could not give it the keyboard back.
+        aria-disabled={disabled}
+        onClick={() => disabled || onChange()}
+      >
+        Change shortcut
+      </Button>
+    </div>
   </SettingsRow>
 )

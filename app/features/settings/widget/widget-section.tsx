@@ -84,7 +84,7 @@ export function WidgetSection() {
       <SettingsCard>
         <SettingsRow title="Placement" hint="Which screen edge the widget stays snapped to.">
           <img src={resource('icons/everyday-widget-icon-shadowless.svg')} alt="" className="size-8" />
-          <div className="w-60 shrink-0">
+          <div className="w-60 min-w-0">
             <Select
               label="Placement"
               placeholder="Select an edge"

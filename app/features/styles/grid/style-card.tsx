@@ -43,7 +43,7 @@ export function StyleCard(props: StyleCardProps) {
       <p dir="auto" className="mt-1 line-clamp-2 break-words text-ink-soft">
         {summarizePrompt(tone.description, 'Refined style instructions')}
       </p>
-      <footer className="mt-auto flex items-center pt-3">
+      <footer className="mt-auto flex flex-wrap items-center pt-3">
         {strip.shown.length > 0 ? (
           <button
             type="button"
@@ -64,30 +64,31 @@ export function StyleCard(props: StyleCardProps) {
             aria-label={`Assign apps to ${tone.label}`}
             data-tour-target={assignTarget}
             onClick={onAssign}
-            className="-ml-1.5 flex h-8 items-center gap-1 rounded-small px-1.5 text-caption font-medium text-ink-soft transition-colors hover:bg-ink/5 hover:text-ink"
+            className="-ml-1.5 flex h-8 items-center gap-1 rounded-small whitespace-nowrap px-1.5 text-caption font-medium text-ink-soft transition-colors hover:bg-ink/5 hover:text-ink"
           >
             <Plus className="size-3.5" aria-hidden />
             Assign apps
           </button>
         )}
-        <span className="flex-1" />
-        {isDefaultTone(tone) && (
-          <Tooltip text="Move to Templates">
-            <IconButton label={`Move ${tone.label} to Templates`} onClick={onArchive}>
-              <Archive className="size-4" aria-hidden />
-            </IconButton>
-          </Tooltip>
-        )}
-        {canShareStyle(tone, isUntouchedCopy) && <ShareStyleButton tone={tone} />}
-        <button
-          type="button"
-          aria-label={`Edit ${tone.label}`}
-          onClick={onEdit}
-          className="ml-1 flex h-8 items-center gap-1.5 rounded-small bg-ink/5 px-2.5 text-caption font-medium transition-colors hover:bg-ink/10"
-        >
-          <Pencil className="size-3.5" aria-hidden />
-          Edit
-        </button>
+        <span className="ml-auto flex items-center">
+          {isDefaultTone(tone) && (
+            <Tooltip text="Move to Templates">
+              <IconButton label={`Move ${tone.label} to Templates`} onClick={onArchive}>
+                <Archive className="size-4" aria-hidden />
+              </IconButton>
+            </Tooltip>
+          )}
+          {canShareStyle(tone, isUntouchedCopy) && <ShareStyleButton tone={tone} />}
+          <button
+            type="button"
+            aria-label={`Edit ${tone.label}`}
+            onClick={onEdit}
+            className="ml-1 flex h-8 items-center gap-1.5 rounded-small bg-ink/5 px-2.5 text-caption font-medium transition-colors hover:bg-ink/10"
+          >
+            <Pencil className="size-3.5" aria-hidden />
+            Edit
+          </button>
+        </span>
       </footer>
     </article>
   )
