@@ -21,7 +21,7 @@ interface AuthFlowHeaderProps {
 export function AuthFlowHeader({ steps, progressPercent, trailing }: AuthFlowHeaderProps) {
   return (
     <header className="shrink-0">
-      <div className="drag-area grid h-16 short:h-12 grid-cols-[1fr_auto_1fr] items-center px-8">
+      <div className="drag-area grid h-16 short:h-12 grid-cols-[minmax(max-content,1fr)_auto_1fr] items-center gap-x-6 px-8">
         <img
           src={resource('build/logo-full.svg')}
           alt="Wembrix"

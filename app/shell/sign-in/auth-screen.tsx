@@ -89,23 +89,24 @@ export function AuthScreen() {
   }
 
   return (
-    <div className="flex h-full flex-col">
+    // In large type the picture makes room, so that the button is in sight.
+    <div className="@container flex h-full flex-col">
       <AuthFlowHeader steps={AUTH_FLOW_STEPS} progressPercent={25} trailing={<UpdateNudgeButton />} />
-      <main className="mx-auto grid min-h-0 w-full max-w-[1240px] flex-1 grid-cols-[1.15fr_1fr] items-center gap-16 overflow-y-auto px-16 py-8">
+      <main className="mx-auto grid min-h-0 w-full max-w-[1240px] flex-1 grid-cols-[1.15fr_1fr] items-center gap-16 overflow-y-auto px-16 py-8 @max-4xl:grid-cols-1 @max-4xl:px-10 @max-4xl:py-4">
         <div className="animate-appear [--appear-duration:320ms]">
           <p className="inline-flex gap-1.5 rounded-pill border border-line-strong bg-card px-3 py-1 text-caption font-medium text-ink-soft">
             <span className="text-ink-strong">Step 01</span>
             <span>:</span>
             <span>Your Account</span>
           </p>
-          <h1 className="mt-6 text-[40px] leading-[1.12] font-semibold tracking-[-0.03em] text-ink-strong">
+          <h1 className="mt-6 text-[40px] @max-4xl:mt-3 leading-[1.12] font-semibold tracking-[-0.03em] text-ink-strong">
             Sign in once.
             <br />
             <em className="text-accent-strong not-italic">Stay synced everywhere.</em>
           </h1>
           <p className="mt-4 text-lead text-ink-soft">Not writing. Clear thinking.</p>
 
-          <div className="mt-12 flex items-center gap-3">
+          <div className="mt-12 flex items-center gap-3 @max-4xl:mt-5">
             <Checkbox id="consent" label={CONSENT} checked={hasConsent} onChange={setConsent} />
             <p className="text-ink-soft">
               <label htmlFor="consent">By signing in, you agree to our </label>

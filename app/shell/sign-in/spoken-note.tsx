@@ -3,7 +3,7 @@ const BARS = [6, 14, 24, 12, 20, 30, 16, 26, 10, 18, 28, 14, 22, 8, 16, 6]
 /** What the product does, as a picture: loose words go in, a finished message comes out. */
 export function SpokenNote() {
   return (
-    <div aria-hidden className="relative w-full max-w-[400px]">
+    <div aria-hidden className="relative w-full max-w-[400px] @max-4xl:hidden">
       <div className="ml-10 rounded-panel bg-ink-strong px-5 pt-4 pb-8 text-paper shadow-xl shadow-ink-strong/20">
         <div className="flex h-8 items-center gap-[3px]">
           {BARS.map((height, index) => (
