@@ -13,6 +13,6 @@ export function startWithoutTheme(): void {
 }
 
 /** Brings the desktop's theme back, for something that is to look like the rest of the desktop after all. */
-export function useTheme(): void {
+export function restoreTheme(): void {
   Gtk.Settings.get_default().notify('gtk-theme-name')
 }

@@ -3,7 +3,7 @@
 import Gdk from 'gi://Gdk?version=3.0'
 import Gtk from 'gi://Gtk?version=3.0'
 import type { Native } from '../../../gjs/native'
-import { useTheme } from '../../../gjs/program/theme'
+import { restoreTheme } from '../../../gjs/program/theme'
 import { setClass, text, withClass } from './parts'
 import { roomFor } from './text-size'
 
@@ -38,7 +38,7 @@ export function createComment({ placeholder, width, keyboard, onChange, onSubmit
   field.add(layers)
 
   // The field's own menu, with Copy and Paste, looks like the rest of the desktop.
-  view.connect('populate-popup', useTheme)
+  view.connect('populate-popup', restoreTheme)
 
   const buffer = view.get_buffer()
   const comment = (): string => buffer.get_text(buffer.get_start_iter(), buffer.get_end_iter(), false).trim()

@@ -3,6 +3,7 @@
 
 import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
+import { startWithoutTheme } from '../../../gjs/program/theme'
 import type { DesktopCalls, DesktopEvents } from '../../hosted/protocol'
 import { launchApp, listInstalledApps } from './apps'
 import { createClipboard } from './clipboard'
@@ -24,7 +25,7 @@ import { createTray } from './tray'
 
 // This program draws next to nothing, and OpenGL would take most of its memory. The programs that it opens need it.
 GLib.setenv('GDK_GL', 'disable', true)
-Gtk.init(null)
+startWithoutTheme()
 GLib.unsetenv('GDK_GL')
 // Otherwise the desktop would know this program by the name of the interpreter.
 GLib.set_prgname('wembrix')

@@ -3,6 +3,7 @@ import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
 import type { Native } from '../../../gjs/native'
+import { restoreTheme } from '../../../gjs/program/theme'
 import type { Link } from '../../hosted/link'
 import type { DesktopEvents } from '../../hosted/protocol'
 import type { Point, Rectangle } from '../../system'
@@ -94,6 +95,7 @@ export async function notify(from: string, title: string, body: string): Promise
 }
 
 export function confirm(title: string, body: string, action?: string): Promise<boolean> {
+  restoreTheme()
   const dialog = new Gtk.MessageDialog({ title: 'Wembrix', text: title, secondary_text: body })
   dialog.set_position(Gtk.WindowPosition.CENTER)
   dialog.add_button(action ? 'Cancel' : 'Close', Gtk.ResponseType.CANCEL)

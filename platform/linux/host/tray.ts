@@ -1,5 +1,6 @@
 import Indicator from 'gi://AyatanaAppIndicator3?version=0.1'
 import Gtk from 'gi://Gtk?version=3.0'
+import { restoreTheme } from '../../../gjs/program/theme'
 import type { Link } from '../../hosted/link'
 import type { DesktopEvents } from '../../hosted/protocol'
 
@@ -24,6 +25,9 @@ export function createTray(core: Link<DesktopEvents>) {
         menu.append(item)
       })
       menu.show_all()
+      // Some desktops leave it to this program to draw the menu. Nobody has clicked when it is first shown: that is how
+      // the indicator gets to know its entries.
+      menu.connect('show', () => Gtk.get_current_event() && restoreTheme())
 
       const shown = Indicator.Indicator.new('wembrix', icon, Indicator.IndicatorCategory.APPLICATION_STATUS)
       shown.set_icon_full(icon, tooltip)
