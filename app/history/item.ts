@@ -91,7 +91,7 @@ export const linkedUidOf = ({ transcriptionUid, id }: RescueRecordSummary): stri
  * Whether a recording may hold more words than its take has: the speech service never said that it had heard all of
  * it.
  */
-export const mayHoldMore = ({ reason }: Pick<RescueRecordSummary, 'reason'>): boolean =>
+export const mayHoldMore = ({ reason }: { reason: RescueReason | null }): boolean =>
   reason === 'unexpected_socket_close'
 
 export const sortByCreatedDesc = (items: SpeechHistoryItem[]): SpeechHistoryItem[] =>

@@ -37,12 +37,10 @@ function fieldsOf(answer: unknown): [Fields, Fields] {
   return [asRecord(top.data) ?? {}, top]
 }
 
+const TEXT_FIELDS = ['text', 'transcript', 'cleanedTranscript']
+
 export function pickTranscribedText(answer: unknown): string {
-  const values = fieldsOf(answer).flatMap(({ text, transcript, cleanedTranscript }) => [
-    text,
-    transcript,
-    cleanedTranscript,
-  ])
+  const values = fieldsOf(answer).flatMap((fields) => TEXT_FIELDS.map((name) => fields[name]))
   return cleaned(firstPresent(...values))
 }
 
@@ -90,7 +88,8 @@ export async function transcribeAndProcessStoredSonioxRescueRecording(
   const answer = await readAnswer(response, 'Recovery transcription failed')
   // A page of somebody else's, such as a hotel's sign-in, must not pass for a recording without words: that one would
   // be deleted.
-  if (!asRecord(answer)) throw new Error('Recovery transcription failed: unreadable answer')
+  const isAnswer = fieldsOf(answer).some((fields) => TEXT_FIELDS.some((name) => name in fields))
+  if (!isAnswer) throw new Error('Recovery transcription failed: unreadable answer')
   const originalText = pickTranscribedText(answer)
   return {
     originalText,

@@ -146,6 +146,12 @@ describe('a second try', () => {
     expect([form.get('appName'), form.get('packageId')]).toEqual(['Unknown', 'notes'])
   })
 
+  it('takes an answer without a text for none, and not for silence', async () => {
+    const apiFetch = async () => Response.json({})
+    const recovery = transcribeAndProcessStoredSonioxRescueRecording({ ...args, apiFetch })
+    await expect(recovery).rejects.toThrow('unreadable answer')
+  })
+
   it('sends only the words of a Basic take, and nothing of silence', async () => {
     const apiFetch = vi.fn(async () => new Response('x'.repeat(1000), { status: 502 }))
     const say = (text: string) =>

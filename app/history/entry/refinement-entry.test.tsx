@@ -136,6 +136,7 @@ describe('an entry', () => {
 describe('a take that was cut off', () => {
   const item = itemOf({
     rescuePending: true,
+    rescueReason: 'unexpected_socket_close',
     rescueDurationSeconds: 65,
     processedTexts: [variant('Original', 'hello'), variant('Email', 'hello there')],
   })
@@ -154,7 +155,7 @@ describe('a take that was cut off', () => {
     expect(screen.queryByRole('button', { name: 'Retry' })).toBeNull()
   })
 
-  it('shows its words where only the style failed', () => {
+  it('shows its words where they are known to the end', () => {
     render(entry({ ...item, rescueReason: 'session_backup' }))
     screen.getByText('hello there')
     expect(screen.getByRole('button', { name: 'Retry' })).toBeTruthy()

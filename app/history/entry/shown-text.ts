@@ -1,7 +1,7 @@
 // What an entry has to show: its words, what the styles made of them, and what is still to come.
 
 import type { HistoryRecord } from '../../../main/ipc/schemas'
-import { carriesNewText, type SpeechHistoryItem, toneNameToLabel } from '../item'
+import { carriesNewText, mayHoldMore, type SpeechHistoryItem, toneNameToLabel } from '../item'
 
 export type EntryView = 'raw' | 'command' | 'refined'
 export type Variant = HistoryRecord['processedTexts'][number]
@@ -30,11 +30,11 @@ function pendingText({ rescueDurationSeconds }: SpeechHistoryItem, isInFlight: b
 }
 
 /**
- * Whether a note stands in the place of a take's words. Where only the style failed, they were heard to the end, and are
- * shown though more can be made of the recording.
+ * Whether a note stands in the place of a take's words. Where they are known to the end, as when only the style failed,
+ * they are shown though more can be made of the recording.
  */
 export function isAwaitingWords({ rescuePending, rescueReason, rawTranscript }: SpeechHistoryItem): boolean {
-  return rescuePending && !(rescueReason === 'session_backup' && rawTranscript.trim())
+  return rescuePending && (!rawTranscript.trim() || mayHoldMore({ reason: rescueReason }))
 }
 
 interface Shown {
