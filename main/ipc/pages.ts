@@ -15,14 +15,18 @@ const MAX_FRAME_BYTES = 512 * 1024 * 1024
 const MAX_STRANGERS = 1000
 const SILENT_CALLER_MS = 2000
 
+/** The backend's routes that make a text out of words or sound, both of which are still there afterwards. */
+const MAKES_TEXT = /\/(transcription|process-everyday|transcribe-and-process|optimize)(\?|$)/
+
 /**
  * Whether the application may end before the backend has answered, which may take as long as the network likes. What
  * was only to be read is no use to a page that has gone, and the next start sends what the account should have kept.
  */
-const mayStayUnanswered = ([, channel, args]: PageFrame): boolean =>
-  channel === 'auth-update-user' ||
-  (channel === 'auth-fetch' &&
-    /^(GET|HEAD)$/i.test((args[1] as AuthFetchRequest | undefined)?.method ?? 'GET'))
+function mayStayUnanswered([, channel, args]: PageFrame): boolean {
+  if (channel !== 'auth-fetch') return channel === 'auth-update-user'
+  const [address, request] = args as [string, AuthFetchRequest?]
+  return /^(GET|HEAD)$/i.test(request?.method ?? 'GET') || MAKES_TEXT.test(address)
+}
 
 /** The core's line to one load of a page. */
 export interface PageLink {
