@@ -65,7 +65,8 @@ it('deletes a take for good, or says that it could not', async () => {
     await application.press('push button', 'Delete')
   }
   const [first = '', second] = await uids()
-  services.faults.add({ method: 'DELETE', path: '/transcription/history/*', status: 500, times: 1 })
+  // It is asked for twice, since an error does not say whether the take is gone.
+  services.faults.add({ method: 'DELETE', path: '/transcription/history/*', status: 500, times: 2 })
   await deleteFirst()
   await pageSays(application, "Couldn't delete that.")
   expect(await uids()).toContain(first)

@@ -25,17 +25,23 @@ async function deleteTranscriptionHistoryOnBackend({
   if (!settings.backendUrl.trim()) return { ok: true, status: 0 }
   const id = uid.trim()
   if (!id) return { ok: false, status: 0, error: 'no_uid' }
-  try {
-    const response = await apiFetch(backendUrl(`/transcription/history/${encodeURIComponent(id)}`), {
-      method: 'DELETE',
-      headers: buildHeaders(),
-    })
-    const { ok, status } = response
-    if (ok || status === 404) return { ok: true, status }
-    return { ok: false, status, error: (await response.text().catch(() => '')).slice(0, 200) }
-  } catch (error) {
-    return { ok: false, status: 0, error: errorText(error) }
+
+  async function request(): Promise<BackendDeleteResult> {
+    try {
+      const response = await apiFetch(backendUrl(`/transcription/history/${encodeURIComponent(id)}`), {
+        method: 'DELETE',
+        headers: buildHeaders(),
+      })
+      const { ok, status } = response
+      if (ok || status === 404) return { ok: true, status }
+      return { ok: false, status, error: (await response.text().catch(() => '')).slice(0, 200) }
+    } catch (error) {
+      return { ok: false, status: 0, error: errorText(error) }
+    }
   }
+  const result = await request()
+  // Without a clear answer the take may be gone already. Then the second one says so.
+  return result.status === 0 || result.status >= 500 ? request() : result
 }
 
 const DELETION = ['history', 'delete']
