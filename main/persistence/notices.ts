@@ -23,7 +23,7 @@ export function createHistoryNotices(notifications: Notifications) {
       lastRefusal = steadyNow()
       notifications.show({
         title: "Your history can't be written to",
-        body: 'What you dictate is inserted, but only its sound is kept. Is the disk full?',
+        body: "What you dictate is inserted, but isn't in your history yet. Is the disk full?",
       })
     },
   }

@@ -185,6 +185,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     db: createRuntimeDb({
       history: persistence.history,
       toneUsage: persistence.toneUsage,
+      hasRecording: rescue.has,
       clock,
       broadcastHistoryChanged: broadcast.historyChanged,
       log,

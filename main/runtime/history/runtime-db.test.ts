@@ -3,9 +3,13 @@ import { createPersistence } from '../../persistence'
 import { createKeychain, temporaryFolder } from '../../persistence/testing'
 import { createRuntimeDb } from './runtime-db'
 
-const clock = { now: () => Date.parse('2025-03-01T10:00:00.000Z') }
-
 function setUp() {
+  const timers: (() => void)[] = []
+  const clock = {
+    now: () => Date.parse('2025-03-01T10:00:00.000Z'),
+    setTimeout: (run: () => void) => timers.push(run),
+  }
+  const recordings = new Set(['local-1'])
   const persistence = createPersistence({ folder: temporaryFolder(), encryption: createKeychain(), clock })
   const broadcastHistoryChanged = vi.fn()
   const log = vi.fn()
@@ -13,7 +17,17 @@ function setUp() {
     ...persistence,
     broadcastHistoryChanged,
     log,
-    db: createRuntimeDb({ ...persistence, clock, broadcastHistoryChanged, log }),
+    recordings,
+    passTime() {
+      for (const run of timers.splice(0)) run()
+    },
+    db: createRuntimeDb({
+      ...persistence,
+      hasRecording: (uid) => recordings.has(uid),
+      clock,
+      broadcastHistoryChanged,
+      log,
+    }),
   }
 }
 
@@ -46,6 +60,25 @@ test('a take is known for the text of its recording, should nobody be left to de
   const { db, history } = setUp()
   await db.saveNewTranscription({ ...entry, recordingUid: 'local-1' }, meta)
   expect(history.getPresentUid('local-1')).toBe('take-1')
+})
+
+test('a take that found no room on the disk is stored once there is some, unless it was deleted', async () => {
+  const { db, history, database, recordings, passTime } = setUp()
+  const save = () => db.saveNewTranscription({ ...entry, recordingUid: 'local-1' }, meta)
+  database.getDatabase().pragma('query_only = ON')
+  await expect(save()).rejects.toThrow()
+  passTime()
+  database.getDatabase().pragma('query_only = OFF')
+  passTime()
+  expect(history.getHistoryRecord('take-1')).toMatchObject({ processedTexts: [{ toneName: 'Plain' }] })
+
+  history.deleteHistoryRecord('take-1')
+  database.getDatabase().pragma('query_only = ON')
+  await expect(save()).rejects.toThrow()
+  database.getDatabase().pragma('query_only = OFF')
+  recordings.clear()
+  passTime()
+  expect(history.getHistoryRecord('take-1')).toBeNull()
 })
 
 test('a selection keeps its spacing, in its row and in later versions', async () => {

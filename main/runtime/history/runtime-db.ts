@@ -3,8 +3,12 @@ import type { RuntimeLog } from '../../../shared/log'
 import type { Persistence } from '../../persistence'
 import type { RuntimeDbPort } from '../ports'
 
+/** How often a take that found no room on the disk is stored again. */
+const ROOM_AGAIN_MS = 10_000
+
 interface RuntimeDbDeps extends Pick<Persistence, 'history' | 'toneUsage'> {
-  clock: { now(): number }
+  hasRecording(uid: string): boolean
+  clock: { now(): number; setTimeout(run: () => void, ms: number): unknown }
   broadcastHistoryChanged(): void
   log: RuntimeLog
 }
@@ -15,15 +19,36 @@ const toError = (error: unknown): Error => (error instanceof Error ? error : new
 export const createRuntimeDb = ({
   history,
   toneUsage,
+  hasRecording,
   clock,
   broadcastHistoryChanged,
   log,
 }: RuntimeDbDeps): RuntimeDbPort => ({
   async saveNewTranscription(entry, meta) {
+    const { uid, recordingUid = uid } = entry
     const record = buildNewTranscriptionHistoryEntry(entry, meta, new Date(clock.now()))
-    history.saveTextOf(entry.recordingUid ?? entry.uid, record)
-    broadcastHistoryChanged()
-    return entry.uid
+    function store(): void {
+      history.saveTextOf(recordingUid, record)
+      broadcastHistoryChanged()
+    }
+    /** The recording stands in for the take meanwhile. Whoever deletes it, or signs out, wants no take either. */
+    function storeOnceThereIsRoom(): void {
+      clock.setTimeout(() => {
+        if (!hasRecording(recordingUid)) return
+        try {
+          store()
+        } catch {
+          storeOnceThereIsRoom()
+        }
+      }, ROOM_AGAIN_MS)
+    }
+    try {
+      store()
+    } catch (error) {
+      storeOnceThereIsRoom()
+      throw error
+    }
+    return uid
   },
 
   async appendToneVariant(uid, toneName, text, appLabel) {
