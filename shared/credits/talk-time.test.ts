@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import {
   creditsToTalkTimeSeconds,
+  formatBalance,
   formatCreditsAsTalkTime,
   formatTalkTime,
   formatWordsAsTalkTime,
@@ -30,5 +31,6 @@ it('turns credits and words into time', () => {
     formatCreditsAsTalkTime(2000, 'pro'),
     formatCreditsAsTalkTime(2000, 'pro', rates),
   ]).toEqual(['0 sec', '7 min', '6 min'])
+  expect([100, 2000].map((credits) => formatBalance(credits, 'pro'))).toEqual(['21 sec', '7 min'])
   expect([3, 149, 450].map(formatWordsAsTalkTime)).toEqual(['1 sec', '1 min', '3 min'])
 })

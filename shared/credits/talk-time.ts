@@ -61,6 +61,10 @@ export const formatCreditsAsTalkTime = (
   rates?: UsageRates | null,
 ): string => formatTalkMinutes(creditsToTalkMinutes(credits, mode, rates))
 
+/** What somebody has left, or has used: to the second below a minute, where whole minutes would say that it is nothing. */
+export const formatBalance = (credits: number, mode: BillingMode): string =>
+  formatTalkTime(creditsToTalkTimeSeconds(credits, null, mode))
+
 export function formatWordsAsTalkTime(words: number): string {
   const seconds = wordsToTalkSeconds(words)
   return seconds < 60 ? formatTalkTime(seconds) : formatTalkMinutes(seconds / 60)

@@ -4,6 +4,7 @@ import { getEverydayModeAccess, resolveDailyRemaining } from '../../../../shared
 import type { Usage } from '../../../../shared/account/usage'
 import {
   creditsToTalkTimeSeconds,
+  formatBalance,
   formatCreditsAsTalkTime,
   formatTalkTime,
   PRO_CREDIT_MULTIPLIER as PRO,
@@ -45,7 +46,7 @@ export function ModeCards(props: ModeCardsProps) {
         <Gift className="size-5 shrink-0 text-accent-strong" strokeWidth={1.75} aria-hidden />
         <p className="min-w-0 flex-1">
           <b className="block font-semibold text-ink-strong">
-            ~{formatCreditsAsTalkTime(resolveDailyRemaining(usage), 'everyday')} of free talk time left
+            ~{formatBalance(resolveDailyRemaining(usage), 'everyday')} of free talk time left
           </b>
           <span className="text-caption text-ink-soft">Automatically renewed every week.</span>
         </p>

@@ -1,6 +1,6 @@
 import { CalendarDays, Gift, Inbox, Rocket, Zap } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { formatCreditsAsTalkTime } from '../../../../shared/credits/talk-time'
+import { formatBalance } from '../../../../shared/credits/talk-time'
 import { Button } from '../../../components/ui/button'
 import { TrialIconTile, TrialStat, TrialUsageRing } from './parts'
 import { resolveTrial, TRIAL_DURATION_DAYS, type Trial, type TrialInput } from './stage'
@@ -19,7 +19,7 @@ interface TrialCreditsBannerProps extends TrialInput {
   renderTopUpButton(request: TopUpRequest): ReactNode
 }
 
-const talkTime = (credits: number): string => formatCreditsAsTalkTime(credits, 'pro')
+const talkTime = (credits: number): string => formatBalance(credits, 'pro')
 
 interface Content {
   visual: ReactNode

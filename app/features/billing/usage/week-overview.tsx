@@ -1,7 +1,7 @@
 import { AudioLines, Gift, type LucideIcon, RefreshCw, Zap } from 'lucide-react'
 import type { ReactNode } from 'react'
 import {
-  formatCreditsAsTalkTime,
+  formatBalance,
   formatTalkTime,
   formatWordsAsTalkTime,
   PRO_CREDIT_MULTIPLIER as PRO,
@@ -10,7 +10,7 @@ import { Card } from '../../../components/ui/card'
 import { ModeRing } from './mode-ring'
 import type { WeekFigures } from './week'
 
-const freeTalkTime = (credits: number): string => formatCreditsAsTalkTime(credits, 'everyday')
+const freeTalkTime = (credits: number): string => formatBalance(credits, 'everyday')
 
 function renewal({ freeRemaining, renewalDays }: WeekFigures): ReactNode {
   if (freeRemaining === 0) return 'All used for this week'

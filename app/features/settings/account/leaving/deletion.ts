@@ -1,7 +1,7 @@
 // How the deletion of an account goes on after each answer, and how to say so.
 
 import { finiteOrNull, textOrNull } from '../../../../../shared/backend/read'
-import { formatCreditsAsTalkTime } from '../../../../../shared/credits/talk-time'
+import { formatBalance, formatCreditsAsTalkTime } from '../../../../../shared/credits/talk-time'
 import type { DeleteAccountResult, DeletionCycleInfo } from '../../../../api/billing/deletion'
 
 export type Phase =
@@ -61,7 +61,7 @@ export function describeEnd(cycle: DeletionCycleInfo | null | undefined): string
 export const describeBalance = (creditBalance: number | null): string =>
   creditBalance === null
     ? 'Your account still holds talk time.'
-    : `Your account holds ${formatCreditsAsTalkTime(creditBalance, 'pro')} of talk time.`
+    : `Your account holds ${formatBalance(creditBalance, 'pro')} of talk time.`
 
 export function describeDone({ scheduledAt, isRestorable }: Phase & { name: 'done' }): string {
   if (!isRestorable) {
