@@ -135,6 +135,7 @@ function Guard({ onClose }: { onClose(): void }) {
       userUid={userUid}
       keepsHistory={keepsHistory}
       onEnable={() => setPhase('enable')}
+      onNotSaved={async () => setLoss(await countLoss(userUid))}
       onSignOut={signOutNow}
       onClose={onClose}
     />
@@ -147,27 +148,37 @@ interface WarningProps {
   /** Whether the account keeps the history; absent while that has not been read. */
   keepsHistory: boolean | undefined
   onEnable(): void
+  /** Called when not all takes could be saved: some may have been. */
+  onNotSaved(): void
   onSignOut(): void
   onClose(): void
 }
 
 /** Says what would be lost, and offers the way in which it can be kept. */
-function Warning({ loss, userUid, keepsHistory, onEnable, onSignOut, onClose }: WarningProps) {
+function Warning(props: WarningProps) {
+  const { loss, userUid, keepsHistory, onEnable, onNotSaved, onSignOut, onClose } = props
   const { apiFetch } = useAuth()
   const { capture } = useAnalytics()
   const [isUploading, setUploading] = useState(false)
   const [error, setError] = useState<string | null>(null)
   const keep = loss?.atRisk === 0 || keepsHistory === undefined ? 'stay' : keepsHistory ? 'upload' : 'enable'
 
+  function fail(): void {
+    setError(NOT_UPLOADED)
+    onNotSaved()
+  }
+
   async function upload(): Promise<void> {
     setError(null)
     setUploading(true)
     try {
-      const records = (await getUnsyncedHistoryForUser(userUid)).filter(historyToTranscriptionBulkItem)
-      if (await uploadHistory(records, { apiFetch, userUid })) setError(NOT_UPLOADED)
+      const records = await getUnsyncedHistoryForUser(userUid)
+      const sendable = records.filter(historyToTranscriptionBulkItem)
+      const problem = await uploadHistory(sendable, { apiFetch, userUid })
+      if (problem || sendable.length < records.length) fail()
       else onSignOut()
     } catch {
-      setError(NOT_UPLOADED)
+      fail()
     }
     setUploading(false)
   }
