@@ -38,6 +38,7 @@ type QueryFunction<T> = (apiFetch: ApiFetch) => Promise<T>
 export type QueryOptions<T> = Omit<UseQueryOptions<T, Error, T, QueryKey>, 'queryKey' | 'queryFn'>
 
 const ASK_AGAIN_MS = 15_000
+const GONE = 404
 
 /** Null is an answer that says nothing: it is never fresh, and is asked for again by itself. */
 const saysNothing = ({ state }: { state: { data?: unknown } }): boolean => state.data === null
@@ -99,13 +100,14 @@ export function useAuthInvalidationMutation<Variables, Result>({
       const send: ApiFetch = async (...request) => {
         isAnswered = false
         const response = await apiFetch(...request)
-        isAnswered = response.status < 500
+        isAnswered = response.status < 500 && response.status !== GONE
         return response
       }
       try {
         return await mutationFn(send, variables)
       } finally {
-        // A write without a clear answer may have been done all the same: whoever tries again must see what there is.
+        // A write without a clear answer may have been done all the same, and what is gone went on another device:
+        // whoever tries again must see what there is.
         if (!isAnswered) reload()
       }
     },

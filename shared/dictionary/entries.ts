@@ -13,6 +13,8 @@ export interface DictionaryEntry {
   isVocabulary?: boolean
 }
 
+const GONE = 404
+
 type DictionaryWrite = { ok: true; data: DictionaryEntry } | { ok: false; status: number; message: string }
 type DictionaryDelete = { ok: true; alsoDeleted?: unknown } | { ok: false; message: string }
 
@@ -81,6 +83,7 @@ export async function deleteDictionaryEntry(
   const query = alsoNotes ? '?alsoNotes=true' : ''
   const response = await send(apiFetch, 'DELETE', `/${encodeURIComponent(uid)}${query}`)
   const { data, message } = await readBody(response)
-  if (response.ok) return { ok: true, alsoDeleted: asRecord(data)?.alsoDeleted }
+  // One that was deleted on another device is gone as well.
+  if (response.ok || response.status === GONE) return { ok: true, alsoDeleted: asRecord(data)?.alsoDeleted }
   return { ok: false, message: trimmedOrNull(message) ?? `HTTP ${response.status}` }
 }

@@ -19,6 +19,7 @@ import { StylePromptValidationNotice } from './validation-notice'
 
 const SAVE_FAILED = "Couldn't save your changes. Please try again."
 const STILL_ASSIGNED = 409
+const GONE = 404
 
 interface EditStyleDialogProps {
   tone: ToneWithApps
@@ -85,9 +86,11 @@ export function EditStyleDialog(props: EditStyleDialogProps) {
       await writes.remove(tone, returnsToTemplate)
       if (returnsToTemplate) showSuccessToast('Style moved back to Templates. You can add it again anytime.')
     } catch (error) {
-      const isAssigned = (error as { statusCode?: number } | null)?.statusCode === STILL_ASSIGNED
+      const status = (error as { statusCode?: number } | null)?.statusCode
+      // It was deleted on another device, and leaves the list here as well.
+      if (status === GONE) return
       showErrorToast(
-        isAssigned
+        status === STILL_ASSIGNED
           ? 'This style is assigned to one or more apps. Unassign it from those apps first.'
           : toUserMessage(error, "Couldn't delete this style. Please try again."),
       )
