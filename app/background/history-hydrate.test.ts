@@ -5,6 +5,7 @@ import { markOnboardingTranscriptionUid, readStoredUids } from '../api/takes/dem
 import { replaceRescueInFlightUids } from '../dictation/rescue-in-flight'
 import { type AccountTake, mapApiItemToHistory } from '../history/sync/account-takes'
 import { fetchTextOf } from '../history/sync/interrupted'
+import { storedTake } from '../history/take.fixture'
 import { playCore } from '../page.fixture'
 import { hydrateTranscriptionHistoryFromBackend } from './history-hydrate'
 
@@ -111,6 +112,37 @@ describe('the history of an account', () => {
     if (inFlight.length > 0) expect(await fetchTextOf('local-1', apiFetch, user)).toBeNull()
     else expect(stored).toMatchObject([{ rawTranscript: 'hello' }])
     expect(remove.mock.calls.map(([{ key }]) => key)).toEqual(removed)
+    replaceRescueInFlightUids([])
+  })
+
+  it.each([
+    [
+      'when the user had the same words polished',
+      { durationSeconds: 0, rawTranscript: 'hello' },
+      ['local-1'],
+    ],
+    ['when the user has said the same again, which is on its way', null, ['local-1', 'local-2']],
+  ])('leaves an interrupted take as it is %s', async (_, known, recorded) => {
+    const [remove, applyHistoryBulkSyncRemap] = [vi.fn(), vi.fn()]
+    const [updatedAt, transcriptSnapshot] = ['2026-01-01T10:00:00Z', 'hello']
+    const recordings = recorded.map((id) => ({ id, updatedAt, transcriptSnapshot }))
+    const processedTexts = [
+      { toneName: 'Email', processedText: 'Hello.', appLabel: '', createdAt: updatedAt },
+    ]
+    playCore({
+      db: {
+        getHistory: async () => known && storedTake({ ...known, processedTexts }),
+        upsertHistoryServerRecords: async () => {},
+        applyHistoryBulkSyncRemap,
+      },
+      rescueStore: { list: async () => recordings, remove },
+    })
+    replaceRescueInFlightUids(['local-2'])
+    const { apiFetch } = backend([take('a')], 1)
+    expect(await hydrateTranscriptionHistoryFromBackend({ apiFetch, userUid: user })).toMatchObject({
+      ok: true,
+    })
+    expect([remove.mock.calls, applyHistoryBulkSyncRemap.mock.calls]).toEqual([[], []])
     replaceRescueInFlightUids([])
   })
 

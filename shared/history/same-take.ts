@@ -5,6 +5,9 @@
 export const SAME_MOMENT_MS = 60_000
 /** Styles leave out fillers and change single words. */
 const SAME_WORDS = 0.75
+/** As many as a letter's greeting and its sender's name, and what else a style may add to each word that was said. */
+const FRAME_WORDS = 15
+const WRITTEN_PER_SAID = 2
 
 interface SaidTake {
   /** When the take's words were complete. */
@@ -27,6 +30,10 @@ export function isTextOf({ at, words }: SaidTake, copy: Copy): boolean {
   // What was heard may be nothing but a full stop, which would fit every text.
   if (said.length === 0) return false
   if (copy.type === 'voice_command') return said.join(' ') === wordsOf(copy.voiceCommandName ?? '').join(' ')
-  const written = new Set(copy.processedTexts.flatMap(({ processedText }) => wordsOf(processedText)))
-  return said.filter((word) => written.has(word)).length >= SAME_WORDS * said.length
+  return copy.processedTexts.some(({ processedText }) => {
+    const written = wordsOf(processedText)
+    // "Thanks" stands in many a long text of somebody who has said it a moment before.
+    if (written.length > FRAME_WORDS + WRITTEN_PER_SAID * said.length) return false
+    return said.filter((word) => written.includes(word)).length >= SAME_WORDS * said.length
+  })
 }

@@ -26,6 +26,12 @@ it.each<[string, InterruptedTake[], HistoryRecord[], string[]]>([
   ['knows the text by its words and its moment', [take('a')], [copy('A', mail)], ['a A']],
   ['doubts words of another time', [take('a')], [copy('A', mail, '10:09:00')], []],
   ['doubts other words', [take('a')], [copy('A', 'The weather is very nice today.')], []],
+  [
+    'doubts a long text in which a few words stand too',
+    [take('a', 'my report')],
+    [copy('A', `${mail} ${mail}`)],
+    [],
+  ],
   ['knows nothing by a take without a word', [take('a', '…')], [copy('A', mail)], []],
   ['doubts words that were said twice', [take('a'), take('b')], [copy('A', mail)], []],
   ['doubts a take with two such texts', [take('a')], [copy('A', mail), copy('B', mail)], []],

@@ -28,8 +28,7 @@ export interface InterruptedTake {
   isCut: boolean
 }
 
-/** Leaves out what the core still works on: it would take the missing recording of such a take for a deleted take. */
-export async function listInterruptedTakes(): Promise<InterruptedTake[]> {
+async function listRecordedTakes(): Promise<InterruptedTake[]> {
   const recordings = await listSonioxRescueRecordingSummaries()
   return recordings
     .map((recording) => ({
@@ -38,8 +37,12 @@ export async function listInterruptedTakes(): Promise<InterruptedTake[]> {
       words: recording.transcriptSnapshot,
       isCut: mayHoldMore(recording),
     }))
-    .filter(({ uid, words }) => words.trim() && !isRescueInFlight(uid))
+    .filter(({ words }) => words.trim())
 }
+
+/** Leaves out what the core still works on: it would take the missing recording of such a take for a deleted take. */
+export const listInterruptedTakes = async (): Promise<InterruptedTake[]> =>
+  (await listRecordedTakes()).filter(({ uid }) => !isRescueInFlight(uid))
 
 /**
  * Whether the account may still name the take. It lists its takes newest first, and has come to the moment `reached`.
@@ -60,10 +63,13 @@ export function pairWithTexts(
   return pairs.filter(([take, copy]) => pairs.every(([t, c]) => (t === take) === (c === copy)))
 }
 
-/** Whether no take of this device has the text yet: it has come from the account alone, or has still to come. */
+/** Whether nothing of this device has the text yet: it has come from the account alone, or has still to come. */
 async function isUnclaimed({ uid }: HistoryRecord): Promise<boolean> {
   const record = await getHistory(uid)
-  return !record || record.durationSeconds === 0
+  if (!record) return true
+  // A selected text that was polished here has no duration either, but is known as it was before.
+  const { durationSeconds, rawTranscript, processedTexts } = record
+  return durationSeconds === 0 && rawTranscript === processedTexts[0]?.processedText.trim()
 }
 
 /** The account does not keep the words as they were spoken, and this device has them. */
@@ -86,7 +92,10 @@ export async function storeWithInterrupted(
   for (const copy of copies) {
     if (takes.some((take) => isTextOf(take, copy)) && (await isUnclaimed(copy))) unclaimed.push(copy)
   }
-  const pairs = pairWithTexts(takes, unclaimed)
+  // Whoever repeats what has just failed says the same again: the text may be that of a take which is on its way here.
+  const recorded = unclaimed.length > 0 ? await listRecordedTakes() : []
+  const others = recorded.filter(({ uid }) => takes.every((take) => take.uid !== uid))
+  const pairs = pairWithTexts([...takes, ...others], unclaimed).filter(([take]) => takes.includes(take))
   const uids = pairs.map(([{ uid }, copy]) => ({ oldUid: uid, newUid: copy.uid }))
   await applyTranscriptionBulkSyncRemap(uids, { canonicalUserId: owner })
   const said = new Map(pairs.map(([{ words }, { uid }]) => [uid, words]))

@@ -218,21 +218,28 @@ describe('copies from the backend', () => {
       appLabel: '',
       createdAt: `2025-01-01T${at}Z`,
     })
-    const save = (uid: string, time: string) =>
+    const save = (uid: string, time: string, later = [text('Friendly', '23:00:00.000')]) =>
       history.saveHistoryRecord(
         takeAt(`2025-01-01T${time}Z`, {
           uid,
           rawTranscript: 'send the report to my brother',
-          processedTexts: [text('Original', time), text('Friendly', '23:00:00.000')],
+          processedTexts: [text('Original', time), ...later],
         }),
       )
     save('local-1', '10:00:05.000')
     save('local-2', '12:00:05.000')
     save('local-3', '12:00:10.000')
+    // Its recording is still there, and may be that of a take with the same words.
+    save('local-4', '14:00:05.000', [])
     const copy = (uid: string, time: string) =>
       takeAt(`2025-01-01T${time}Z`, { uid, processedTexts: [text('Email', time)], synced: true })
-    await history.upsertHistoryRecordsFromServer([copy('a', '10:00:00.000'), copy('b', '12:00:00.000')])
-    expect(history.listHistoryRecords().map(({ uid }) => uid)).toEqual(['local-3', 'local-2', 'b', 'a'])
+    await history.upsertHistoryRecordsFromServer([
+      copy('a', '10:00:00.000'),
+      copy('b', '12:00:00.000'),
+      copy('c', '14:00:00.000'),
+    ])
+    const uids = history.listHistoryRecords().map(({ uid }) => uid)
+    expect(uids).toEqual(['local-4', 'c', 'local-3', 'local-2', 'b', 'a'])
     const tones = history.getHistoryRecord('a')?.processedTexts.map(({ toneName }) => toneName)
     expect(tones).toEqual(['Original', 'Email', 'Friendly'])
     expect(history.getPresentUid('local-1')).toBe('a')

@@ -86,8 +86,10 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
       SPEECH_HISTORY_LOCAL_USER_ID,
       ...[at - SAME_MOMENT_MS, at + SAME_MOMENT_MS].map((time) => new Date(time).toISOString()),
     )
-    const [take, ...others] = toRecords(rows).filter(({ createdAt, rawTranscript: words }) =>
-      isTextOf({ at: Date.parse(createdAt), words }, copy),
+    // Only another style takes the place of a recording. Before that the recording tells whose text it is.
+    const [take, ...others] = toRecords(rows).filter(
+      ({ createdAt, rawTranscript: words, processedTexts }) =>
+        processedTexts.length > 1 && isTextOf({ at: Date.parse(createdAt), words }, copy),
     )
     return take && others.length === 0 ? take : null
   }
