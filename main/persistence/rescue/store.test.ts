@@ -129,9 +129,10 @@ describe('a take whose application dies while it is spoken', () => {
     expect(world.start().get('take-1')?.audio).toEqual(sound.subarray(0, pieces * piece))
   })
 
-  test('is offered as it was saved, if it was', async () => {
+  test('is offered as it was saved, if it was, also when the clock was put back meanwhile', async () => {
     const world = setUp()
     const { store } = await speak(world)
+    world.world.now -= 3_600_000
     store.save(take)
     expect(world.start().get('take-1')?.audio).toEqual(take.audio)
     expect(spoken(world)).toEqual([])

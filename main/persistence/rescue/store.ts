@@ -116,8 +116,10 @@ export function createRescueStore(deps: RescueStoreDeps) {
     try {
       const { metadata, samples } = file.read()
       const other = entries.get(metadata.id)
-      // What is newer has all of its sound.
-      if ((other && other.metadata.updatedAt >= metadata.updatedAt) || isSilent(samples)) file.remove()
+      // What is newer has all of its sound. The clock may have been put back since.
+      const isOlder = other && other.metadata.updatedAt >= metadata.updatedAt
+      const isShorter = other && other.metadata.sampleCount > metadata.sampleCount
+      if (isOlder || isShorter || isSilent(samples)) file.remove()
       else {
         entries.set(metadata.id, { metadata, files: [...(other?.files ?? []), file], audio: samples })
         if (!writeDown(metadata, samples)) writeOnceThereIsRoom()
