@@ -97,7 +97,7 @@ function Picker(props: ShortcutPickerDialogProps & { target: ShortcutTarget }) {
       >
         Reset to default
       </Button>
-      <div className="mt-5 grid grid-cols-2 gap-3">
+      <div className="mt-5 grid grid-cols-[repeat(auto-fit,minmax(16rem,1fr))] gap-3">
         <Box title="Action">
           <Segmented
             label="Action"
