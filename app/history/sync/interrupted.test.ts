@@ -36,6 +36,18 @@ it.each<[string, InterruptedTake[], HistoryRecord[], string[]]>([
   ['doubts words that were said twice', [take('a'), take('b')], [copy('A', mail)], []],
   ['doubts a take with two such texts', [take('a')], [copy('A', mail), copy('B', mail)], []],
   [
+    'gives each of two takes with the same words its own text',
+    [take('b', said, '10:00:09'), take('a')],
+    [copy('B', mail, '10:00:12'), copy('A', mail)],
+    ['a A', 'b B'],
+  ],
+  [
+    'doubts two takes with the same words of which only one could have a third text',
+    [take('a'), take('b', said, '10:00:09')],
+    [copy('A', mail), copy('B', mail), copy('C', mail, '10:01:08')],
+    [],
+  ],
+  [
     'knows a command by its words alone',
     [take('a', 'make it shorter')],
     [copy('A', 'See you.', '10:00:04', { type: 'voice_command', voiceCommandName: 'Make it shorter.' })],

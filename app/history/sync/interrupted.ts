@@ -50,17 +50,26 @@ export const listInterruptedTakes = async (): Promise<InterruptedTake[]> =>
 export const isTextStillToCome = ({ at }: InterruptedTake, reached: number): boolean =>
   at - SAME_MOMENT_MS < reached
 
-/** Pairs each take with its text. Where more than one text would fit, none is taken. */
+/**
+ * Pairs each take with its text. Where the same was said several times there must be as many texts, which came in the
+ * same order; otherwise none is taken.
+ */
 export function pairWithTexts(
   takes: InterruptedTake[],
   copies: HistoryRecord[],
 ): [InterruptedTake, HistoryRecord][] {
-  const pairs = takes.flatMap((take) =>
-    copies
-      .filter((copy) => isTextOf(take, copy))
-      .map((copy): [InterruptedTake, HistoryRecord] => [take, copy]),
-  )
-  return pairs.filter(([take, copy]) => pairs.every(([t, c]) => (t === take) === (c === copy)))
+  const textsInOrder = copies.toSorted((a, b) => Date.parse(a.createdAt) - Date.parse(b.createdAt))
+  const candidates = takes
+    .toSorted((a, b) => a.at - b.at)
+    .map((take) => ({ take, texts: textsInOrder.filter((copy) => isTextOf(take, copy)) }))
+  return candidates.flatMap(({ take, texts }) => {
+    const rivals = candidates.filter((other) => other.texts.some((text) => texts.includes(text)))
+    const isClear = rivals.every(
+      (other) => other.texts.length === rivals.length && other.texts.every((text) => texts.includes(text)),
+    )
+    const text = texts[rivals.findIndex((other) => other.take === take)]
+    return isClear && text ? [[take, text]] : []
+  })
 }
 
 /** Whether nothing of this device has the text yet: it has come from the account alone, or has still to come. */
