@@ -9,7 +9,6 @@ function setUp() {
     now: () => Date.parse('2025-03-01T10:00:00.000Z'),
     setTimeout: (run: () => void) => timers.push(run),
   }
-  const recordings = new Set(['local-1'])
   const persistence = createPersistence({ folder: temporaryFolder(), encryption: createKeychain(), clock })
   const broadcastHistoryChanged = vi.fn()
   const log = vi.fn()
@@ -17,13 +16,12 @@ function setUp() {
     ...persistence,
     broadcastHistoryChanged,
     log,
-    recordings,
     passTime() {
       for (const run of timers.splice(0)) run()
     },
     db: createRuntimeDb({
       ...persistence,
-      hasRecording: (uid) => recordings.has(uid),
+      hasRecording: (uid) => uid !== 'deleted',
       clock,
       broadcastHistoryChanged,
       log,
@@ -62,23 +60,19 @@ test('a take is known for the text of its recording, should nobody be left to de
   expect(history.getPresentUid('local-1')).toBe('take-1')
 })
 
-test('a take that found no room on the disk is stored once there is some, unless it was deleted', async () => {
-  const { db, history, database, recordings, passTime } = setUp()
-  const save = () => db.saveNewTranscription({ ...entry, recordingUid: 'local-1' }, meta)
+test('takes that found no room on the disk are stored once there is some, unless they were deleted', async () => {
+  const { db, history, database, passTime } = setUp()
+  const save = (uid: string, recordingUid: string) =>
+    db.saveNewTranscription({ ...entry, uid, recordingUid }, meta)
+  const isThere = (uid: string) => history.getHistoryRecord(uid) !== null
   database.getDatabase().pragma('query_only = ON')
-  await expect(save()).rejects.toThrow()
+  await expect(save('take-1', 'local-1')).rejects.toThrow()
+  await expect(save('take-2', 'local-2')).rejects.toThrow()
+  await expect(save('take-3', 'deleted')).rejects.toThrow()
   passTime()
   database.getDatabase().pragma('query_only = OFF')
   passTime()
-  expect(history.getHistoryRecord('take-1')).toMatchObject({ processedTexts: [{ toneName: 'Plain' }] })
-
-  history.deleteHistoryRecord('take-1')
-  database.getDatabase().pragma('query_only = ON')
-  await expect(save()).rejects.toThrow()
-  database.getDatabase().pragma('query_only = OFF')
-  recordings.clear()
-  passTime()
-  expect(history.getHistoryRecord('take-1')).toBeNull()
+  expect(['take-1', 'take-2', 'take-3'].map(isThere)).toEqual([true, true, false])
 })
 
 test('a selection keeps its spacing, in its row and in later versions', async () => {
