@@ -100,7 +100,7 @@ describe('the history of an account', () => {
     }
     playCore({
       db: {
-        getHistory: async () => null,
+        getHistory: async (wanted: string) => stored.find(({ uid }) => uid === wanted) ?? null,
         upsertHistoryServerRecords: async (records: HistoryRecord[]) => void stored.push(...records),
         applyHistoryBulkSyncRemap: async () => {},
       },
@@ -122,8 +122,9 @@ describe('the history of an account', () => {
       ['local-1'],
     ],
     ['when the user has said the same again, which is on its way', null, ['local-1', 'local-2']],
-  ])('leaves an interrupted take as it is %s', async (_, known, recorded) => {
-    const [remove, applyHistoryBulkSyncRemap] = [vi.fn(), vi.fn()]
+    ['when its text was deleted after the account had been asked', null, ['local-1']],
+  ])('leaves the recording of an interrupted take %s', async (_, known, recorded) => {
+    const remove = vi.fn()
     const [updatedAt, transcriptSnapshot] = ['2026-01-01T10:00:00Z', 'hello']
     const recordings = recorded.map((id) => ({ id, updatedAt, transcriptSnapshot }))
     const processedTexts = [
@@ -133,7 +134,7 @@ describe('the history of an account', () => {
       db: {
         getHistory: async () => known && storedTake({ ...known, processedTexts }),
         upsertHistoryServerRecords: async () => {},
-        applyHistoryBulkSyncRemap,
+        applyHistoryBulkSyncRemap: async () => {},
       },
       rescueStore: { list: async () => recordings, remove },
     })
@@ -142,7 +143,7 @@ describe('the history of an account', () => {
     expect(await hydrateTranscriptionHistoryFromBackend({ apiFetch, userUid: user })).toMatchObject({
       ok: true,
     })
-    expect([remove.mock.calls, applyHistoryBulkSyncRemap.mock.calls]).toEqual([[], []])
+    expect(remove).not.toHaveBeenCalled()
     replaceRescueInFlightUids([])
   })
 

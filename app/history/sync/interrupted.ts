@@ -112,7 +112,11 @@ export async function storeWithInterrupted(
   await upsertHistoryRecordsFromServer(records)
   // Where a take had nothing but its recording here, that belongs to the text which has just come.
   await applyTranscriptionBulkSyncRemap(uids, { canonicalUserId: owner })
-  for (const [{ uid, isCut }] of pairs) if (!isCut) await deleteSonioxRescueRecordingByTranscriptionUid(uid)
+  for (const [{ uid, isCut }, copy] of pairs) {
+    // The core leaves out what was deleted here since the account was asked.
+    const isThere = !isCut && (await getHistory(copy.uid)) !== null
+    if (isThere) await deleteSonioxRescueRecordingByTranscriptionUid(uid)
+  }
   return pairs
 }
 

@@ -25,6 +25,8 @@ let sent: string[][] = []
 let answer = (apps: string[]) => Response.json({ data: { historyUids: apps.map((app) => `server ${app}`) } })
 /** The takes that the account lists. */
 let kept: AccountTake[] = []
+/** Those of them that are here. */
+let arrived: HistoryRecord[] = []
 const remapped: HistoryUidRemap[] = []
 const enable = vi.fn(async () => ({ ok: true }))
 const change = vi.fn()
@@ -64,14 +66,15 @@ beforeEach(() => {
   localStorage.clear()
   sent = []
   kept = []
+  arrived = [take(1, { uid: 'said elsewhere' })]
   remapped.length = 0
   enable.mockClear()
   change.mockClear()
   playCore({
     db: {
       listUnsyncedHistory: () => readTakes(),
-      upsertHistoryServerRecords: async () => {},
-      getHistory: async (uid: string) => (uid === 'said elsewhere' ? take(1, { uid }) : null),
+      upsertHistoryServerRecords: async (records: HistoryRecord[]) => void arrived.push(...records),
+      getHistory: async (wanted: string) => arrived.find(({ uid }) => uid === wanted) ?? null,
       async applyHistoryBulkSyncRemap(pairs: HistoryUidRemap[]) {
         remapped.push(...pairs)
         takes = takes.filter(({ uid }) => !pairs.some(({ oldUid }) => oldUid === uid))
