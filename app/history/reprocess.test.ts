@@ -24,6 +24,8 @@ let saved: HistoryRecord[] = []
 let variants: ToneVariantInput[] = []
 let samples = Int16Array.of(9000)
 let hasRecording = true
+/** The id that the take of the recording has by now. */
+let transcriptionUid = 't1'
 let reason = 'session_backup'
 let inAccount: HistoryRecord | null = null
 const requests: { method: string; path: string; body: unknown }[] = []
@@ -44,6 +46,7 @@ beforeEach(() => {
   requests.length = 0
   samples = Int16Array.of(9000)
   hasRecording = true
+  transcriptionUid = 't1'
   reason = 'session_backup'
   inAccount = null
   playCore({
@@ -53,6 +56,7 @@ beforeEach(() => {
       appendHistoryToneVariant: async (variant: ToneVariantInput) => void variants.push(variant),
     },
     rescueStore: {
+      list: async () => (hasRecording ? [{ id: 'r1', transcriptionUid }] : []),
       get: async () =>
         hasRecording ? { id: 'r1', reason, sttSource: 'soniox', sampleRate: 16_000, audio: samples } : null,
       remove: async () => {
@@ -119,6 +123,7 @@ describe('a take that was cut off', () => {
 
   it('is understood anew where the text in the account may lack words, and stays one take there', async () => {
     reason = 'unexpected_socket_close'
+    transcriptionUid = 'theirs'
     inAccount = { ...record, uid: 'theirs' }
     saved.push(inAccount)
     answer = () => Response.json({ data: recovered })
@@ -159,6 +164,16 @@ describe('a take that was cut off', () => {
     reply(Response.json({ data: recovered }))
     await retrying
     await waitFor(() => expect(history.result.current.reprocessingUids).toEqual([]))
+  })
+
+  it('stays one take when the core could store it meanwhile', async () => {
+    answer = () => {
+      transcriptionUid = 'stored'
+      saved.push({ ...record, uid: 'stored' })
+      return Response.json({ data: recovered })
+    }
+    expect(await reprocessor.retryRescueHistoryItem(pending())).toMatchObject({ uid: 'stored' })
+    expect(saved.at(-1)?.uid).toBe('stored')
   })
 
   it('does not come back when it was deleted meanwhile', async () => {

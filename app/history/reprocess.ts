@@ -15,6 +15,7 @@ import { CREDITS_ERROR_MESSAGE, isLikelyOfflineError, UserFacingError } from '..
 import {
   deleteSonioxRescueRecordingByTranscriptionUid,
   getSonioxRescueRecordingByTranscriptionUid,
+  listSonioxRescueRecordingSummaries,
 } from '../api/rescue/client'
 import { isSonioxRescueRecordingSilent } from '../api/rescue/recording'
 import {
@@ -27,7 +28,7 @@ import { useToneList } from '../api/tones/hooks'
 import { isBackendUnreachable } from '../api/transport'
 import { applySidebarUsageDeduction } from '../dictation/credit-balance'
 import { isRescueInFlight } from '../dictation/rescue-in-flight'
-import { mayHoldMore, type SpeechHistoryItem } from './item'
+import { linkedUidOf, mayHoldMore, type SpeechHistoryItem } from './item'
 import { processHistoryTranscript, type TranscriptProcessResult } from './restyle'
 import { fetchTextOf } from './sync/interrupted'
 
@@ -161,9 +162,10 @@ export function createReprocessor({ apiFetch, tones, findInAccount }: Reprocesso
     })
     if (!result.originalText.trim()) throw new UserFacingError(SILENT_RESCUE_MESSAGE)
     // If the take was deleted meanwhile, its user does not want it back.
-    if (!(await getSonioxRescueRecordingByTranscriptionUid(uid))) {
-      throw new UserFacingError(NO_RECORDING_MESSAGE)
-    }
+    const kept = (await listSonioxRescueRecordingSummaries()).find(({ id }) => id === record.id)
+    if (!kept) throw new UserFacingError(NO_RECORDING_MESSAGE)
+    // The core may have stored it by now, under the id that the account has for it.
+    uid = linkedUidOf(kept)
     await persistRecoveredHistoryItem({ ...item, uid }, result)
     await deleteSonioxRescueRecordingByTranscriptionUid(uid)
     return { ...result, uid }
