@@ -36,7 +36,7 @@ app.onWillQuit(desktop.permissions.stopPermissionMonitoring)
 app.onWillQuit(desktop.widget.stop)
 app.onWillQuit(core.tray.destroyTray)
 app.onWillQuit(window.updater.cleanupAutoUpdater)
-app.onWillQuit(pages.whenHeardOut)
+app.onWillQuit(() => pages.whenHeardOut().then(account.auth.whenTold))
 app.onAllWindowsClosed(mainWindow.ensureMainWindowForInactiveRuntime)
 
 const firstWindow = createFirstWindow({

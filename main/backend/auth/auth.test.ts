@@ -351,6 +351,24 @@ it('tells the account at the next start what it did not take just before the app
   expect(await leave('Refused', { status: 400 })).not.toBe('Refused')
 })
 
+it.each([true, false])(
+  'holds up the end for what was chosen only without a keychain: %s',
+  async (hasKeychain) => {
+    platform.state.encryption = hasKeychain
+    const { auth } = start()
+    await auth.signInEmail(seeds.regular.email, SEED_PASSWORD)
+    let answer = () => {}
+    const hold = () => new Promise<void>((done) => (answer = done))
+    services.faults.add({ path: '/api/auth/update-user', times: 1, hold })
+    const order: string[] = []
+    const told = auth.updateUser({ persona: 'Writes letters' }).then(() => order.push('told'))
+    const ended = auth.whenTold().then(() => order.push('ended'))
+    setTimeout(() => answer(), 100)
+    await Promise.all([told, ended])
+    expect(order).toEqual(hasKeychain ? ['ended', 'told'] : ['told', 'ended'])
+  },
+)
+
 it('holds to the later of two choices when only the earlier one reached the account', async () => {
   const { auth } = start()
   await auth.signInEmail(seeds.regular.email, SEED_PASSWORD)

@@ -70,6 +70,8 @@ export function createAuthClient(deps: AuthClientDeps) {
   let reading: Promise<SessionAnswer> | null = null
   /** Choices that an earlier run left unsent are sent once. Whoever lets people choose sends the later ones. */
   let hasSentChoices = false
+  /** The choices that the account is being told of. */
+  const telling = new Set<Promise<unknown>>()
 
   const authFetch = createAuthFetch({
     backendBaseUrl: backendUrl,
@@ -243,10 +245,13 @@ export function createAuthClient(deps: AuthClientDeps) {
   async function updateUser(fields: Record<string, unknown>): Promise<AuthAnswer<unknown>> {
     choose(fields)
     let answer: AuthAnswer<unknown> = NO_WORD
+    const told = tellAccount(fields)
+    telling.add(told)
     try {
-      answer = await tellAccount(fields)
+      answer = await told
       return answer
     } finally {
+      telling.delete(told)
       if (answer.error) setTimeout(() => choices.giveUp(fields), READ_WITHIN_MS).unref()
     }
   }
@@ -272,6 +277,10 @@ export function createAuthClient(deps: AuthClientDeps) {
 
     choose,
     updateUser,
+    /** The application ends: without a keychain, or on a full disk, the next start can't tell the account any more. */
+    async whenTold(): Promise<void> {
+      if (!session.isOnDisk()) await Promise.allSettled(telling)
+    },
 
     /** Ends the session at once. The service is told, but nobody waits until it has heard. */
     signOut(): void {

@@ -40,6 +40,7 @@ export type SessionStore = ReturnType<typeof createSessionStore>
 export function createSessionStore({ file, encryption, now, log }: SessionStoreDeps) {
   /** Null until the file could be read: the keychain may be opened later than the application. */
   let stored: StoredSession | null = null
+  let isOnDisk = true
   let generation = 0
 
   function current(): StoredSession {
@@ -68,6 +69,7 @@ export function createSessionStore({ file, encryption, now, log }: SessionStoreD
 
   function write(next: StoredSession): void {
     stored = next
+    isOnDisk = false
     const path = file()
     try {
       // A file that can't be replaced must not bring back an earlier user at the next start.
@@ -75,6 +77,7 @@ export function createSessionStore({ file, encryption, now, log }: SessionStoreD
         return rmSync(path, { force: true })
       writeFileSync(`${path}.tmp`, encryption.encrypt(JSON.stringify(next)), { mode: 0o600 })
       renameSync(`${path}.tmp`, path)
+      isOnDisk = true
     } catch (error) {
       log('warn', '[auth] the session is kept in memory only', { error: String(error) })
     }
@@ -107,6 +110,9 @@ export function createSessionStore({ file, encryption, now, log }: SessionStoreD
       const { choices, user: former } = current()
       write({ ...current(), user, choices: former?.id === user.id ? choices : {} })
     },
+
+    /** Whether the next start will find all of this. */
+    isOnDisk: (): boolean => isOnDisk,
 
     choices: (): Record<string, unknown> => current().choices ?? {},
     setChoices(choices: Record<string, unknown>): void {
