@@ -15,7 +15,7 @@ import { createListeners } from '../listeners'
 import { createDesktop } from './desktop'
 import { writeDesktopEntry } from './desktop-entry'
 import { readFnKey } from './fn-key'
-import { freeMemory, giveBackFreed } from './free-memory'
+import { freeMemory, freeMemoryAtRest, giveBackFreed } from './free-memory'
 import { startHelper } from './helper'
 import { type InstanceLock, runtimePathOf, takeInstanceLock } from './instance-lock'
 import { isNewer } from './release'
@@ -25,8 +25,6 @@ import { createUpdates } from './updates'
 
 /** The web engine takes more memory than all the rest together: this long it waits for another window. */
 const REST_AFTER_MS = 5000
-/** When the start is surely over. A third of the memory that the core holds by then was only needed for it. */
-const STARTED_WITHIN_MS = 20_000
 
 /** Far more than any: a release has some 40 MB. */
 const LARGEST_RELEASE_BYTES = 1e9
@@ -90,12 +88,12 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
       if (isReady) return
       isReady = true
       restWithoutWindows()
-      setTimeout(() => freeMemory(memoryLibrary), STARTED_WITHIN_MS).unref()
       settleReady.resolve()
     },
     onGivenUp: giveUp,
   })
   giveBackFreed(memoryLibrary)
+  freeMemoryAtRest(memoryLibrary)
   followTimeZone(desktop.parts.power)
   const windows = createWindows(host)
   const session = createSession(host, join(path, 'out/app'))
