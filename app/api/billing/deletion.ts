@@ -58,16 +58,21 @@ export async function deleteAccount(
   }
 }
 
+/** Whether the account may have been deleted or not, for all that is known. */
+export const isUnclear = ({ status }: DeleteAccountResult): boolean => status === 0 || status >= 500
+
 /**
  * Finds out what became of a request whose answer does not tell, or was lost with the session that ended with the
- * account. `openFetch` needs no session.
+ * account. The next request is refused when that one was done. `openFetch` needs no session.
  */
 export async function settleDeletion(
   openFetch: ApiFetch,
   email: string,
   result: DeleteAccountResult,
+  wasUnclear = false,
 ): Promise<DeleteAccountResult> {
-  if (result.status > 0 && result.status < 500) return result
+  const isDoneAlready = wasUnclear && result.code === 'ALREADY_PENDING'
+  if (!isUnclear(result) && !isDoneAlready) return result
   const data = await getDeletionStatus(openFetch, email)
   return data?.pending === true ? { ok: true, status: 200, data } : result
 }

@@ -1,4 +1,5 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query'
+import { useRef } from 'react'
 import type { ApiFetch } from '../../../shared/backend/request'
 import { MINUTE_MS } from '../../../shared/durations'
 import { useAccountInfo } from '../account/hooks'
@@ -12,6 +13,7 @@ import {
   deleteAccount,
   getDeletionCycleInfo,
   getDeletionStatus,
+  isUnclear,
   requestRestoreCode,
   settleDeletion,
 } from './deletion'
@@ -67,9 +69,14 @@ export function useDeleteAccount() {
   const { token, apiFetch } = useAuth()
   const email = useAccountInfo().data?.user.email ?? ''
   const cache = useQueryClient()
+  const wasUnclear = useRef(false)
   return useMutation({
-    mutationFn: async (acknowledgeForfeiture: boolean) =>
-      settleDeletion(openFetch, email, await deleteAccount(apiFetch, acknowledgeForfeiture)),
+    async mutationFn(acknowledgeForfeiture: boolean) {
+      const answer = await deleteAccount(apiFetch, acknowledgeForfeiture)
+      const result = await settleDeletion(openFetch, email, answer, wasUnclear.current)
+      wasUnclear.current ||= isUnclear(result)
+      return result
+    },
     onSuccess({ ok }) {
       if (!ok) return
       if (token) clearAfterSession(token)

@@ -19,14 +19,19 @@ interface DeleteAccountDialogProps {
   onOpenChange(open: boolean): void
 }
 
-/** The dialog begins anew each time that it is opened. */
+/** The dialog begins anew each time that it is opened, and still knows of a request that got no answer. */
 export function DeleteAccountDialog({ open, onOpenChange }: DeleteAccountDialogProps) {
-  return open ? <Deletion onClose={() => onOpenChange(false)} /> : null
+  const { mutateAsync } = useDeleteAccount()
+  return open ? <Deletion requestDeletion={mutateAsync} onClose={() => onOpenChange(false)} /> : null
 }
 
-function Deletion({ onClose }: { onClose(): void }) {
+interface DeletionProps {
+  requestDeletion: ReturnType<typeof useDeleteAccount>['mutateAsync']
+  onClose(): void
+}
+
+function Deletion({ requestDeletion, onClose }: DeletionProps) {
   const { data: cycle, isFetching: isAsking } = useDeletionCycleInfo(true)
-  const { mutateAsync: requestDeletion } = useDeleteAccount()
   const signOut = useLogout()
   const { capture } = useAnalytics()
   const [phase, setPhase] = useState<Phase>({ name: 'confirm' })

@@ -156,6 +156,21 @@ describe('deleting the account', () => {
     expect(change).toHaveBeenCalledWith(false)
   })
 
+  it('knows its own deletion again whose answer was lost in an outage', async () => {
+    info({})
+    answers['/account/delete'] = () => Promise.reject(new Error('Failed to fetch'))
+    open(DeleteAccountDialog)
+    const remove = await button('Delete account')
+    await waitFor(() => expect(remove.getAttribute('aria-disabled')).toBe('false'))
+    fireEvent.click(remove)
+    await screen.findByText(/^Couldn't reach Wembrix/)
+    answers['/account/delete'] = () => refuse('ALREADY_PENDING')
+    const body = JSON.stringify({ data: { pending: true, restorable: true } })
+    playCore({ auth: { authFetch: async () => ({ status: 200, body }) } })
+    await press('Delete account')
+    await screen.findByText('Account scheduled for deletion')
+  })
+
   it.each([
     [
       () => refuse('OUTSTANDING_DEBT'),
