@@ -121,7 +121,9 @@ function useCurrentUsage(enabled: boolean) {
   useEffect(
     () =>
       subscribeSidebarUsage(() => {
-        for (const queryKey of SPENT_KEYS) void cache.invalidateQueries({ queryKey })
+        // A closed window reads what is out of date when it is opened.
+        const refetchType = document.hidden ? 'none' : 'active'
+        for (const queryKey of SPENT_KEYS) void cache.invalidateQueries({ queryKey, refetchType })
       }),
     [cache],
   )
