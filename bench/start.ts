@@ -125,7 +125,7 @@ export async function run(): Promise<BenchRow[]> {
         name: `memory that ${MORE_TAKES} more takes add while the history is open`,
         value: megabytes(sum(afterMore) - sum(inHistory)),
       },
-      { name: 'memory with the window closed', value: describe(closed) },
+      { name: 'memory with the window closed', value: describe(closed), aim: 120 },
     ]
   } finally {
     await desktop.close()
