@@ -337,6 +337,28 @@ it('holds to what was chosen on this device until the account has it, also after
   await expect.poll(saved).toBe(sttModel)
 })
 
+it('gives way to what another device has chosen since, and to nothing else', async () => {
+  const { auth } = start()
+  await auth.signInEmail(seeds.regular.email, SEED_PASSWORD)
+  const shortcut = (label: string) => ({ talkShortcut: { isSystemKey: true, label } })
+  await auth.updateUser({ ...shortcut('F1'), sttModel: 'cloud:soniox:stt-rt-v5' })
+  services.faults.add({ path: '/api/auth/update-user', drop: true })
+  for (const label of ['F2', 'F3']) {
+    await auth.updateUser({ ...shortcut(label), sttModel: 'local:apple:speech' }).catch(() => {})
+  }
+  services.faults.clear()
+  // The account got the earlier of the two shortcuts, and another device has changed the mode.
+  const elsewhere = { ...shortcut('F2'), sttModel: 'local:other:speech' }
+  await fetch(`${services.url}/api/auth/update-user`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json', origin: services.url, cookie: auth.getCookie() },
+    body: JSON.stringify(elsewhere),
+  })
+  const wanted = { ...elsewhere, ...shortcut('F3') }
+  expect(await start().fetchSessionUser()).toMatchObject(wanted)
+  await expect.poll(() => readAccount(auth)).toMatchObject(wanted)
+})
+
 it('tells the account at the next start what it did not take just before the application ended', async () => {
   const { auth } = start()
   await auth.signInEmail(seeds.regular.email, SEED_PASSWORD)

@@ -41,6 +41,8 @@ interface AuthClientDeps {
 type SessionAnswer = AuthAnswer<{ user?: SessionUser | null }>
 
 const SIGNED_OUT: SessionAnswer = { data: null, error: null }
+/** Reads the user's record as it is now, past the service's cache. */
+const FRESH = '/get-session?disableCookieCache=true'
 /** When the application ends sooner, nobody has read that a change has failed, and the next start tries it again. */
 const READ_WITHIN_MS = 3000
 /** The service will never take such a change. */
@@ -127,6 +129,7 @@ export function createAuthClient(deps: AuthClientDeps) {
     const user = data?.user
     if (!user || user.id !== session.user()?.id) return answer
     choices.settle(user)
+    if (path === FRESH) choices.giveWay(user)
     return { data: { user: { ...user, ...choices.holding() } }, error: null }
   }
 
@@ -140,9 +143,12 @@ export function createAuthClient(deps: AuthClientDeps) {
     if (saysSignedOut(answer)) endSession()
     else if (answer.data?.user) {
       remember(answer.data.user)
-      const left = hasSentChoices ? {} : choices.holding()
-      hasSentChoices = true
-      if (Object.keys(left).length > 0) void tellAccount(left).catch(() => {})
+      // Only a fresh record tells whether another device has chosen something else since.
+      if (path === FRESH && !hasSentChoices) {
+        hasSentChoices = true
+        const left = choices.holding()
+        if (Object.keys(left).length > 0) void tellAccount(left).catch(() => {})
+      }
     }
     return answer
   }
@@ -164,7 +170,7 @@ export function createAuthClient(deps: AuthClientDeps) {
   }
 
   function getSession({ disableCookieCache = false } = {}): Promise<SessionAnswer> {
-    if (disableCookieCache) return readSession('/get-session?disableCookieCache=true')
+    if (disableCookieCache) return readSession(FRESH)
     if (reading) return reading
     const read = readSession('/get-session').finally(() => {
       if (reading === read) reading = null

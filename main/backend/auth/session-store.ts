@@ -19,6 +19,8 @@ interface StoredSession {
   user: SessionUser | null
   /** What they have chosen here and the service doesn't know yet. */
   choices?: Record<string, unknown>
+  /** What the service may still have in place of each choice. Any other value comes from another device. */
+  replacedByChoices?: Record<string, unknown[]>
 }
 
 const NOBODY: StoredSession = { cookies: {}, user: null }
@@ -115,9 +117,10 @@ export function createSessionStore({ file, encryption, now, log }: SessionStoreD
     isOnDisk: (): boolean => isOnDisk,
 
     choices: (): Record<string, unknown> => current().choices ?? {},
-    setChoices(choices: Record<string, unknown>): void {
+    replacedByChoices: (): Record<string, unknown[]> => current().replacedByChoices ?? {},
+    setChoices(choices: Record<string, unknown>, replacedByChoices = current().replacedByChoices): void {
       if (JSON.stringify(choices) !== JSON.stringify(current().choices ?? {}))
-        write({ ...current(), choices })
+        write({ ...current(), choices, replacedByChoices })
     },
 
     /** Counts sign-ins, sign-outs and changes: what was asked before the latest of them says nothing about now. */
