@@ -19,7 +19,7 @@ const WIDTH = 292
 const LIST_HEIGHT = 212
 /** The core answers with thanks that take the card's place, so whoever picks reasons gets time for more than one. */
 const PICKING_MS = 1200
-/** By then the text itself has reached the clipboard. */
+/** A text and the card that tells of it come in either order, but not so far apart. */
 const OWN_COPY_MS = 1000
 
 interface ReadyActions {
@@ -56,10 +56,16 @@ export function buildReadyCard(first: ReadyCard, actions: ReadyActions) {
   }
   // Whoever copies something else meanwhile would paste that. The clipboard is not read, which would count as a paste.
   const clipboard = Gtk.Clipboard.get(Gdk.atom_intern('CLIPBOARD', false))
+  let telling: number | undefined
   const watch = clipboard.connect('owner-change', () => {
-    if (Date.now() - waitingSince > OWN_COPY_MS) tellWhere(false)
+    const copiedAt = Date.now()
+    clearTimeout(telling)
+    telling = setTimeout(() => copiedAt - waitingSince > OWN_COPY_MS && tellWhere(false), OWN_COPY_MS)
   })
-  title.connect('destroy', () => clipboard.disconnect(watch))
+  title.connect('destroy', () => {
+    clearTimeout(telling)
+    clipboard.disconnect(watch)
+  })
   let picking: number | undefined
   const thumbs = createThumbs({
     onVerdict(verdict) {
@@ -76,8 +82,11 @@ export function buildReadyCard(first: ReadyCard, actions: ReadyActions) {
   const content = column([head, choices, thumbs.reasons, list, excerpt.holder, warning], 12)
 
   function update(card: ReadyCard): void {
-    waitingSince = Date.now()
-    tellWhere(true)
+    // A style that failed has left the clipboard as it was.
+    if (card === first || !card.footer) {
+      waitingSince = Date.now()
+      tellWhere(true)
+    }
     // What was wrong with the text from the beginning is so in every style.
     const footer = card.footer ?? first.footer
     warning.set_text(footer ?? '')
