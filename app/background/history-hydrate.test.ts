@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { renderHook } from '@testing-library/react'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { HistoryRecord } from '../../main/ipc/schemas'
 import { markOnboardingTranscriptionUid, readStoredUids } from '../api/takes/demo-takes'
@@ -6,8 +7,8 @@ import { replaceRescueInFlightUids } from '../dictation/rescue-in-flight'
 import { type AccountTake, mapApiItemToHistory } from '../history/sync/account-takes'
 import { fetchTextOf } from '../history/sync/interrupted'
 import { storedTake } from '../history/take.fixture'
-import { playCore } from '../page.fixture'
-import { hydrateTranscriptionHistoryFromBackend } from './history-hydrate'
+import { createSurroundings, playCore } from '../page.fixture'
+import { hydrateTranscriptionHistoryFromBackend, useTranscriptionHistoryHydrate } from './history-hydrate'
 
 const user = `user_${'a'.repeat(24)}`
 const stored: HistoryRecord[] = []
@@ -54,6 +55,35 @@ describe('the history of an account', () => {
     })
     expect(asked).toEqual(pages)
     expect(stored).toHaveLength(count)
+  })
+
+  it('brings what other devices have added to whoever comes back to the window later', async () => {
+    vi.useFakeTimers({ toFake: ['Date'] })
+    playCore({
+      db: {
+        getHistory: async (wanted: string) => stored.find(({ uid }) => uid === wanted) ?? null,
+        upsertHistoryServerRecords: async (records: HistoryRecord[]) => void stored.push(...records),
+      },
+    })
+    const takes = many(120)
+    const { asked, apiFetch } = backend(takes, undefined)
+    const wrapper = createSurroundings({ token: user, apiFetch })
+    const { unmount } = renderHook(useTranscriptionHistoryHydrate, { wrapper })
+    await expect.poll(() => stored.length).toBe(120)
+
+    takes.unshift(take('from another device'))
+    const comeBack = async () => {
+      window.dispatchEvent(new Event('focus'))
+      await new Promise((done) => setTimeout(done, 20))
+    }
+    await comeBack()
+    expect(asked).toEqual([0, 50, 100])
+    vi.setSystemTime(Date.now() + 60_000)
+    await comeBack()
+    expect(asked).toEqual([0, 50, 100, 0])
+    expect(stored.map(({ uid }) => uid)).toContain('from another device')
+    unmount()
+    vi.useRealTimers()
   })
 
   it('is read once from a backend that always gives the same page', async () => {

@@ -1,12 +1,13 @@
 // Brings the takes that the account made elsewhere into the history of this device.
 
-import { useEffect } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import type { HistoryRecord } from '../../main/ipc/schemas'
 import { toBackendUserUid } from '../../shared/account/uid'
 import type { ApiFetch } from '../../shared/backend/request'
 import { settings } from '../../shared/build-settings'
 import { errorText } from '../../shared/error-text'
 import { useAuth } from '../api/session/auth'
+import { getHistory } from '../api/takes/client'
 import { getOnboardingTranscriptionUids } from '../api/takes/demo-takes'
 import { replaceUidsAwaitedFromAccount } from '../dictation/rescue-in-flight'
 import { readAccountTakes } from '../history/sync/account-takes'
@@ -26,16 +27,27 @@ import { useIsBackendInReach, useOncePerUser } from './once-per-user'
  */
 const STORE_EVERY_MS = 1000
 
+/** Whoever comes back to the window sooner sees what it has. */
+const FRESH_MS = 30_000
+
 type HydrateResult = { ok: true; count: number } | { ok: false; count: number; error: string }
+
+/** Whether the account's list has brought this take before. */
+async function hasArrived(take: HistoryRecord | undefined): Promise<boolean> {
+  return take !== undefined && (await getHistory(take.uid))?.synced === true
+}
 
 /** Reads the account's takes, newest first, and stores them as they arrive. */
 export async function hydrateTranscriptionHistoryFromBackend({
   apiFetch,
   userUid,
+  onlyNew = false,
   isCurrent = () => true,
 }: {
   apiFetch: ApiFetch
   userUid: string
+  /** All of them have been here once: only those are read that have been added since. */
+  onlyNew?: boolean
   /** False once somebody else may have signed in: their history must not get these takes. */
   isCurrent?(): boolean
 }): Promise<HydrateResult> {
@@ -64,8 +76,10 @@ export async function hydrateTranscriptionHistoryFromBackend({
     const onboarding = getOnboardingTranscriptionUids()
     let storedAt = Number.NEGATIVE_INFINITY
     for await (const takes of readAccountTakes(apiFetch, owner)) {
+      const isLast = onlyNew && (await hasArrived(takes.at(-1)))
       if (!isCurrent()) return failed('superseded')
       arrived.push(...takes.filter(({ uid }) => !onboarding.has(uid)))
+      if (isLast) break
       if (performance.now() - storedAt < STORE_EVERY_MS) continue
       await store()
       storedAt = performance.now()
@@ -83,17 +97,34 @@ export async function hydrateTranscriptionHistoryFromBackend({
 export function useTranscriptionHistoryHydrate(): void {
   const { apiFetch, token } = useAuth()
   const isInReach = useIsBackendInReach()
+  const [returns, setReturns] = useState(0)
+  /** How the last reading ended; null until then. */
+  const last = useRef<{ at: number; isComplete: boolean } | null>(null)
   const retry = useOncePerUser(async (userUid, isCurrent) => {
-    noteArrival(userUid, 'arriving')
-    const { ok } = await hydrateTranscriptionHistoryFromBackend({ apiFetch, userUid, isCurrent })
-    if (isCurrent()) noteArrival(userUid, ok ? 'complete' : 'failed')
+    const onlyNew = last.current?.isComplete === true
+    last.current = null
+    if (!onlyNew) noteArrival(userUid, 'arriving')
+    const { ok } = await hydrateTranscriptionHistoryFromBackend({ apiFetch, userUid, onlyNew, isCurrent })
+    if (!isCurrent()) return ok
+    last.current = { at: Date.now(), isComplete: ok }
+    if (!onlyNew) noteArrival(userUid, ok ? 'complete' : 'failed')
     return ok
-  })
+  }, String(returns))
   useEffect(() => onRetryArrival(retry), [retry])
   useEffect(() => {
     if (token && !isInReach) noteOutOfReach(toBackendUserUid(token))
   }, [token, isInReach])
   useEffect(() => {
-    if (token) return forgetArrival
+    if (!token) return
+    // One page serves the window for days, and meanwhile other devices add takes.
+    const comeBack = () => {
+      if (last.current && Date.now() - last.current.at > FRESH_MS) setReturns((before) => before + 1)
+    }
+    window.addEventListener('focus', comeBack)
+    return () => {
+      window.removeEventListener('focus', comeBack)
+      last.current = null
+      forgetArrival()
+    }
   }, [token])
 }
