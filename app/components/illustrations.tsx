@@ -21,7 +21,7 @@ function Drawing({ title, titleId, children, ...rest }: DrawingProps) {
 
 export function WalletIcon(props: DrawingProps) {
   return (
-    <Drawing width="1em" height="1em" viewBox="0 0 24 24" {...props}>
+    <Drawing viewBox="0 0 24 24" {...props}>
       <path
         fill="currentColor"
         d="M5.5 3A3.5 3.5 0 0 0 2 6.5v11A3.5 3.5 0 0 0 5.5 21h13a3 3 0 0 0 3-3v-1.5H17a4.5 4.5 0 1 1 0-9h4.5V9a3 3 0 0 0-2-2.83V5a2 2 0 0 0-2-2zm0 2h12v1h-12a.5.5 0 0 1 0-1ZM17 9.5a2.5 2.5 0 0 0 0 5h5v-5zm0 1.5a1 1 0 1 1 0 2 1 1 0 0 1 0-2Z"

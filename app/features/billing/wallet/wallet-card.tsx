@@ -21,7 +21,7 @@ export function WalletCard({ ownerName, wallet, onTopUp, topUpDisabled }: Wallet
     <section className="rounded-panel bg-ink-strong p-6 text-white">
       <header className="flex items-center gap-3">
         <span className="grid size-9 shrink-0 place-items-center rounded-control bg-white/8 text-accent">
-          <WalletIcon className="text-[18px]" />
+          <WalletIcon className="size-[18px]" />
         </span>
         <div className="min-w-0">
           <h2 className="flex font-semibold">

@@ -22,8 +22,8 @@ interface TalkTimeCardProps {
 }
 
 /**
- * Shows the talk time that is left in the mode in force, and leads to the plan. It is not drawn anew when another page
- * is opened.
+ * Shows the talk time that is left in the mode in force, and leads to the plan. In large type only its name has room; the
+ * rest stands above the page as well. It is not drawn anew when another page is opened.
  */
 export const TalkTimeCard = memo(function TalkTimeCard({
   firstName,
@@ -49,8 +49,8 @@ export const TalkTimeCard = memo(function TalkTimeCard({
         onClick={openPlan}
         className="absolute inset-0 rounded-card"
       />
-      <div className="pointer-events-none relative flex items-center gap-2 pt-3 pr-3 pl-4 text-caption font-medium text-ink-soft">
-        <WalletIcon className="shrink-0 text-[15px]" />
+      <div className="pointer-events-none relative flex items-center gap-2 pt-3 pr-3 pl-4 shortest:py-1.5 text-caption font-medium text-ink-soft">
+        <WalletIcon className="size-[15px] shrink-0" />
         <span className="flex min-w-0 flex-1">
           <span className="truncate">{owner}</span>
           <span className="shrink-0 whitespace-pre">{title}</span>
@@ -62,7 +62,7 @@ export const TalkTimeCard = memo(function TalkTimeCard({
           onToggle={() => void switchMode(isBasic ? 'soniox' : 'macos-speech')}
         />
       </div>
-      <p className="pointer-events-none relative flex h-10 items-center gap-1.5 px-4">
+      <p className="pointer-events-none relative flex h-10 items-center gap-1.5 px-4 shortest:hidden">
         {isLoading ? (
           <>
             <span className="h-5 w-20 animate-pulse rounded-small bg-line" />
@@ -80,7 +80,7 @@ export const TalkTimeCard = memo(function TalkTimeCard({
         )}
       </p>
       <p
-        className={`pointer-events-none relative mt-1 h-7 rounded-b-[15px] px-4 text-caption leading-7 font-medium transition-colors ${
+        className={`pointer-events-none relative mt-1 h-7 rounded-b-[15px] px-4 shortest:hidden text-caption leading-7 font-medium transition-colors ${
           isLoading ? 'animate-pulse bg-line' : isBasic ? 'bg-accent-soft text-ink' : 'bg-ink-strong text-pro'
         }`}
       >
