@@ -34,6 +34,8 @@ export interface Activity {
   put(window: number, text: string): void
   /** Whether the user has done nothing since they typed a character. */
   isTyping(): boolean
+  /** Whether Pause, which most people hold to talk, was the last key in the window in front. */
+  isAfterPause(): boolean
 }
 
 /**
@@ -61,11 +63,15 @@ export function watchActivity(): Activity {
   const windows = new Map<number, Written & { keys: number }>()
   const writtenIn = (window: number) => windows.get(window) ?? { keys: 0, ...NOTHING }
   let typedAt: Moment | null = null
+  const afterPause = new Set<number>()
   const device = Atspi.Device.new()
   device.add_key_watcher((_: unknown, pressed: boolean, code: number, symbol: number, modifiers: number) => {
     clearUpAfter(1000)
-    if (!pressed || isOwnPress(code) || leavesCaret(symbol, modifiers)) return
+    if (!pressed || isOwnPress(code)) return
+    if (symbol === Gdk.KEY_Pause) afterPause.add(now().window)
+    if (leavesCaret(symbol, modifiers)) return
     const { window, keys } = now()
+    afterPause.delete(window)
     const written = afterKey(writtenIn(window), symbol, modifiers)
     windows.set(window, { ...(written ?? NOTHING), keys: keys + 1 })
     typedAt = written && now()
@@ -91,5 +97,6 @@ export function watchActivity(): Activity {
     written: () => writtenIn(now().window),
     put: (window, text) => void windows.set(window, { ...writtenIn(window), ...afterPut(text) }),
     isTyping: () => typedAt !== null && !since(typedAt),
+    isAfterPause: () => afterPause.has(now().window),
   }
 }

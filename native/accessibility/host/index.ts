@@ -28,7 +28,7 @@ const marked = createClipboard('PRIMARY')
 const activity = watchActivity()
 const marks = watchMarks(marked, activity)
 const selected = createSelectedText(focus, marks, activity)
-const inserter = createInserter(focus, createPaste({ clipboard, marked }), selected, activity)
+const inserter = createInserter(focus, createPaste({ clipboard, marked, activity }), selected, activity)
 
 /** Texts go in one after the other, in the order they were sent. */
 const texts = createQueue()

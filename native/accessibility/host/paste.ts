@@ -4,6 +4,7 @@ import type { TextInsertionResult } from '../../../main/desktop/text/addon-types
 import { escapeHtml } from '../../../shared/text/html'
 import { pastesByButton } from '../habits'
 import { hasTerminalKeys } from '../terminals'
+import type { Activity } from './activity'
 import type { Clipboard } from './clipboard'
 import type { Field } from './field'
 import { modifiersReleased, press } from './keys'
@@ -14,10 +15,11 @@ import { soon } from './time'
 const TAKEN_MS = 1500
 const ARRIVAL_MS = 600
 
-interface Clipboards {
+interface PasteDeps {
   clipboard: Clipboard
   /** What is marked with the mouse. */
   marked: Clipboard
+  activity: Activity
 }
 
 export interface PasteOptions {
@@ -29,7 +31,7 @@ export interface PasteOptions {
 
 type Paste = (field: Field | null, text: string, options: PasteOptions) => Promise<TextInsertionResult>
 
-export function createPaste({ clipboard, marked }: Clipboards): Paste {
+export function createPaste({ clipboard, marked, activity }: PasteDeps): Paste {
   return async (field, text, { program, isTerminal, resetFormatting }) => {
     if (!(await modifiersReleased())) return { success: false, error: 'FAILED' }
     const location = field?.target().location
@@ -43,7 +45,9 @@ export function createPaste({ clipboard, marked }: Clipboards): Paste {
     await modifiersReleased()
     const taken = Promise.any(loans.map((loan) => loan.taken(TAKEN_MS))).catch(() => false)
     const pressPaste = () => {
-      if (hasButton) return pressPasteButton(program)
+      // gvim takes what follows Pause for an order to an IDE: of a button the first byte, and the others for commands that
+      // delete what stands there.
+      if (hasButton) return !activity.isAfterPause() && pressPasteButton(program)
       return terminalKeys ? press('Shift_L', 'Insert') : press('Control_L', 'v')
     }
     // A modifier that was held until now may have been that of Alt+Tab.
