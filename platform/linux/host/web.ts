@@ -34,6 +34,7 @@ export function createWeb(core: Link<CoreCalls>) {
   }
 
   function createContext(dataFolder: string): Native {
+    for (const [name, value] of Object.entries(LATE_COMPILATION)) GLib.setenv(name, value, true)
     const created = new WebKit.WebContext({
       memory_pressure_settings: memoryManners(),
       website_data_manager: new WebKit.WebsiteDataManager({
@@ -121,13 +122,22 @@ export function createWeb(core: Link<CoreCalls>) {
 export type Web = ReturnType<typeof createWeb>
 
 /**
+ * The engine compiles what was called a few hundred times. Most of a page's functions get there while it starts, and
+ * rest from then on. Ten times later it still compiles what is busy, and spares 8 MB. The engine's processes read this.
+ */
+const LATE_COMPILATION = {
+  JSC_thresholdForJITAfterWarmUp: '5000',
+  JSC_thresholdForOptimizeAfterWarmUp: '10000',
+}
+
+/**
  * Left to itself, the engine gives nothing back before the whole computer runs short. This way it clears up four times
- * a minute from 100 MB on. Its thorough way waits for 800 MB: it halts a page with a long history for two seconds.
+ * a minute from 50 MB on. Its thorough way waits for 800 MB: it halts a page with a long history for two seconds.
  */
 function memoryManners(): Native {
   const manners = new WebKit.MemoryPressureSettings()
   manners.set_memory_limit(1000)
-  manners.set_conservative_threshold(0.1)
+  manners.set_conservative_threshold(0.05)
   manners.set_strict_threshold(0.8)
   manners.set_poll_interval(15)
   return manners
