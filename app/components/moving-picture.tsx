@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react'
+import { useEffect, useState } from 'react'
 import { prefersStillness } from './stillness'
 
 interface MovingPictureProps {
@@ -8,23 +8,30 @@ interface MovingPictureProps {
   className?: string
 }
 
-/** A moving picture. For people who have asked the system for less motion it stands still at its first frame. */
+/** By then every picture has played, and shows its first frame again. */
+const PLAYED_AFTER_MS = 30_000
+
+/**
+ * A picture that moves and then rests. What rests is a picture of its own, its first frame: the web engine keeps all
+ * frames of one that moves, 15 to 30 MB. People who have asked the system for less motion see no other.
+ */
 export function MovingPicture({ src, alt = '', className }: MovingPictureProps) {
-  if (prefersStillness()) return <FirstFrame src={src} alt={alt} className={className} />
-  return <img src={src} alt={alt} aria-hidden={alt === ''} className={className} />
+  const [played, setPlayed] = useState<string | null>(null)
+  useEffect(() => {
+    const end = setTimeout(setPlayed, PLAYED_AFTER_MS, src)
+    return () => clearTimeout(end)
+  }, [src])
+  const rests = prefersStillness() || played === src
+  return (
+    <img
+      ref={letGoAtTheEnd}
+      src={rests ? src.replace(/gif$/, 'png') : src}
+      alt={alt}
+      aria-hidden={alt === ''}
+      className={className}
+    />
+  )
 }
 
-function FirstFrame({ src, alt, className }: MovingPictureProps) {
-  const canvas = useRef<HTMLCanvasElement>(null)
-  useEffect(() => {
-    const picture = new Image()
-    picture.onload = () => {
-      if (!canvas.current) return
-      canvas.current.width = picture.naturalWidth
-      canvas.current.height = picture.naturalHeight
-      canvas.current.getContext('2d')?.drawImage(picture, 0, 0)
-    }
-    picture.src = src
-  }, [src])
-  return <canvas ref={canvas} role="img" aria-label={alt} aria-hidden={alt === ''} className={className} />
-}
+/** An element that was taken off the page lives on for a while, and would keep its frames. */
+const letGoAtTheEnd = (element: HTMLImageElement) => () => element.removeAttribute('src')

@@ -18,6 +18,7 @@ const run = (program: string, ...parts: (string | string[])[]) =>
 const SIZE = '-w 640 -h 480'
 const FRAME_CENTISECONDS = 6
 const COLOURS = 64
+const PNG = '-strip -define png:compression-level=9'
 /** Then they rest: what moves beside a text for good keeps the processor busy, and the eye. */
 const PLAYS = 2
 
@@ -63,6 +64,9 @@ export async function writeGif(scene: Scene, file: string): Promise<void> {
       writeFileSync(path(index, 'svg')[0]!, svg(WIDTH, HEIGHT, frames[index]!.drawing))
       await run('rsvg-convert', SIZE, path(index, 'svg'), '-o', path(index, 'png'))
     })
+
+    // The first frame by itself: a page shows it once the picture has played, and to people who want nothing to move.
+    await run('convert', path(0, 'png'), PNG, [file.replace(/gif$/, 'png')])
 
     // One palette for all frames, so that no colour flickers: every colour that was painted with, and what lies
     // between them where they meet.
