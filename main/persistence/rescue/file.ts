@@ -128,6 +128,12 @@ export function sealPiece(key: Uint8Array, fileName: string, place: number, piec
   return Buffer.concat([iv, tag, length, ciphertext])
 }
 
+/** Without its first piece, which tells what it is, nobody can read anything of a file. */
+export function hasFirstPiece(file: Buffer): boolean {
+  const start = IV_BYTES + TAG_BYTES + LENGTH_BYTES
+  return file.length >= start && start + file.readUInt32LE(start - LENGTH_BYTES) <= file.length
+}
+
 /** All pieces that are whole, wherever a crash has cut the file. */
 export function openPieces(key: Uint8Array, fileName: string, file: Buffer): Buffer[] {
   const pieces: Buffer[] = []

@@ -20,6 +20,7 @@ import {
   decodeRescueAudio,
   decodeRescueMetadata,
   encodeRescueFile,
+  hasFirstPiece,
   openPieces,
   RESCUE_HEADER_BYTES,
   RESCUE_KEY_BYTES,
@@ -135,13 +136,23 @@ export function createRescueFolder(folder: string, encryption: Encryption) {
     remove: () => remove(fileName),
   })
 
+  /** The disk was full, or the application died, before anything of what was said had been written. */
+  function isBlank(name: string): boolean {
+    try {
+      return name.endsWith(SPOKEN_SUFFIX) && !hasFirstPiece(readFileSync(at(name)))
+    } catch {
+      return false
+    }
+  }
+
   return {
     /** Tells what is there. Throws when nothing can be kept here. */
     open() {
       if (!encryption.isAvailable()) throw new Error('There is no keychain.')
       mkdirSync(folder, { recursive: true, mode: 0o700 })
       const names = readdirSync(folder)
-      for (const name of names.filter((name) => name.endsWith(TEMP_SUFFIX))) {
+      const useless = names.filter((name) => name.endsWith(TEMP_SUFFIX) || isBlank(name))
+      for (const name of useless) {
         try {
           remove(name)
         } catch {
@@ -151,7 +162,7 @@ export function createRescueFolder(folder: string, encryption: Encryption) {
       if (names.includes(KEY_FILE)) key = readKey()
       return {
         recordings: names.filter((name) => name.endsWith(RECORDING_SUFFIX)).map(recording),
-        spoken: names.filter((name) => name.endsWith(SPOKEN_SUFFIX)).map(spoken),
+        spoken: names.filter((name) => name.endsWith(SPOKEN_SUFFIX) && !useless.includes(name)).map(spoken),
       }
     },
 

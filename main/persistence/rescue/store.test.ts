@@ -129,6 +129,16 @@ describe('a take whose application dies while it is spoken', () => {
     expect(world.start().get('take-1')?.audio).toEqual(sound.subarray(0, pieces * piece))
   })
 
+  test.each([0, 20, 100])('leaves nothing when only %i bytes of it were written', async (bytes) => {
+    const world = setUp()
+    await speak(world)
+    const path = world.path(spoken(world)[0])
+    writeFileSync(path, readFileSync(path).subarray(0, bytes))
+    expect(world.start().list()).toEqual([])
+    expect(spoken(world)).toEqual([])
+    expect(world.world.onUnreadableFiles).not.toHaveBeenCalled()
+  })
+
   test('is offered as it was saved, if it was, also when the clock was put back meanwhile', async () => {
     const world = setUp()
     const { store } = await speak(world)
