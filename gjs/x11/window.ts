@@ -17,12 +17,14 @@ export interface WindowFacts {
 
 const LONGEST_PROPERTY = 4096
 
+export const pidOf = (window: Native): number => readNumber(window, '_NET_WM_PID')
+
 export function factsOf(window: Native): WindowFacts {
   return {
     id: window.get_xid(),
     windowClass: readText(window, 'WM_CLASS', 'STRING').split('\0')[1]?.toLowerCase() ?? '',
     title: readText(window, '_NET_WM_NAME', 'UTF8_STRING') || readText(window, 'WM_NAME', 'STRING'),
-    pid: readNumber(window, '_NET_WM_PID'),
+    pid: pidOf(window),
   }
 }
 

@@ -1,9 +1,10 @@
 import Atspi from 'gi://Atspi?version=2.0'
 import Gdk from 'gi://Gdk?version=3.0'
 import { clearUpAfter } from '../../../gjs/program/memory'
-import { askActiveWindow } from '../../../gjs/x11/window'
+import { askActiveWindow, pidOf } from '../../../gjs/x11/window'
 import { afterBackSpace, afterCharacter, afterPut, NOTHING, type Written } from '../written'
 import { isOwnPress } from './keys'
+import type { Program } from './program'
 
 /** So far (in pixels) a hand moves the mouse when it only lets go of it. */
 const TREMBLE = 12
@@ -30,8 +31,8 @@ export interface Activity {
   since(moment: Moment): boolean
   /** What stands before the caret of the window in front, as far as it has been written there since the caret was moved. */
   written(): Written
-  /** A text was put before the caret of this window. */
-  put(window: number, text: string): void
+  /** A text was put before the caret of this program's window. */
+  put(program: Program, text: string): void
   /** Whether the user has done nothing since they typed a character. */
   isTyping(): boolean
   /** Whether Pause, which most people hold to talk, was the last key in the window in front. */
@@ -60,8 +61,8 @@ function afterKey(written: Written, symbol: number, modifiers: number): Written 
 }
 
 export function watchActivity(): Activity {
-  const windows = new Map<number, Written & { keys: number }>()
-  const writtenIn = (window: number) => windows.get(window) ?? { keys: 0, ...NOTHING }
+  const windows = new Map<number, Written & { keys: number; pid: number }>()
+  const writtenIn = (window: number) => windows.get(window) ?? { keys: 0, pid: 0, ...NOTHING }
   let typedAt: Moment | null = null
   const afterPause = new Set<number>()
   const device = Atspi.Device.new()
@@ -73,14 +74,17 @@ export function watchActivity(): Activity {
     const { window, keys } = now()
     afterPause.delete(window)
     const written = afterKey(writtenIn(window), symbol, modifiers)
-    windows.set(window, { ...(written ?? NOTHING), keys: keys + 1 })
+    windows.set(window, { ...writtenIn(window), ...(written ?? NOTHING), keys: keys + 1 })
     typedAt = written && now()
   })
   const pointer = Gdk.Display.get_default().get_default_seat().get_pointer()
 
   function now(): Moment {
     const [, x, y] = pointer.get_position()
-    const window = askActiveWindow((front) => front.get_xid() as number) ?? 0
+    const [window, pid] = askActiveWindow((front) => [front.get_xid() as number, pidOf(front)]) ?? [0, 0]
+    // The number of a closed window goes to the next program that is started.
+    const last = writtenIn(window)
+    if (last.pid !== pid) windows.set(window, { ...last, pid, ...NOTHING })
     // A device that nothing refers to is thrown away, and stops watching.
     return device && { window, keys: writtenIn(window).keys, x, y }
   }
@@ -95,7 +99,8 @@ export function watchActivity(): Activity {
     now,
     since,
     written: () => writtenIn(now().window),
-    put: (window, text) => void windows.set(window, { ...writtenIn(window), ...afterPut(text) }),
+    put: ({ window, pid }, text) =>
+      void windows.set(window, { ...writtenIn(window), pid, ...afterPut(text) }),
     isTyping: () => typedAt !== null && !since(typedAt),
     isAfterPause: () => afterPause.has(now().window),
   }

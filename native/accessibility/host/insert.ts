@@ -71,7 +71,7 @@ export function createInserter(
     const known = withoutBlanks(result, blanks)
     if (!result.success) return known
     last = { program, blanks, text, range: known.range }
-    activity.put(program.window, text)
+    activity.put(program, text)
     selected.forget()
     return known
   }
