@@ -54,6 +54,8 @@ function leavesCaret(symbol: number, modifiers: number): boolean {
 function afterKey(written: Written, symbol: number, modifiers: number): Written | null {
   if ((modifiers & SHORTCUTS) !== 0) return null
   if (symbol === Gdk.KEY_BackSpace) return afterBackSpace(written)
+  // It takes away what stands behind the caret.
+  if (symbol === Gdk.KEY_Delete) return written
   const unicode = Gdk.keyval_to_unicode(symbol)
   // Arrows have none, and the tabulator goes to another field.
   const isCharacter = unicode !== 0 && !TABULATORS.has(symbol)
