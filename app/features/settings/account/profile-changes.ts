@@ -63,6 +63,14 @@ export function toForm({ referral, links, name, company, designation, age }: Sav
   return { name, company, designation, age, links, referralChannel: category, referralDetail: specific }
 }
 
+/** The answers that are no longer as the form was filled with them. */
+export const editsOf = (form: ProfileForm, filledWith: ProfileForm): Partial<ProfileForm> =>
+  Object.fromEntries(
+    Object.entries(form).filter(
+      ([name, answer]) => JSON.stringify(answer) !== JSON.stringify(filledWith[name as keyof ProfileForm]),
+    ),
+  )
+
 const sameLinks = (one: readonly SocialLink[], other: readonly SocialLink[]): boolean =>
   one.length === other.length && one.every(({ url }, index) => url === other[index]!.url)
 

@@ -2,6 +2,9 @@
 
 import { act, renderHook, waitFor } from '@testing-library/react'
 import { expect, it } from 'vitest'
+import { normalizeAccountInfo } from '../../../../shared/account/info'
+import { userKeys } from '../../../api/account/keys'
+import { createQueryClient } from '../../../api/query'
 import { createSurroundings, playCore } from '../../../page.fixture'
 import { useProfile } from './use-profile'
 
@@ -23,4 +26,18 @@ it.each([
   await act(() => result.current.save())
   await waitFor(() => expect(result.current).toMatchObject({ error, hasChanges: error !== null }))
   expect(result.current.form.company).toBe('Southwind')
+})
+
+it('keeps what somebody is writing while another device changes the account', async () => {
+  const cache = createQueryClient()
+  const tell = (company_name: string) => {
+    const record = { id: 'ada', email: 'ada@example.com', designation: 'Product lead', company_name }
+    act(() => void cache.setQueryData(userKeys.accountInfo(), normalizeAccountInfo(record)))
+  }
+  tell('Northwind')
+  const { result } = renderHook(useProfile, { wrapper: createSurroundings({ token: 'ada' }, cache) })
+  act(() => result.current.edit({ designation: 'Captain' }))
+  tell('Southwind')
+  await waitFor(() => expect(result.current.form.company).toBe('Southwind'))
+  expect(result.current.form.designation).toBe('Captain')
 })

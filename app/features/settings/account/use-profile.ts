@@ -9,6 +9,7 @@ import {
   type AccountProfilePatch,
   changesOf,
   EMPTY_FORM,
+  editsOf,
   type ProfileForm,
   readSavedProfile,
   toForm,
@@ -31,21 +32,18 @@ export function useProfile() {
   const [isSaving, setSaving] = useState(false)
 
   const saved = useMemo(() => (account ? readSavedProfile(account) : null), [account])
-  const [filledWith, setFilledWith] = useState('')
-  const [lastSent, setLastSent] = useState<ProfileForm | null>(null)
-  const filling = saved ? JSON.stringify({ ...saved, persona: null }) : ''
-  if (saved && filling !== filledWith) {
-    setFilledWith(filling)
-    // Whoever goes on writing while the form is being saved keeps what they write.
-    const isOwnChange = lastSent && Object.keys(changesOf(lastSent, null, saved)).length === 0
-    if (!isOwnChange) setForm(toForm(saved))
+  const stored = useMemo(() => (saved ? toForm(saved) : EMPTY_FORM), [saved])
+  const [filledWith, setFilledWith] = useState(EMPTY_FORM)
+  if (JSON.stringify(stored) !== JSON.stringify(filledWith)) {
+    setFilledWith(stored)
+    // The account may change while somebody writes, on another device too: they keep what they have written.
+    setForm({ ...stored, ...editsOf(form, filledWith) })
   }
   const changes = useMemo(() => (saved ? changesOf(form, persona, saved) : {}), [form, persona, saved])
 
   async function save(): Promise<void> {
     if (!saved || Object.keys(changes).length === 0) return
     setError(null)
-    setLastSent(form)
     setSaving(true)
     const { ok, message } = await update({ ...changes })
     setSaving(false)
