@@ -14,9 +14,8 @@ import {
 import { type ReactNode, useEffect } from 'react'
 import type { ApiFetch } from '../../shared/backend/request'
 import { isNavigatorOffline } from './connectivity'
+import { FRESH_MS } from './freshness'
 import { useAuth } from './session/auth'
-
-const FRESH_MS = 30_000
 
 export function createQueryClient(): QueryClient {
   return new QueryClient({

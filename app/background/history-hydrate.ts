@@ -6,6 +6,7 @@ import { toBackendUserUid } from '../../shared/account/uid'
 import type { ApiFetch } from '../../shared/backend/request'
 import { settings } from '../../shared/build-settings'
 import { errorText } from '../../shared/error-text'
+import { FRESH_MS } from '../api/freshness'
 import { useAuth } from '../api/session/auth'
 import { getHistory } from '../api/takes/client'
 import { getOnboardingTranscriptionUids } from '../api/takes/demo-takes'
@@ -26,9 +27,6 @@ import { useIsBackendInReach, useOncePerUser } from './once-per-user'
  * the list sees it read anew each time.
  */
 const STORE_EVERY_MS = 1000
-
-/** Whoever comes back to the window sooner sees what it has. */
-const FRESH_MS = 30_000
 
 type HydrateResult = { ok: true; count: number } | { ok: false; count: number; error: string }
 

@@ -6,6 +6,7 @@ import { useAnalytics } from '../../analytics/use-analytics'
 import { fetchAccountInfo } from '../account/info'
 import { userKeys } from '../account/keys'
 import { shareEqualWrites } from '../equal-writes'
+import { FRESH_MS } from '../freshness'
 import { apiFetch } from '../transport'
 import { createOwnFetch } from './own-fetch'
 import { createSession, type Session, type SessionState } from './session'
@@ -74,14 +75,23 @@ function useSessionEvents(session: Session): void {
     void session.refreshSession()
 
     const refetchStale = () => void cache.refetchQueries({ type: 'active', stale: true })
-    const checkSilently = () => void session.refreshSession({ silent: true })
+    let checkedAt = Date.now()
+    const checkSilently = () => {
+      checkedAt = Date.now()
+      void session.refreshSession({ silent: true })
+    }
+    const onFocus = () => {
+      refetchStale()
+      // Another device may have changed the account's settings since.
+      if (Date.now() - checkedAt > FRESH_MS) checkSilently()
+    }
     const onVisibility = () => {
       if (document.visibilityState !== 'visible') return
       checkSilently()
       refetchStale()
     }
     window.addEventListener('online', checkSilently)
-    window.addEventListener('focus', refetchStale)
+    window.addEventListener('focus', onFocus)
     document.addEventListener('visibilitychange', onVisibility)
     const pushes = [
       window.onAuthenticated?.(session.onAuthenticated),
@@ -91,7 +101,7 @@ function useSessionEvents(session: Session): void {
     return () => {
       session.stop()
       window.removeEventListener('online', checkSilently)
-      window.removeEventListener('focus', refetchStale)
+      window.removeEventListener('focus', onFocus)
       document.removeEventListener('visibilitychange', onVisibility)
       for (const unsubscribe of pushes) unsubscribe?.()
     }
