@@ -16,8 +16,10 @@ import type { BenchRow } from './row'
 const STARTS = Number(process.env.STARTS || 9)
 /** Asking a page for anything before it stands would delay it. */
 const STARTED_AFTER_MS = 1500
-/** By then the pictures of the main screen rest. */
-const PICTURES_REST_AFTER_MS = 30_000
+/** By then the picture of the main screen has played, and the web engine has let go of its frames. */
+const PICTURE_RESTS_AFTER_MS = 95_000
+/** By then the page has loaded what may be wanted next, and rests. */
+const PAGE_RESTS_AFTER_MS = 30_000
 
 /** A quarter of an hour of quick dictation. */
 const MORE_TAKES = 200
@@ -72,7 +74,7 @@ export async function run(): Promise<BenchRow[]> {
     }
 
     await signIn(application)
-    await sleep(PICTURES_REST_AFTER_MS)
+    await sleep(PICTURE_RESTS_AFTER_MS)
     const atHome = memoryOf(application.core)
     await fill(application, 0, LONG)
     await application.stop()
@@ -81,7 +83,7 @@ export async function run(): Promise<BenchRow[]> {
       application.inPage(`Boolean(document.querySelector('[data-tour-sidebar]'))`),
     )
     await application.inPage(click('History'))
-    await sleep(PICTURES_REST_AFTER_MS)
+    await sleep(PAGE_RESTS_AFTER_MS)
     const inHistory = memoryOf(application.core)
     await application.inPage(`(async () => {
       for (let count = 0; count < ${MORE_TAKES}; count++) {

@@ -151,7 +151,7 @@ const REFUSED_FEATURES = [
   'LinkPreconnect',
   'LinkPreconnectEarlyHints',
   'LinkDNSPrefetch',
-  // The thread that decodes a moving picture ahead never ends, and keeps up to 30 MB of it for as long as the page lives.
+  // The thread that decodes a moving picture ahead never ends, and keeps up to 30 MB of it while the page lives.
   'AnimatedImageAsyncDecoding',
 ]
 
