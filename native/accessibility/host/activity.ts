@@ -47,6 +47,8 @@ function leavesCaret(symbol: number, modifiers: number): boolean {
   const holds = (modifier: number): boolean => (modifiers & modifier) !== 0
   if (symbol === Gdk.KEY_c && holds(Gdk.ModifierType.CONTROL_MASK)) return true
   if (TABULATORS.has(symbol) && holds(Gdk.ModifierType.MOD1_MASK | Gdk.ModifierType.MOD4_MASK)) return true
+  // The right Alt key of most keyboards outside America.
+  if (symbol === Gdk.KEY_ISO_Level3_Shift) return true
   return (symbol >= 0xffbe && symbol <= 0xffee) || symbol >> 16 === 0x1008 || symbol === Gdk.KEY_Pause
 }
 
