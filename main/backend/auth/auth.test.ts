@@ -6,6 +6,7 @@ import { httpFetch } from '../../../platform/http'
 import { createListeners } from '../../../platform/listeners'
 import { createMemoryPlatform } from '../../../platform/memory'
 import { createServices, SEED_PASSWORD, type Services, seeds } from '../../../services'
+import { MINUTE_MS } from '../../../shared/durations'
 import { createRequests } from '../../ipc/requests'
 import { createAuthFetch } from '../fetch/auth-fetch'
 import { createAuthClient, type SessionUser } from './client'
@@ -335,6 +336,18 @@ it('holds to what was chosen on this device until the account has it, also after
   services.faults.clear()
   await start().fetchSessionUser()
   await expect.poll(saved).toBe(sttModel)
+})
+
+it('tells the account of a choice once the connection is back, without a restart', async () => {
+  const { auth } = start()
+  await auth.signInEmail(seeds.regular.email, SEED_PASSWORD)
+  const talkShortcut = { isSystemKey: true, label: 'F9' }
+  services.faults.add({ path: '/api/auth/*', drop: true })
+  await auth.updateUser({ talkShortcut }).catch(() => {})
+  services.faults.clear()
+  clockError = 2 * MINUTE_MS
+  await auth.getSession()
+  await expect.poll(() => readAccount(auth)).toMatchObject({ talkShortcut })
 })
 
 it('gives way to what another device has chosen since, and to nothing else', async () => {

@@ -2,10 +2,11 @@ import type { Encryption } from '../../../platform'
 import type { HttpFetch } from '../../../platform/http'
 import { createListeners } from '../../../platform/listeners'
 import { withoutEndSlash } from '../../../shared/address'
+import { MINUTE_MS } from '../../../shared/durations'
 import { parseJson } from '../../../shared/json'
 import { createAuthFetch } from '../fetch/auth-fetch'
 import { callbackToken, createBrowserSignIn, type SignInCode } from './browser-sign-in'
-import { createChoices } from './choices'
+import { areOfDevice, createChoices } from './choices'
 import { createSessionStore, type SessionUser } from './session-store'
 
 export type { SessionUser }
@@ -45,6 +46,8 @@ const SIGNED_OUT: SessionAnswer = { data: null, error: null }
 const FRESH = '/get-session?disableCookieCache=true'
 /** When the application ends sooner, nobody has read that a change has failed, and the next start tries it again. */
 const READ_WITHIN_MS = 3000
+/** A service that answers reads may refuse changes for a while. */
+const REMIND_AFTER_MS = MINUTE_MS
 /** The service will never take such a change. */
 const INVALID = 400
 /** Stands in for an answer that the service can't have given, such as the page of a hotel's network. */
@@ -70,8 +73,8 @@ export function createAuthClient(deps: AuthClientDeps) {
   const failed = createListeners<[{ path: string; error: AuthError }]>()
   /** The read that is under way: whoever asks meanwhile gets its answer too. */
   let reading: Promise<SessionAnswer> | null = null
-  /** Choices that an earlier run left unsent are sent once. Whoever lets people choose sends the later ones. */
-  let hasSentChoices = false
+  /** When the account was last told of what holds here already. */
+  let lastToldAt = Number.NEGATIVE_INFINITY
   /** The choices that the account is being told of. */
   const telling = new Set<Promise<unknown>>()
 
@@ -143,14 +146,20 @@ export function createAuthClient(deps: AuthClientDeps) {
     if (saysSignedOut(answer)) endSession()
     else if (answer.data?.user) {
       remember(answer.data.user)
-      // Only a fresh record tells whether another device has chosen something else since.
-      if (path === FRESH && !hasSentChoices) {
-        hasSentChoices = true
-        const left = choices.holding()
-        if (Object.keys(left).length > 0) void tellAccount(left).catch(() => {})
-      }
+      remindAccount(path)
     }
     return answer
+  }
+
+  /** Tells the account of what an earlier run has left unsent, or a lost connection. */
+  function remindAccount(path: string): void {
+    const left = choices.holding()
+    const isDue = telling.size === 0 && deps.now() - lastToldAt > REMIND_AFTER_MS
+    if (!isDue || Object.keys(left).length === 0) return
+    // Only a fresh record tells whether another device has chosen something else since.
+    if (path !== FRESH) return void readSession(FRESH).catch(() => {})
+    lastToldAt = deps.now()
+    void tellAccount(left).catch(() => {})
   }
 
   /** Tells once that the session is over, whether the service ended it or it ran out. */
@@ -250,6 +259,7 @@ export function createAuthClient(deps: AuthClientDeps) {
   /** What is chosen is kept until the account has it, or whoever chose it knows that it has not. */
   async function updateUser(fields: Record<string, unknown>): Promise<AuthAnswer<unknown>> {
     choose(fields)
+    if (areOfDevice(fields)) lastToldAt = deps.now()
     let answer: AuthAnswer<unknown> = NO_WORD
     const told = tellAccount(fields)
     telling.add(told)
