@@ -68,13 +68,22 @@ export async function hydrateTranscriptionHistoryFromBackend({
     replaceUidsAwaitedFromAccount(interrupted.map(({ uid }) => uid))
   }
 
-  try {
+  let isAwaitingTexts = false
+  /** Nobody can recover these takes meanwhile: the account may have their texts. */
+  async function awaitTexts(): Promise<void> {
+    isAwaitingTexts = true
     interrupted = await listInterruptedTakes().catch(() => [])
     replaceUidsAwaitedFromAccount(interrupted.map(({ uid }) => uid))
+  }
+
+  try {
+    // Whoever comes back may have come for just that, and does not wait for a slow answer.
+    if (!onlyNew) await awaitTexts()
     const onboarding = getOnboardingTranscriptionUids()
     let storedAt = Number.NEGATIVE_INFINITY
     for await (const takes of readAccountTakes(apiFetch, owner)) {
       const isLast = onlyNew && (await hasArrived(takes.at(-1)))
+      if (!isAwaitingTexts) await awaitTexts()
       if (!isCurrent()) return failed('superseded')
       arrived.push(...takes.filter(({ uid }) => !onboarding.has(uid)))
       if (isLast) break
