@@ -115,7 +115,7 @@ export async function run(): Promise<BenchRow[]> {
         value: describe(inHistory),
         bare: megabytes(bareMemory),
         ratio: sum(inHistory) / bareMemory,
-        aim: 1.8,
+        aim: 1.7,
       },
       {
         name: 'the same on the home page, with its moving picture',
