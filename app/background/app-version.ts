@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import { captureAnalyticsEvent } from '../analytics/client'
 import { useAccountInfo } from '../api/account/hooks'
 import { updateUser, useInvalidateAccountInfo } from '../api/account/settings'
@@ -39,10 +40,17 @@ export function useSyncUserAppVersion(): void {
   const { data: account } = useAccountInfo()
   const invalidate = useInvalidateAccountInfo()
   const stored = account ? (account.data.appVersion?.trim() ?? '') : null
+  /** What this window has replaced already. A device with another version would do the same, in turn with this one. */
+  const replaced = useRef(new Set<string>())
 
-  useOncePerUser(async () => {
+  useOncePerUser(async (userUid) => {
+    const version = `${userUid}:${stored}`
+    if (replaced.current.has(version)) return true
     const { ok, updated } = await syncUserAppVersion({ currentAppVersion: stored })
-    if (updated) void invalidate()
+    if (updated) {
+      replaced.current.add(version)
+      void invalidate()
+    }
     return ok
   }, stored)
 }
