@@ -10,6 +10,8 @@ import { createMemoryPlatform } from '../platform/memory'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
 import { createTextAccess } from './text-access'
 
+const RIGHT_ALT = '108'
+
 let desktop: VirtualDesktop
 let text: AccessibilityText
 
@@ -206,7 +208,7 @@ it('knows of two windows of one program only the one in front, and whether someb
 })
 
 it('presses the shortcuts of the keyboard layout in use', async () => {
-  execFileSync('setxkbmap', ['dvorak,us'], { env: desktop.env })
+  execFileSync('setxkbmap', ['dvorak,us', '-option', 'lv3:ralt_switch'], { env: desktop.env })
   // It shows nobody its field, so that the text has to be pasted.
   await open('Zenity', 'env', ['NO_AT_BRIDGE=1', 'GTK_MODULES=', 'zenity', '--text-info', '--editable'])
   expect(await text.insertText('in Dvorak')).toEqual({
@@ -215,6 +217,8 @@ it('presses the shortcuts of the keyboard layout in use', async () => {
     appBundleId: 'zenity',
   })
   // What it marks tells what is selected there, and the text before tells what the next one has to keep apart from.
+  // People talk with the right Alt key, also where it is the one for a third symbol.
+  await desktop.xdotool('key', RIGHT_ALT)
   await text.insertText('too')
   expect(await text.copySelectedText()).toMatchObject({ error: 'NO_SELECTION' })
   await desktop.xdotool('key', 'ctrl+a')
