@@ -368,7 +368,8 @@ it('gives way to what another device has chosen since, and to nothing else', asy
     body: JSON.stringify(elsewhere),
   })
   const wanted = { ...elsewhere, ...shortcut('F3') }
-  expect(await start().fetchSessionUser()).toMatchObject(wanted)
+  const { data } = await start().auth.getSession({ disableCookieCache: true })
+  expect(data?.user).toMatchObject(wanted)
   await expect.poll(() => readAccount(auth)).toMatchObject(wanted)
 })
 
