@@ -22,5 +22,21 @@ it.each([
   take.press()
   await take.wait(0)
   expect(take.calls.filter((call) => call === 'engine.start')).toHaveLength(starts)
-  expect(refresh.mock.calls).toEqual(starts ? [] : [[['usage']]])
+  expect(refresh).toHaveBeenCalledTimes(starts ? 0 : 2)
+})
+
+it.each([
+  ['hears at the first press whoever has bought talk time elsewhere', false, ['engine.start']],
+  ['does not begin for a key that was let go before that was known', true, []],
+])('%s', async (_, isLetGo, begun) => {
+  const take = createRehearsal({ mode: 'macos-speech', usage: SPENT, wallet: 0 })
+  const { accountData } = take.deps
+  const known = accountData.get()
+  accountData.refresh = async () => {
+    accountData.get = () => ({ ...known, usage: { ...known.usage, canUseEveryday: true } })
+  }
+  take.press()
+  if (isLetGo) take.release()
+  await take.wait(0)
+  expect(take.calls.filter((call) => call === 'engine.start')).toEqual(begun)
 })

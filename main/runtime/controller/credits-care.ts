@@ -127,7 +127,13 @@ export function createCreditsCare(ctx: DictationControllerContext) {
     }
   }
 
+  function canPayFor(wanted: TranscriptionMode): boolean {
+    const { canUseEveryday, canUseCloud } = accountData.get().usage
+    return isBasic(wanted) ? canUseEveryday || hasNewDay() : canUseCloud
+  }
+
   return {
+    canPayFor,
     dropToEverydayMode,
     showOutOfCreditsDialog,
     /** A word about credits follows only when something was charged, or refused, since the last one. */
@@ -151,9 +157,7 @@ export function createCreditsCare(ctx: DictationControllerContext) {
 
     /** Shows why, when the account can't pay for the mode. */
     isOutOfCreditsForMode(wanted: TranscriptionMode): boolean {
-      const { canUseEveryday, canUseCloud } = accountData.get().usage
-      const isPaid = isBasic(wanted) ? canUseEveryday || hasNewDay() : canUseCloud
-      if (isPaid) return false
+      if (canPayFor(wanted)) return false
       ctx.run('out-of-credits', showOutOfCreditsDialog({ mode: wanted }))
       // Credits may have been bought elsewhere: the next press goes by what there is by then.
       void accountData.refresh(['usage'])

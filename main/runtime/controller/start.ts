@@ -10,10 +10,13 @@ import { createRecording } from './recording'
 import { isSpoken, type Take } from './take'
 import { tellTour } from './take-end'
 
+/** Nobody holds a key for longer without a sign. */
+const ANSWER_WITHIN_MS = 500
+
 type Wish = Pick<Take, 'trigger'> & Partial<Pick<Take, 'nativeTrigger' | 'isByModifier'>>
 
 export function createTakeStart(ctx: DictationControllerContext, creditsCare: CreditsCare) {
-  const { accountData, analytics, credits, engine, log, mode, rescue, settings, system } = ctx.deps
+  const { accountData, analytics, clock, credits, engine, log, mode, rescue, settings, system } = ctx.deps
 
   /** Whether no take may begin now. The user is told why. */
   function isRefused(): boolean {
@@ -30,15 +33,21 @@ export function createTakeStart(ctx: DictationControllerContext, creditsCare: Cr
     return false
   }
 
-  /** The prompt may stay open for long. False when by then nobody wants to speak any more. */
-  async function isAllowedToListen(): Promise<boolean> {
+  /** Waits for what a take needs first. False when by then nobody wants to speak any more. */
+  async function isWantedAfter(condition: Promise<unknown>): Promise<boolean> {
     const own = { isOver: false }
     ctx.s.awaited = own
     ctx.invalidate()
-    await system.requestMicrophonePermissionIfNeeded().catch(() => {})
+    await condition.catch(() => {})
     if (own.isOver || ctx.s.awaited !== own) return false
     ctx.s.awaited = null
     return true
+  }
+
+  /** Whoever has just bought talk time, in the browser or on another device, is not refused for what was known before. */
+  async function learnOfPurchase(): Promise<void> {
+    const limit = new Promise<void>((done) => void clock.setTimeout(done, ANSWER_WITHIN_MS))
+    await Promise.race([accountData.refresh(['usage']), limit])
   }
 
   /** Hears first of all. What is selected and what stands around it are read beside the take. */
@@ -82,8 +91,11 @@ export function createTakeStart(ctx: DictationControllerContext, creditsCare: Cr
       log('warn', '[widget] start ignored: somebody speaks already', { trigger: wish.trigger })
       return
     }
+    const isAtLimit = system.isOnline() && !creditsCare.canPayFor(mode.getMode())
+    if (isAtLimit && !(await isWantedAfter(learnOfPurchase()))) return
     if (isRefused()) return tellTour(ctx)
-    if (system.getMicrophonePermission() === 'not-determined' && !(await isAllowedToListen())) return
+    const isAsked = system.getMicrophonePermission() === 'not-determined'
+    if (isAsked && !(await isWantedAfter(system.requestMicrophonePermissionIfNeeded()))) return
     ctx.jobs.yieldToTake()
     ctx.presenter.clearOverlay()
     ctx.tones.showDefault()
