@@ -2,7 +2,6 @@ import { fetchUsage } from '../../shared/account/usage'
 import type { BackendPort } from '../../shared/backend/request'
 import { fetchToneList, fetchTonesWithApps } from '../../shared/tones/catalogue'
 import { createAccountData } from '../backend/account/data'
-import { areOfDevice } from '../backend/auth/choices'
 import type { AuthClient } from '../backend/auth/client'
 import type { SessionCheckOperations } from '../backend/auth/session-check'
 import { createCreditBalanceStore } from '../backend/credits/store'
@@ -42,8 +41,7 @@ export function createAccount(deps: AccountDeps) {
     },
     async updateUser(patch) {
       const answer = await session.updateUser(patch).catch(() => null)
-      // What was chosen for this device holds in any case, and the account hears of it later.
-      return { ok: answer?.error === null || areOfDevice(patch) }
+      return { ok: answer?.error === null }
     },
     onUsage: credits.seed,
     onUserCleared() {

@@ -266,6 +266,10 @@ describe("the window's requests", () => {
     expect(await call('auth-sign-in-email', email, SEED_PASSWORD)).toEqual({ ok: true })
     expect(await call('auth-update-user', { persona: 'Writes short notes', age: 41 })).toEqual({ ok: true })
     expect(await call('auth-update-user', {})).toMatchObject({ ok: false, message: 'No fields to update' })
+    services.faults.add({ path: '/api/auth/update-user', drop: true, times: 2 })
+    await expect(call('auth-update-user', { age: 42 })).rejects.toThrow()
+    // How this device listens holds here already, and the account hears of it later.
+    expect(await call('auth-update-user', { sttModel: 'local:apple:speech' })).toEqual({ ok: true })
     expect(await call('better-auth:getUser')).toMatchObject({ email, persona: 'Writes short notes', age: 41 })
     expect(await call('auth-request-password-reset', email)).toMatchObject({ ok: true })
     expect(done).toEqual(['widget shown'])

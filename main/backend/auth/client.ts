@@ -259,17 +259,21 @@ export function createAuthClient(deps: AuthClientDeps) {
   /** What is chosen is kept until the account has it, or whoever chose it knows that it has not. */
   async function updateUser(fields: Record<string, unknown>): Promise<AuthAnswer<unknown>> {
     choose(fields)
-    if (areOfDevice(fields)) lastToldAt = deps.now()
+    const isOfDevice = areOfDevice(fields)
+    if (isOfDevice) lastToldAt = deps.now()
     let answer: AuthAnswer<unknown> = NO_WORD
     const told = tellAccount(fields)
     telling.add(told)
     try {
       answer = await told
-      return answer
+    } catch (error) {
+      if (!isOfDevice) throw error
     } finally {
       telling.delete(told)
       if (answer.error) setTimeout(() => choices.giveUp(fields), READ_WITHIN_MS).unref()
     }
+    // What was chosen for this device holds already, and the account hears of it later.
+    return isOfDevice && answer.error?.status !== INVALID ? { data: null, error: null } : answer
   }
 
   deps.encryption.onAvailable(async () => {
