@@ -409,6 +409,15 @@ it.each([true, false])(
   },
 )
 
+it('goes back to what the account has when it will never take a choice, also of this device', async () => {
+  const { auth } = start()
+  await auth.signInEmail(seeds.regular.email, SEED_PASSWORD)
+  const { sttModel } = await readAccount(auth)
+  services.faults.add({ path: '/api/auth/update-user', status: 400 })
+  expect(await auth.updateUser({ sttModel: 'local:refused' })).toMatchObject({ error: { status: 400 } })
+  await expect.poll(() => auth.getKnownUser()?.sttModel).toBe(sttModel)
+})
+
 it('holds to the later of two choices when only the earlier one reached the account', async () => {
   const { auth } = start()
   await auth.signInEmail(seeds.regular.email, SEED_PASSWORD)

@@ -41,7 +41,7 @@ export function createChoices(
       }
       session.setChoices({ ...choices, ...fields }, replaced)
     },
-    /** Forgets what the account has by now. */
+    /** Forgets what the account has by now, or will never take. */
     settle(record: Fields): void {
       session.setChoices(pick(([name, value]) => !isSame(value, record[name])))
     },

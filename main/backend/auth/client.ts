@@ -239,7 +239,7 @@ export function createAuthClient(deps: AuthClientDeps) {
     try {
       answer = await write('/update-user', fields, trusted())
     } finally {
-      if (answer.error?.status === INVALID) choices.giveUp(fields)
+      if (answer.error?.status === INVALID) choices.settle(fields)
       // The service may have made the change all the same, and everybody goes by what the account says.
       if (answer.error) void readAgain()
     }
