@@ -60,6 +60,8 @@ export default defineConfig({
     emptyOutDir: true,
     copyPublicDir: false,
     target: 'safari17',
+    // A single "…" as it is, and the engine would keep its whole script in two bytes for each letter, and several times.
+    rolldownOptions: { output: { charset: 'ascii' } },
     // The window's content policy allows no font and no script from a `data:` address or in the markup.
     assetsInlineLimit: 0,
     modulePreload: { polyfill: false },
