@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createRehearsal } from './rehearsal.fixture'
+import { later } from './rehearsed-engine.fixture'
 
 beforeEach(() => void vi.useFakeTimers({ now: Date.parse('2026-03-02T08:00:00Z') }))
 afterEach(() => void vi.useRealTimers())
@@ -39,4 +40,20 @@ it.each([
   if (isLetGo) take.release()
   await take.wait(0)
   expect(take.calls.filter((call) => call === 'engine.start')).toEqual(begun)
+})
+
+it('ends a take that began only once that was known when its key belonged to a shortcut', async () => {
+  const take = createRehearsal({ mode: 'macos-speech', usage: SPENT, wallet: 0 })
+  const { accountData } = take.deps
+  const known = accountData.get()
+  accountData.refresh = async () => {
+    await later(100)
+    accountData.get = () => ({ ...known, usage: { ...known.usage, canUseEveryday: true } })
+  }
+  take.press()
+  await take.wait(200)
+  expect(take.deps.engine.getState().status).toBe('recording')
+  take.command('cancel-recording', { isShortcut: true })
+  await take.wait(0)
+  expect(take.deps.engine.getState().status).not.toBe('recording')
 })

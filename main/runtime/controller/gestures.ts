@@ -36,11 +36,13 @@ export function createRecordingGestures(
 
   function start(trigger: RecordingTrigger, nativeTrigger: NativeTrigger | null): void {
     const before = ctx.s.take
-    ctx.run(
-      'start-recording',
-      startRecording({ trigger, nativeTrigger, isByModifier: nativeTrigger === null }),
+    begunByKey = null
+    const begun = startRecording({ trigger, nativeTrigger, isByModifier: nativeTrigger === null }).then(
+      () => {
+        begunByKey = ctx.s.take === before ? null : ctx.s.take
+      },
     )
-    begunByKey = ctx.s.take === before ? null : ctx.s.take
+    ctx.run('start-recording', begun)
   }
 
   function cancel(): void {
