@@ -6,7 +6,7 @@ import { toBackendUserUid } from '../../shared/account/uid'
 import type { ApiFetch } from '../../shared/backend/request'
 import { settings } from '../../shared/build-settings'
 import { errorText } from '../../shared/error-text'
-import { FRESH_MS } from '../api/freshness'
+import { isFresh } from '../api/freshness'
 import { useAuth } from '../api/session/auth'
 import { getHistory } from '../api/takes/client'
 import { getOnboardingTranscriptionUids } from '../api/takes/demo-takes'
@@ -125,7 +125,7 @@ export function useTranscriptionHistoryHydrate(): void {
     if (!token) return
     // One page serves the window for days, and meanwhile other devices add takes.
     const comeBack = () => {
-      if (last.current && Date.now() - last.current.at > FRESH_MS) setReturns((before) => before + 1)
+      if (last.current && !isFresh(last.current.at)) setReturns((before) => before + 1)
     }
     window.addEventListener('focus', comeBack)
     return () => {

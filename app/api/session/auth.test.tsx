@@ -7,7 +7,10 @@ import { useAccountInfo } from '../account/hooks'
 import { createQueryClient } from '../query'
 import { AuthProvider } from './auth'
 
-it('shows what another device has changed in the account to whoever comes back to the window later', async () => {
+it.each([
+  ['later', 60_000],
+  ['after the clock was set back', -3_600_000],
+])('shows what another device has changed in the account to whoever comes back %s', async (_, passed) => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const record = { id: 'user_a', email: 'ada@example.com', emailVerified: true }
   const getUser = vi.fn(async () => ({ ...record, saveTranscriptionHistory: true }))
@@ -29,7 +32,7 @@ it('shows what another device has changed in the account to whoever comes back t
   const comeBack = () => act(() => void window.dispatchEvent(new Event('focus')))
   comeBack()
   expect(getUser).toHaveBeenCalledTimes(asked)
-  vi.setSystemTime(Date.now() + 60_000)
+  vi.setSystemTime(Date.now() + passed)
   comeBack()
   await expect.poll(keepsHistory).toBe(false)
   unmount()

@@ -6,7 +6,7 @@ import { useAnalytics } from '../../analytics/use-analytics'
 import { fetchAccountInfo } from '../account/info'
 import { userKeys } from '../account/keys'
 import { shareEqualWrites } from '../equal-writes'
-import { FRESH_MS } from '../freshness'
+import { isFresh } from '../freshness'
 import { apiFetch } from '../transport'
 import { createOwnFetch } from './own-fetch'
 import { createSession, type Session, type SessionState } from './session'
@@ -83,7 +83,7 @@ function useSessionEvents(session: Session): void {
     const onFocus = () => {
       refetchStale()
       // Another device may have changed the account's settings since.
-      if (Date.now() - checkedAt > FRESH_MS) checkSilently()
+      if (!isFresh(checkedAt)) checkSilently()
     }
     const onVisibility = () => {
       if (document.visibilityState !== 'visible') return

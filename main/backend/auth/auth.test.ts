@@ -342,14 +342,17 @@ it('holds to what was chosen on this device until the account has it, also after
   await expect.poll(saved).toBe(sttModel)
 })
 
-it('tells the account of a choice once the connection is back, without a restart', async () => {
+it.each([
+  ['', 2 * MINUTE_MS],
+  [', also when the clock was set back', -2 * MINUTE_MS],
+])('tells the account of a choice once the connection is back, without a restart%s', async (_, passed) => {
   const { auth } = start()
   await auth.signInEmail(seeds.regular.email, SEED_PASSWORD)
-  const talkShortcut = { isSystemKey: true, label: 'F9' }
+  const talkShortcut = { isSystemKey: true, label: `F9 ${passed}` }
   services.faults.add({ path: '/api/auth/*', drop: true })
   await auth.updateUser({ talkShortcut }).catch(() => {})
   services.faults.clear()
-  clockError = 2 * MINUTE_MS
+  clockError = passed
   await auth.getSession()
   await expect.poll(() => readAccount(auth)).toMatchObject({ talkShortcut })
 })

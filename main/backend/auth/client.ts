@@ -154,7 +154,7 @@ export function createAuthClient(deps: AuthClientDeps) {
   /** Tells the account of what an earlier run has left unsent, or a lost connection. */
   function remindAccount(path: string): void {
     const left = choices.holding()
-    const isDue = telling.size === 0 && deps.now() - lastToldAt > REMIND_AFTER_MS
+    const isDue = telling.size === 0 && Math.abs(deps.now() - lastToldAt) > REMIND_AFTER_MS
     if (!isDue || Object.keys(left).length === 0) return
     // Only a fresh record tells whether another device has chosen something else since.
     if (path !== FRESH) return void readSession(FRESH).catch(() => {})
