@@ -1,4 +1,4 @@
-import { steadyNow } from '../../../shared/clock'
+import { raceTimeout, steadyNow } from '../../../shared/clock'
 import { billingMode } from '../../../shared/credits/balance'
 import type { SelectionCaptureResult } from '../../ipc/schemas'
 import { resolveSessionCreditBudgetMs } from '../credits/tiers'
@@ -45,10 +45,8 @@ export function createTakeStart(ctx: DictationControllerContext, creditsCare: Cr
   }
 
   /** Whoever has just bought talk time, in the browser or on another device, is not refused for what was known before. */
-  async function learnOfPurchase(): Promise<void> {
-    const limit = new Promise<void>((done) => void clock.setTimeout(done, ANSWER_WITHIN_MS))
-    await Promise.race([accountData.refresh(['usage']), limit])
-  }
+  const learnOfPurchase = (): Promise<void> =>
+    raceTimeout(clock, accountData.refresh(['usage']), ANSWER_WITHIN_MS, undefined)
 
   /** Hears first of all. What is selected and what stands around it are read beside the take. */
   function begin({ trigger, nativeTrigger = null, isByModifier = false }: Wish): Take {
