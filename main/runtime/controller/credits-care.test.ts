@@ -23,7 +23,7 @@ it.each([
   take.press()
   await take.wait(0)
   expect(take.calls.filter((call) => call === 'engine.start')).toHaveLength(starts)
-  expect(refresh).toHaveBeenCalledTimes(starts ? 0 : 2)
+  expect(refresh).toHaveBeenCalledTimes(starts ? 0 : 1)
 })
 
 it.each([
@@ -40,6 +40,20 @@ it.each([
   if (isLetGo) take.release()
   await take.wait(0)
   expect(take.calls.filter((call) => call === 'engine.start')).toEqual(begun)
+})
+
+it.each([
+  ['tells why to whoever let go of the key before that was known', false],
+  ['tells nothing when the key belonged to a shortcut', true],
+])('%s', async (_, isShortcut) => {
+  const take = createRehearsal({ mode: 'macos-speech', usage: SPENT, wallet: 0 })
+  take.deps.accountData.refresh = () => later(200)
+  take.press()
+  await take.wait(100)
+  if (isShortcut) take.command('cancel-recording', { isShortcut })
+  else take.release()
+  await take.wait(1000)
+  expect(take.told() === '').toBe(isShortcut)
 })
 
 it('ends a take that began only once that was known when its key belonged to a shortcut', async () => {

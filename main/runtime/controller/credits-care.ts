@@ -159,8 +159,6 @@ export function createCreditsCare(ctx: DictationControllerContext) {
     isOutOfCreditsForMode(wanted: TranscriptionMode): boolean {
       if (canPayFor(wanted)) return false
       ctx.run('out-of-credits', showOutOfCreditsDialog({ mode: wanted }))
-      // Credits may have been bought elsewhere: the next press goes by what there is by then.
-      void accountData.refresh(['usage'])
       return true
     },
 

@@ -30,19 +30,19 @@ export function createRecordingGestures(
   let begunByKey: Take | null = null
 
   function stop(): void {
-    if (ctx.s.awaited) forgetAwaited()
+    if (ctx.s.awaited) forgetAwaited({ isLetGo: true })
     else ctx.run('stop-recording', stopAndPaste())
   }
 
   function start(trigger: RecordingTrigger, nativeTrigger: NativeTrigger | null): void {
-    const before = ctx.s.take
     begunByKey = null
-    const begun = startRecording({ trigger, nativeTrigger, isByModifier: nativeTrigger === null }).then(
-      () => {
-        begunByKey = ctx.s.take === before ? null : ctx.s.take
-      },
+    const begun = startRecording({ trigger, nativeTrigger, isByModifier: nativeTrigger === null })
+    ctx.run(
+      'start-recording',
+      begun.then((take) => {
+        begunByKey = take ?? null
+      }),
     )
-    ctx.run('start-recording', begun)
   }
 
   function cancel(): void {

@@ -7,7 +7,7 @@ import type { DictationControllerContext } from './context'
 import type { CreditsCare } from './credits-care'
 import { showInternetRequired } from './notices'
 import { createRecording } from './recording'
-import { isSpoken, type Take } from './take'
+import { type AwaitedTake, isSpoken, type Take } from './take'
 import { tellTour } from './take-end'
 
 /** Nobody holds a key for longer without a sign. */
@@ -33,15 +33,15 @@ export function createTakeStart(ctx: DictationControllerContext, creditsCare: Cr
     return false
   }
 
-  /** Waits for what a take needs first. False when by then nobody wants to speak any more. */
-  async function isWantedAfter(condition: Promise<unknown>): Promise<boolean> {
-    const own = { isOver: false }
+  /** Waits for what a take needs first, and tells whether by then nobody wants to speak any more. */
+  async function waitFor(condition: Promise<unknown>): Promise<AwaitedTake> {
+    const own = { isOver: false, isLetGo: false }
     ctx.s.awaited = own
     ctx.invalidate()
     await condition.catch(() => {})
-    if (own.isOver || ctx.s.awaited !== own) return false
-    ctx.s.awaited = null
-    return true
+    if (ctx.s.awaited === own) ctx.s.awaited = null
+    else own.isOver = true
+    return own
   }
 
   /** Whoever has just bought talk time, in the browser or on another device, is not refused for what was known before. */
@@ -84,30 +84,37 @@ export function createTakeStart(ctx: DictationControllerContext, creditsCare: Cr
   }
 
   /** Whoever presses the key is heard, also while the words of earlier takes are still on their way, or told why not. */
-  async function startRecording(wish: Wish): Promise<void> {
+  async function startRecording(wish: Wish): Promise<Take | undefined> {
     if (isSpoken(ctx.engineState().status) || ctx.s.awaited) {
       log('warn', '[widget] start ignored: somebody speaks already', { trigger: wish.trigger })
       return
     }
     const isAtLimit = system.isOnline() && !creditsCare.canPayFor(mode.getMode())
-    if (isAtLimit && !(await isWantedAfter(learnOfPurchase()))) return
-    if (isRefused()) return tellTour(ctx)
+    const wait = isAtLimit ? await waitFor(learnOfPurchase()) : null
+    if (wait?.isOver && !wait.isLetGo) return
+    if (isRefused()) {
+      tellTour(ctx)
+      return
+    }
+    if (wait?.isOver) return
     const isAsked = system.getMicrophonePermission() === 'not-determined'
-    if (isAsked && !(await isWantedAfter(system.requestMicrophonePermissionIfNeeded()))) return
+    if (isAsked && (await waitFor(system.requestMicrophonePermissionIfNeeded())).isOver) return
     ctx.jobs.yieldToTake()
     ctx.presenter.clearOverlay()
     ctx.tones.showDefault()
     Object.assign(ctx.s, { lastSttError: null, lastResult: null, pasteCard: null })
-    ctx.s.take = begin(wish)
-    announce(ctx.s.take)
+    const take = begin(wish)
+    ctx.s.take = take
+    announce(take)
     ctx.invalidate()
+    return take
   }
 
   return {
     startRecording,
-    /** Called when the key is up before the microphone could be opened. */
-    forgetAwaited(): void {
-      if (ctx.s.awaited) ctx.s.awaited.isOver = true
+    /** Called when the key is up, or taken back, before the microphone could be opened. */
+    forgetAwaited({ isLetGo = false } = {}): void {
+      if (ctx.s.awaited) Object.assign(ctx.s.awaited, { isOver: true, isLetGo })
       ctx.s.awaited = null
       ctx.invalidate()
     },

@@ -62,6 +62,12 @@ export interface PasteCard {
   rowUid: string
 }
 
+export interface AwaitedTake {
+  isOver: boolean
+  /** It is over because the key is up, and not because somebody took it back. */
+  isLetGo: boolean
+}
+
 /**
  * What the controller knows besides the takes that are on their way. Replaced as a whole at each deactivation: read it
  * from the context at each use and never keep it over a wait.
@@ -69,8 +75,8 @@ export interface PasteCard {
 export interface TakeState {
   /** When the key to talk went down last. */
   pressedAt: number
-  /** A take that waits for the microphone prompt. */
-  awaited: { isOver: boolean } | null
+  /** A take that waits for the microphone prompt, or for what is left to spend. */
+  awaited: AwaitedTake | null
   /** The one that was begun last. */
   take: Take | null
   /** The engine error reported last, so that it is reported once. */

@@ -253,7 +253,10 @@ export function createRestyle(
     ): Promise<void> {
       const raw = selectedText.trim()
       if (!raw) return ctx.presenter.showToast(SELECT_TEXT_SHORTCUT_TOAST)
-      if (creditsCare.isOutOfCreditsForMode(ctx.transcriptionMode())) return
+      if (creditsCare.isOutOfCreditsForMode(ctx.transcriptionMode())) {
+        // Credits may have been bought elsewhere: the next try goes by what there is by then.
+        return void accountData.refresh(['usage'])
+      }
       // The last choice wins: both texts would land, one behind the other.
       ctx.jobs.cancel('polish')
       await ctx.jobs.run('polish', (job) => polish(job, raw, sourceApp, toneId), { hidden: true })
