@@ -34,7 +34,9 @@ export function createWeb(core: Link<CoreCalls>) {
   }
 
   function createContext(dataFolder: string): Native {
-    for (const [name, value] of Object.entries(LATE_COMPILATION)) GLib.setenv(name, value, true)
+    for (const [name, value] of Object.entries({ ...LATE_COMPILATION, ...FREED_MEMORY })) {
+      GLib.setenv(name, value, true)
+    }
     const created = new WebKit.WebContext({
       memory_pressure_settings: memoryManners(),
       website_data_manager: new WebKit.WebsiteDataManager({
@@ -128,6 +130,12 @@ export type Web = ReturnType<typeof createWeb>
 const LATE_COMPILATION = {
   JSC_thresholdForJITAfterWarmUp: '5000',
   JSC_thresholdForOptimizeAfterWarmUp: '10000',
+}
+
+/** The C library would keep memory apart for each of the engine's threads, and megabytes that only the start needed. */
+const FREED_MEMORY = {
+  MALLOC_ARENA_MAX: '1',
+  MALLOC_TRIM_THRESHOLD_: '131072',
 }
 
 /**
