@@ -17,7 +17,7 @@ interface BackendDeleteResult {
 }
 
 /** Deletes a take from the account. One that the backend never had counts as deleted. */
-async function deleteTranscriptionHistoryOnBackend({
+export async function deleteTranscriptionHistoryOnBackend({
   apiFetch,
   uid,
 }: {

@@ -37,3 +37,14 @@ export function isTextOf({ at, words }: SaidTake, copy: Copy): boolean {
     return said.filter((word) => written.includes(word)).length >= SAME_WORDS * said.length
   })
 }
+
+type Texts = Pick<Copy, 'processedTexts'>
+
+const longest = ({ processedTexts }: Texts): number =>
+  Math.max(0, ...processedTexts.map(({ processedText }) => wordsOf(processedText).length))
+
+/**
+ * Whether a copy was made before all words of the take were known: the speech service had broken off, and the rest was
+ * recovered from the recording.
+ */
+export const lacksWords = (copy: Texts, take: Texts): boolean => longest(copy) < longest(take)

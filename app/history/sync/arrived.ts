@@ -4,6 +4,7 @@
 import type { HistoryRecord, HistoryUidRemap } from '../../../main/ipc/schemas'
 import { texts } from '../../../shared/backend/read'
 import type { ApiFetch } from '../../../shared/backend/request'
+import { lacksWords } from '../../../shared/history/same-take'
 import {
   applyTranscriptionBulkSyncRemap,
   getHistory,
@@ -40,19 +41,26 @@ function isCopyOf(record: HistoryRecord, copy: HistoryRecord): boolean {
 
 /**
  * Finds out which takes the account has, and gives them the ids under which it keeps them. Answers with the others.
+ * Those of which it has only a part are among them, and are noted in `partial`.
  */
 async function recognise(
   records: HistoryRecord[],
   copies: HistoryRecord[],
   userUid: string,
+  partial = new Set<string>(),
 ): Promise<HistoryRecord[]> {
   const missing = new Map(records.map((record) => [record.uid, record]))
   const unanswered = readUnanswered()
   const pairs: HistoryUidRemap[] = []
   for (const copy of copies) {
+    const known = missing.get(copy.uid)
+    if (known && lacksWords(copy, known)) {
+      partial.add(copy.uid)
+      continue
+    }
     const sent = unanswered.map((uid) => missing.get(uid)).find((record) => record && isCopyOf(record, copy))
     // A take with the same words may be another one that is here already.
-    const uid = missing.has(copy.uid) ? copy.uid : sent && !(await getHistory(copy.uid)) && sent.uid
+    const uid = known ? copy.uid : sent && !(await getHistory(copy.uid)) && sent.uid
     if (!uid) continue
     missing.delete(uid)
     pairs.push({ oldUid: uid, newUid: copy.uid })
@@ -77,20 +85,24 @@ export async function recogniseUnanswered(copies: HistoryRecord[], userUid: stri
   )
 }
 
-/** Gives those of the takes that the account does not have. Rejects when it can't be asked. */
+/**
+ * Gives those of the takes that the account does not have, and the ids of those of which it has a part. Rejects when it
+ * can't be asked.
+ */
 export async function findMissing(
   records: HistoryRecord[],
   { apiFetch, userUid }: { apiFetch: ApiFetch; userUid: string },
-): Promise<HistoryRecord[]> {
+): Promise<{ missing: HistoryRecord[]; partial: Set<string> }> {
   let missing = records
-  if (missing.length === 0) return missing
+  const partial = new Set<string>()
+  if (missing.length === 0) return { missing, partial }
   const interrupted = await listInterruptedTakes().catch(() => [])
   for await (const copies of readAccountTakes(apiFetch, userUid)) {
-    missing = await recognise(missing, copies, userUid)
+    missing = await recognise(missing, copies, userUid, partial)
     // Those whose own answer was lost get their texts, which the account has under ids that this device never heard.
     await bringTexts(interrupted, copies, userUid)
-    if (missing.length === 0) return []
+    if (missing.length === 0) return { missing, partial }
   }
   const unsynced = new Set((await getUnsyncedHistoryForUser(userUid)).map(({ uid }) => uid))
-  return missing.filter(({ uid }) => unsynced.has(uid))
+  return { missing: missing.filter(({ uid }) => unsynced.has(uid)), partial }
 }

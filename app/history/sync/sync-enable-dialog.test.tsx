@@ -32,7 +32,8 @@ const enable = vi.fn(async () => ({ ok: true }))
 const change = vi.fn()
 
 function open(userBackendUid = 'user_a') {
-  const apiFetch = async (_: string, { body }: { body?: string }) => {
+  const apiFetch = async (path: string, { method, body }: { method?: string; body?: string }) => {
+    if (method === 'DELETE') kept = kept.filter(({ uid }) => !path.endsWith(`/${uid}`))
     if (!body) return Response.json({ data: { items: kept } })
     const apps = JSON.parse(body).items.map(({ appName }: { appName: string }) => appName)
     sent.push(apps)
@@ -166,6 +167,21 @@ describe('turning cloud history on', () => {
       { oldUid: 't1', newUid: 'lost' },
       { oldUid: 't2', newUid: 'server App 2' },
     ])
+  })
+
+  it('sends a take whole of which the account has only a part, which goes', async () => {
+    takes = [take(0, { processedTexts: [{ ...take(0).processedTexts[0]!, processedText: 'Hello Ann.' }] })]
+    kept = ['t0', 'said elsewhere'].map((uid) => ({
+      uid,
+      processesTexts: [{ toneName: 'Unknown', processText: 'Hello.', createdAt: '' }],
+    }))
+    open()
+    await press(/^Sync existing/)
+    await press('Sync selected & turn on')
+    await waitFor(() => expect(change).toHaveBeenCalledWith(false))
+    expect(sent).toEqual([['App 0']])
+    expect(remapped).toEqual([{ oldUid: 't0', newUid: 'server App 0' }])
+    expect(kept.map(({ uid }) => uid)).toEqual(['said elsewhere'])
   })
 
   it('sends no take whose own text the account has, although its answer was lost', async () => {

@@ -9,6 +9,7 @@ import { parseJson } from '../../../shared/json'
 import { toUserMessage } from '../../api/errors'
 import { postJson } from '../../api/post'
 import { applyTranscriptionBulkSyncRemap } from '../../api/takes/client'
+import { deleteTranscriptionHistoryOnBackend } from '../delete'
 import { findMissing, noteAnswered, noteUnanswered } from './arrived'
 
 const TRANSCRIPTION_HISTORY_BULK_MAX_ITEMS = 50
@@ -95,13 +96,14 @@ export async function uploadHistory(
   records: HistoryRecord[],
   { apiFetch, userUid }: { apiFetch: ApiFetch; userUid: string },
 ): Promise<string | null> {
-  let missing: HistoryRecord[]
+  let found: Awaited<ReturnType<typeof findMissing>>
   try {
     // The account keeps most takes from the moment they are spoken, and may have got others whose answer was lost.
-    missing = await findMissing(records, { apiFetch, userUid })
+    found = await findMissing(records, { apiFetch, userUid })
   } catch (error) {
     return toUserMessage(error, "Couldn't check what your account has already. Please try again.")
   }
+  const { missing, partial } = found
   for (let from = 0; from < missing.length; from += TRANSCRIPTION_HISTORY_BULK_MAX_ITEMS) {
     const portion = missing.slice(from, from + TRANSCRIPTION_HISTORY_BULK_MAX_ITEMS)
     const items = portion.map(historyToTranscriptionBulkItem).filter((item) => item !== null)
@@ -117,6 +119,8 @@ export async function uploadHistory(
     const pairs = uids.map((oldUid, index) => ({ oldUid, newUid: result.historyUids[index]! }))
     await applyTranscriptionBulkSyncRemap(pairs, { canonicalUserId: userUid })
     noteAnswered(uids)
+    // Where that fails, the part stands beside the whole, and nothing is lost.
+    for (const uid of uids) if (partial.has(uid)) await deleteTranscriptionHistoryOnBackend({ apiFetch, uid })
   }
   return null
 }

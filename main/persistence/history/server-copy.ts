@@ -1,3 +1,4 @@
+import { lacksWords } from '../../../shared/history/same-take'
 import { type HistoryRecord, SPEECH_HISTORY_LOCAL_USER_ID } from '../../ipc/schemas/history'
 
 /**
@@ -27,7 +28,7 @@ export function mergeServerCopy(known: HistoryRecord | null, server: HistoryReco
     ...own,
     userId: isUnowned ? server.userId : own.userId,
     processedTexts: texts,
-    synced: true,
+    synced: own.synced || !lacksWords(server, own),
   }
 }
 

@@ -208,6 +208,11 @@ describe('copies from the backend', () => {
       synced: true,
     })
     expect(history.getHistoryRecord('elsewhere')?.synced).toBe(true)
+
+    const whole = takeAt('2025-01-06T00:00:00.000Z', { uid: 'recovered' })
+    history.saveHistoryRecord(whole)
+    await history.upsertHistoryRecordsFromServer([{ ...whole, processedTexts: [cut] }])
+    expect(history.getHistoryRecord('recovered')?.synced).toBe(false)
   })
 
   test('bring the text of a take whose own answer was lost, unless it would fit another one too', async () => {
