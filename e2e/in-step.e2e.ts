@@ -145,7 +145,7 @@ it('has a take once, here and in the account, though the answer to its upload wa
   const upload = { method: 'POST', path: `${HISTORY}/bulk` }
   application.services.faults.add({ ...upload, times: 1, afterWork: true, drop: true })
   await application.press('push button', 'Sync selected & turn on')
-  await pageSays(application, "You're offline.")
+  await pageSays(application, "Wembrix can't be reached right now.")
 
   await restart()
   await until('its id in the account', async () => (await takes()).every(({ uid }) => uid !== 'only-here'))

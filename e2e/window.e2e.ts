@@ -147,7 +147,7 @@ it('sends a report with what is known of this computer, and keeps its text until
   const { url, faults } = application.services
   faults.add({ path: '/report-issues', drop: true, times: 1 })
   await application.press('push button', 'Submit')
-  await pageSays(application, "You're offline. Reconnect to the internet and try again.")
+  await pageSays(application, "Wembrix can't be reached right now. Please try again in a moment.")
   expect(await application.inPage(typed)).toBe(true)
 
   await application.press('push button', 'Submit')

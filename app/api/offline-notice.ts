@@ -1,5 +1,5 @@
 import { showErrorToast } from '../components/ui/toasts'
-import { OFFLINE_ERROR_MESSAGE } from './errors'
+import { getOfflineMessage } from './errors'
 
 const OFFLINE_QUIET_MS = 5000
 let lastOfflineToastAt = 0
@@ -9,5 +9,5 @@ export function notifyOffline(): void {
   // The clock may have been set back since.
   if (Math.abs(Date.now() - lastOfflineToastAt) < OFFLINE_QUIET_MS) return
   lastOfflineToastAt = Date.now()
-  showErrorToast(OFFLINE_ERROR_MESSAGE)
+  showErrorToast(getOfflineMessage())
 }

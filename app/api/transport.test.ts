@@ -57,7 +57,9 @@ describe('a request', () => {
   it('fails at once while offline, with one toast for many', async () => {
     online.mockReturnValue(false)
     const ask = () => apiFetch('http://x').catch((error) => error)
-    expect(await ask()).toBeInstanceOf(UserFacingError)
+    expect(await ask()).toEqual(
+      new UserFacingError("You're offline. Reconnect to the internet and try again."),
+    )
     await ask()
     await apiFetch('http://x', { method: 'head' }).catch(() => {})
     expect(showErrorToast).toHaveBeenCalledOnce()
@@ -136,7 +138,7 @@ it('tells whether the backend is there', async () => {
 it.each([
   [new UserFacingError('Own text.'), 'Own text.'],
   [new UserFacingError(' '), 'Fallback.'],
-  ['Failed to fetch', "You're offline. Reconnect to the internet and try again."],
+  ['Failed to fetch', "Wembrix can't be reached right now. Please try again in a moment."],
   [new Error('No OUT OF CREDITS'), expect.stringContaining("You're out of credits.")],
   [undefined, 'Fallback.'],
 ])('says %s as a sentence', (error, text) => {

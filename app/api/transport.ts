@@ -9,7 +9,7 @@ import {
 } from '../../shared/backend/request'
 import { backendUrl } from '../../shared/build-settings'
 import { isNavigatorOffline, withRequestTimeout } from './connectivity'
-import { isLikelyOfflineError, OFFLINE_ERROR_MESSAGE, UserFacingError } from './errors'
+import { getOfflineMessage, isLikelyOfflineError, UserFacingError } from './errors'
 import { notifyOffline } from './offline-notice'
 import { createOutageWatch } from './outage'
 
@@ -119,7 +119,7 @@ export async function invokeAuthFetch(target: RequestInfo | URL, init?: RequestI
   const silent = init?.method?.toUpperCase() === 'HEAD'
   if (isNavigatorOffline()) {
     if (!silent) notifyOffline()
-    throw new UserFacingError(OFFLINE_ERROR_MESSAGE)
+    throw new UserFacingError(getOfflineMessage())
   }
   try {
     const response = await withRequestTimeout(sendAuthFetch(target, init), REQUEST_CEILING_MS)

@@ -4,7 +4,7 @@ import { useMutation, useQueryClient } from '@tanstack/react-query'
 import { useCallback } from 'react'
 import type { AuthResult } from '../../../main/ipc/schemas'
 import type { AccountInfo } from '../../../shared/account/info'
-import { isLikelyOfflineError, OFFLINE_ERROR_MESSAGE } from '../errors'
+import { getOfflineMessage, isLikelyOfflineError } from '../errors'
 import { broadcastInvalidation } from '../query'
 import { userKeys } from './keys'
 
@@ -14,7 +14,7 @@ export async function updateUser(fields: Record<string, unknown>): Promise<AuthR
     return await window.conveyor.auth.authUpdateUser(fields)
   } catch (error) {
     // Whoever wanted the change has their own words for any other failure.
-    return { ok: false, ...(isLikelyOfflineError(error) && { message: OFFLINE_ERROR_MESSAGE }) }
+    return { ok: false, ...(isLikelyOfflineError(error) && { message: getOfflineMessage() }) }
   }
 }
 

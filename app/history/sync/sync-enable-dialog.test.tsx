@@ -155,7 +155,7 @@ describe('turning cloud history on', () => {
     open()
     await press(/^Sync existing/)
     await press('Sync selected & turn on')
-    expect((await screen.findByRole('alert')).textContent).toMatch(/^You're offline/)
+    expect((await screen.findByRole('alert')).textContent).toMatch(/^Wembrix can't be reached right now/)
     expect(sent).toEqual([['App 1', 'App 2']])
 
     answer = works

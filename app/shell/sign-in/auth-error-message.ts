@@ -1,16 +1,19 @@
-import { isLikelyOfflineError, OFFLINE_ERROR_MESSAGE } from '../../api/errors'
+import { getOfflineMessage, isLikelyOfflineError } from '../../api/errors'
 import { notifyOffline } from '../../api/offline-notice'
+import { THIS_COMPUTER } from '../../components/this-computer'
 
 const UNEXPECTED = 'Unexpected error occurred.'
 const KEYCHAIN =
-  'macOS Keychain access is required to save your session. When prompted, choose "Always Allow" and try again.'
+  THIS_COMPUTER === 'Mac'
+    ? 'macOS Keychain access is required to save your session. When prompted, choose "Always Allow" and try again.'
+    : "Wembrix couldn't keep your session. Unlock your keychain and try again."
 /** Words in the errors of a keychain that is missing or was refused. */
 const KEYCHAIN_SIGNS = ['keychain', 'safestorage', 'user interaction', 'cancel', 'denied']
 
 export function formatAuthErrorMessage(error: unknown): string {
   if (isLikelyOfflineError(error)) {
     notifyOffline()
-    return OFFLINE_ERROR_MESSAGE
+    return getOfflineMessage()
   }
   const message = (error instanceof Error && error.message.trim()) || UNEXPECTED
   const lower = message.toLowerCase()

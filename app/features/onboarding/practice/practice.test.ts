@@ -124,7 +124,7 @@ it.each([
     'Failed to fetch transcription token: HTTP 500 (busy)',
     "Wembrix couldn't complete that. Please try again.",
   ],
-  ['fetch failed', "You're offline. Reconnect to the internet and try again."],
+  ['fetch failed', "Wembrix can't be reached right now. Please try again in a moment."],
   ['Microphone permission was denied.', 'Microphone permission was denied.'],
 ])('explains "%s" by "%s"', (error, explanation) => {
   vi.stubGlobal('navigator', { onLine: true })
