@@ -89,7 +89,7 @@ it('adds a shared style whose link was opened before anybody had signed in', asy
   application.restart(`ai.wembrix.voice://style/${link.shareId}`)
   await agreeAndContinue(application)
   // It is told for a few seconds only.
-  await pageSays(application, '"Pirate" added - Noah Reed.')
+  await pageSays(application, 'Added "Pirate", shared by Noah Reed.')
   await onCard('Pirate', /^Edit/)
   await until('the style in a dialog', () =>
     application.inPage(`document.querySelector('[role=dialog]') !== null`),

@@ -42,7 +42,7 @@ export function DictionaryPage() {
       >
         <h2 className="text-title font-semibold text-ink-strong">Teach Wembrix your language</h2>
         <p className="mt-1.5 text-balance text-ink-soft">
-          Add names, abbreviation, jargon, acronyms, and custom words so every dictation sounds like you.
+          Add names, abbreviations, jargon, acronyms, and custom words so every dictation sounds like you.
         </p>
         <p className="mt-3 text-caption text-ink-soft">New words are saved to Wembrix Notes too.</p>
       </HeroBanner>

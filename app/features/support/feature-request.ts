@@ -39,7 +39,7 @@ export function getFeatureRequestBlockers({ area, title, description }: FeatureF
     blockers.push('Add a short title so we know what to call this idea.')
   }
   if (description.trim().length < MIN_DESCRIPTION_LENGTH) {
-    blockers.push('Tell us a little more  a sentence or two about what it should do.')
+    blockers.push('Tell us a little more: a sentence or two about what it should do.')
   }
   return blockers
 }

@@ -75,7 +75,7 @@ export function getReportIssueBlockers({ issueType, description, otherDevice }: 
   const blockers: string[] = []
   if (!issueType) blockers.push('Pick the issue type that fits best.')
   if (description.trim().length < MIN_DESCRIPTION_LENGTH) {
-    blockers.push('Tell us a little more  what you did, and what happened instead.')
+    blockers.push('Tell us a little more: what you did, and what happened instead.')
   }
   if (otherDevice && !otherDevice.label.trim()) {
     blockers.push('Add the name or model of the device this happened on.')

@@ -100,7 +100,7 @@ function ReportIssue() {
     return (
       <Thanks
         icon={Check}
-        heading="Thanks  we got your report"
+        heading="Thanks, we got your report"
         text="We received your report and will look into it."
         again="Report another issue"
         onAgain={beginAnew}

@@ -59,7 +59,7 @@ export function SuggestFeaturePage() {
     return (
       <Thanks
         icon={Sparkles}
-        heading="Thanks  idea received"
+        heading="Thanks for your idea"
         text="We read every suggestion."
         again="Suggest another feature"
         onAgain={() => setSent(false)}

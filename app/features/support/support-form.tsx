@@ -81,7 +81,7 @@ export function Thanks({ icon: Icon, heading, text, again, onAgain }: ThanksProp
       <span className="grid size-14 place-items-center rounded-full bg-accent-soft text-accent-strong">
         <Icon className="size-6" aria-hidden />
       </span>
-      <h2 className="mt-5 text-title font-semibold whitespace-pre-wrap text-ink-strong">{heading}</h2>
+      <h2 className="mt-5 text-title font-semibold text-ink-strong">{heading}</h2>
       <p className="mt-2 text-balance break-words text-ink-soft">
         {text} We may follow up at {profile?.email || 'your account email'}.
       </p>

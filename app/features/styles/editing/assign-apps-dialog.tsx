@@ -42,7 +42,7 @@ export function AssignAppsDialog({ tone, tones, onSaved, onClose }: AssignAppsDi
     if (isStaged(app)) return setStagedKeys(stagedKeys.filter((staged) => staged !== key))
     const other = tones.find((each) => each.uid !== tone.uid && storedAppKeys(each).includes(key))
     if (other)
-      showInfoToast(`${app.appLabel} tone has been changed from "${other.label}" to "${tone.label}".`)
+      showInfoToast(`${app.appLabel} will change from "${other.label}" to "${tone.label}" when you save.`)
     setStagedKeys([...stagedKeys, key])
   }
 
@@ -79,7 +79,7 @@ export function AssignAppsDialog({ tone, tones, onSaved, onClose }: AssignAppsDi
       description={
         <>
           Wembrix writes in <strong className="font-medium text-ink-strong">{tone.label}</strong> whenever you
-          dictate into them.
+          dictate into these apps.
         </>
       }
       onClose={onClose}

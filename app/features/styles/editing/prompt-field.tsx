@@ -61,7 +61,7 @@ export function PromptField(props: PromptFieldProps) {
           value={value}
           onChange={({ target }) => onChange(target.value)}
           maxLength={MAX_STYLE_PROMPT_LENGTH}
-          placeholder="Describe how this tone refine speech (e.g., Rewrite the text to sound warm, empathetic, and professional while keeping it concise)"
+          placeholder="Describe how this style refines speech (e.g. Rewrite the text to sound warm, empathetic, and professional while keeping it concise)"
           disabled={disabled}
           aria-invalid={isInvalid}
           className={`resize-none ${inputLook} ${box}`}

@@ -35,7 +35,7 @@ export function useStyleShareDeepLink({ enabled }: { enabled: boolean }): void {
       ({ uid, label, sharedByName }) => {
         window.dispatchEvent(new Event(navigationEventFor('styles')))
         showSuccessToast(
-          sharedByName ? `"${label}" added - ${sharedByName}.` : `"${label}" added to your styles.`,
+          sharedByName ? `Added "${label}", shared by ${sharedByName}.` : `"${label}" added to your styles.`,
           about,
         )
         capture('style_share_link_installed', { share_id: shareId, tone_uid: uid })
