@@ -85,7 +85,7 @@ it('writes a take in another style and keeps the result with it', async () => {
   answer = () => Response.json({ status: 'maintenance' })
   await expect(reprocessor.reprocessHistoryItem(item(), 'email')).rejects.toThrow('Failed to process')
   expect(variants).toHaveLength(1)
-  await expect(reprocessor.reprocessHistoryItem(item(), 'gone')).rejects.toThrow('Tone unavailable')
+  await expect(reprocessor.reprocessHistoryItem(item(), 'gone')).rejects.toThrow('no longer exists')
 })
 
 it('says that the credits are spent, whatever the backend calls it', async () => {

@@ -41,7 +41,7 @@ export const SILENT_RESCUE_MESSAGE =
   'No speech detected in the saved audio - the recording appears to be silent, so there is nothing to transcribe.'
 const NO_RECORDING_MESSAGE = 'Saved audio for this transcription was not found.'
 const RECOVERY_TIMEOUT_MESSAGE =
-  'Recovery is taking too long. Check your internet connection and try again your audio is still saved.'
+  'Recovery is taking too long. Check your internet connection and try again. Your audio is still saved.'
 /** The message of an error for which the pages show a dialog in place of a toast. */
 export const OFFLINE_REPROCESS_MESSAGE =
   'Your internet connection is disconnected. You can reprocess this audio later from History.'
@@ -188,13 +188,13 @@ export function createReprocessor({ apiFetch, tones, findInAccount }: Reprocesso
 
   return {
     async retryRescueHistoryItem(item: SpeechHistoryItem): Promise<TranscriptProcessResult> {
-      if (!item.rescuePending) throw new UserFacingError('This transcription does not need retry.')
+      if (!item.rescuePending) throw new UserFacingError('This transcription is complete already.')
       return recover(item)
     },
 
     async reprocessHistoryItem(item: SpeechHistoryItem, toneId: string): Promise<TranscriptProcessResult> {
       const tone = findTone(toneId)
-      if (!tone) throw new UserFacingError('Tone unavailable. Reload tones and try again.')
+      if (!tone) throw new UserFacingError('This style no longer exists. Please choose another one.')
       const recovered = item.rescuePending ? await recover(item) : null
       const sameStyle = recovered?.toneLabel.trim().toLowerCase() === tone.label.trim().toLowerCase()
       if (recovered && sameStyle) return recovered

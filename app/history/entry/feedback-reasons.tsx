@@ -39,7 +39,7 @@ export function HistoryFeedbackReasonModal(props: HistoryFeedbackReasonModalProp
   return (
     <Dialog
       title="Sorry to hear that. What went wrong?"
-      description="Your feedback is anonymous and helps us improve."
+      description="We read your feedback together with this transcription. It helps us improve."
       onClose={close}
       busy={isSubmitting}
     >

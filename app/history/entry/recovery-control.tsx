@@ -24,7 +24,7 @@ export function RecoveryControl({ isInFlight, isRetrying, onRetry }: RecoveryCon
       </output>
     )
   }
-  const offline = 'No internet connection. Your audio is saved retry once you reconnect.'
+  const offline = 'No internet connection. Your audio is saved: retry once you reconnect.'
   return (
     <Tooltip text={isOnline ? null : offline}>
       <span>
