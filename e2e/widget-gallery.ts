@@ -32,7 +32,7 @@ const cards: Record<string, Partial<WidgetOverlay>> = {
     pasteText: 'Talk time running low',
     pasteFooterText: 'Top up to keep dictating in Pro.',
     pasteCreditsVariant: 'low',
-    pasteCreditsNote: '52 sec talk-time left',
+    pasteCreditsNote: '52 sec of talk time left',
   },
   'credits-out': {
     pasteText: 'Out of talk time',

@@ -10,7 +10,7 @@ import { Dialog } from '../../components/ui/dialog'
 import { Tabs } from '../../components/ui/tabs'
 import { InviteForm } from './invite-form'
 import { PastReferrals, type useNudge } from './past-referrals'
-import { REFERRAL_REWARD_THRESHOLD } from './referral-status'
+import { formatUseToCome, REFERRAL_REWARD_THRESHOLD } from './referral-status'
 
 export type ReferralTab = 'refer' | 'past-referrals'
 
@@ -18,7 +18,7 @@ const MAX_REFERRALS = 3
 const COPIED_MS = 5000
 const reward = formatCreditsAsTalkTime(2000, 'pro')
 const grant = formatCreditsAsTalkTime(5000, 'pro')
-const threshold = formatCreditsAsTalkTime(REFERRAL_REWARD_THRESHOLD, 'pro')
+const threshold = formatUseToCome(REFERRAL_REWARD_THRESHOLD)
 
 const cached = { refetchOnReconnect: false, refetchOnMount: false } as const
 

@@ -1,8 +1,12 @@
-import { formatCreditsAsTalkTime } from '../../../shared/credits/talk-time'
+import { creditsPerMinute, formatTalkMinutes } from '../../../shared/credits/talk-time'
 import type { ReferredUser } from '../../api/account/referrals'
 
 /** How many words a friend must dictate before both have earned something. */
 export const REFERRAL_REWARD_THRESHOLD = 500
+
+/** What a friend still has to dictate. A minute that was only begun counts, or nothing would seem left of it. */
+export const formatUseToCome = (credits: number): string =>
+  formatTalkMinutes(Math.ceil(credits / creditsPerMinute('pro')))
 
 function usDate(iso: string | null, month: 'long' | 'short'): string | null {
   const date = new Date(iso ?? '')
@@ -18,7 +22,7 @@ export function getReferralStatus({ wordsUsed, referralRewardGrantedAt }: Progre
     return day ? `Granted on ${day}` : 'Reward granted'
   }
   const left = Math.max(0, REFERRAL_REWARD_THRESHOLD - wordsUsed)
-  return `${formatCreditsAsTalkTime(left, 'pro')} left`
+  return `${formatUseToCome(left)} left`
 }
 
 export function describeReferral(user: Progress & Pick<ReferredUser, 'referredAt'>): string {

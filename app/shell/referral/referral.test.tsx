@@ -10,10 +10,10 @@ import { describeReferral, getReferralStatus, nudgeTime } from './referral-statu
 const friend = { wordsUsed: 0, referredAt: null, referralRewardGrantedAt: null }
 
 it.each([
-  [friend, '1 min left'],
-  [{ ...friend, wordsUsed: 300 }, '0 sec left'],
+  [friend, '2 min left'],
+  [{ ...friend, wordsUsed: 300 }, '1 min left'],
   [{ ...friend, wordsUsed: 800 }, '0 sec left'],
-  [{ ...friend, referredAt: '2025-03-05T12:00:00' }, '1 min left'],
+  [{ ...friend, referredAt: '2025-03-05T12:00:00' }, '2 min left'],
   [{ ...friend, referralRewardGrantedAt: '2025-03-05T12:00:00' }, 'Granted on Mar 5, 2025'],
   [{ ...friend, referralRewardGrantedAt: 'soon' }, 'Reward granted'],
   [

@@ -60,7 +60,7 @@ export function buildLowCreditsCard(
   return {
     title: tier === CREDITS_ALMOST_OUT_TIER ? ALMOST_OUT_CREDITS_TOAST : LOW_CREDITS_TOAST,
     footerText: LOW_CREDITS_FOOTER,
-    creditsNote: `${formatTalkTime(talkTime)} talk-time left`,
+    creditsNote: `${formatTalkTime(talkTime)} of talk time left`,
     creditsVariant: 'low',
     force: false,
   }

@@ -26,8 +26,8 @@ test('a Pro take lasts as long as the wallet pays, and two minutes more', () => 
 })
 
 test('cards tell credits as talk time', () => {
-  expect(buildLowCreditsCard(300, 250, null, 'macos-speech').creditsNote).toBe('1 min talk-time left')
-  expect(buildLowCreditsCard(300, 250, null, 'soniox').creditsNote).toBe('52 sec talk-time left')
+  expect(buildLowCreditsCard(300, 250, null, 'macos-speech').creditsNote).toBe('1 min of talk time left')
+  expect(buildLowCreditsCard(300, 250, null, 'soniox').creditsNote).toBe('52 sec of talk time left')
   expect(buildNegativeCreditsFooter(570, false, null)).toBe("You're 2 min overdrawn. Dictation paused.")
 })
 

@@ -25,8 +25,8 @@ export function CreditPacksGrid(props: CreditPacksGridProps) {
     <section aria-label="Top up talk time">
       <h2 className="text-lead font-semibold text-ink-strong">Top up talk time</h2>
       <p className="mt-0.5 text-ink-soft">
-        <b className="font-semibold text-ink">Talk time never expires.</b> Pick the pack that works for you
-        use it anytime.
+        <b className="font-semibold text-ink">Talk time never expires.</b> Pick the pack that works for you,
+        and use it anytime.
       </p>
       <ul className="mt-4 grid grid-cols-3 gap-3">
         {loading

@@ -1,22 +1,33 @@
 import type { ReactNode } from 'react'
 import { settings } from '../../../../shared/build-settings'
-import { formatCreditsAsTalkTime, PRO_CREDIT_MULTIPLIER as PRO } from '../../../../shared/credits/talk-time'
+import {
+  type BillingMode,
+  creditsPerMinute,
+  formatCreditsAsTalkTime,
+  PRO_CREDIT_MULTIPLIER as PRO,
+} from '../../../../shared/credits/talk-time'
+import { THIS_COMPUTER } from '../../../components/this-computer'
 import { Accordion } from '../../../components/ui/accordion'
+import { TRIAL_DURATION_DAYS } from '../trial/stage'
 
 const TRIAL_CREDITS = 5000
 const EXAMPLE_MINUTES = 10
 
+/** What the example takes from the wallet, which is shown as time in Pro. */
+const exampleCost = (mode: BillingMode): number =>
+  Math.round((EXAMPLE_MINUTES * creditsPerMinute(mode)) / creditsPerMinute('pro'))
+
 const questions: Record<string, [question: string, answer: ReactNode]> = {
   expire: [
     'Does talk time expire?',
-    'No. The talk time in your Pro wallet stays until you use it, so one top-up can last you months.',
+    `Talk time that you buy never expires, so one top-up can last you months. Trial time ends after ${TRIAL_DURATION_DAYS} days.`,
   ],
   'switch-modes': [
     'Can I switch between Basic and Pro?',
     <>
       <p>
-        Yes, whenever you like. Basic is the default and comes with free talk time that resets every week. Pro
-        is for several languages, higher accuracy and better punctuation.
+        Yes, whenever you like. You begin in Pro, on free trial time. Basic comes with free talk time every
+        week. Pro is for several languages, higher accuracy and better punctuation.
       </p>
       <p>
         Basic uses your free weekly talk time first and draws on your wallet only once that is used up. Pro
@@ -26,7 +37,7 @@ const questions: Record<string, [question: string, answer: ReactNode]> = {
   ],
   trial: [
     'What is the 14-day trial?',
-    `New users get about ~${formatCreditsAsTalkTime(TRIAL_CREDITS, 'pro')} of Pro talk time free for two weeks. It is the full Pro, and no card is needed. Unused trial time expires after the trial; the talk time in your wallet never does.`,
+    `New users get about ${formatCreditsAsTalkTime(TRIAL_CREDITS, 'pro')} of Pro talk time free for two weeks. It is the full Pro, and no card is needed. Unused trial time expires after the trial; talk time that you buy never does.`,
   ],
   refunds: [
     'What about refunds?',
@@ -36,12 +47,12 @@ const questions: Record<string, [question: string, answer: ReactNode]> = {
     'Is my voice data stored?',
     <>
       <p>
-        No. Your audio is processed for a moment and discarded at once. Transcripts stay on your device by
-        default and are removed when you log out.
+        Not your voice, unless you share recordings in Settings → Privacy. A recording whose text isn't safe
+        yet stays on this {THIS_COMPUTER} until you recover or delete it.
       </p>
       <p>
-        If you turn on Sync in Settings, your transcripts are stored on our servers. Otherwise only your usage
-        is stored.
+        Your transcripts are kept on this device and, unless you turn off "Save transcription history" in
+        Settings, in your account. They leave this device when you sign out.
       </p>
     </>,
   ],
@@ -53,8 +64,8 @@ const questions: Record<string, [question: string, answer: ReactNode]> = {
         punctuation.
       </p>
       <p>
-        For example, a {EXAMPLE_MINUTES} minute dictation uses {EXAMPLE_MINUTES} minutes in Basic and{' '}
-        {EXAMPLE_MINUTES * PRO} minutes in Pro.
+        Your wallet is shown in Pro time: ten minutes of dictation take {exampleCost('pro')} minutes from it
+        in Pro, and about {exampleCost('everyday')} in Basic.
       </p>
     </>,
   ],

@@ -40,7 +40,7 @@ export function ModeCards(props: ModeCardsProps) {
         features={[
           'Free talk time every week',
           'Polished English dictation',
-          `Runs on your ${THIS_COMPUTER}`,
+          `Transcribed on your ${THIS_COMPUTER}`,
         ]}
       >
         <Gift className="size-5 shrink-0 text-accent-strong" strokeWidth={1.75} aria-hidden />

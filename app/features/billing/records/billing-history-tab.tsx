@@ -16,7 +16,7 @@ export function BillingHistoryTab() {
   return (
     <div className="@container flex min-h-0 flex-1 flex-col short:flex-none">
       <h2 className="text-lead font-semibold text-ink-strong">Billing history</h2>
-      <p className="text-ink-soft">Invoices and successful top-ups</p>
+      <p className="text-ink-soft">Your payments and their invoices</p>
       <div className="mt-4 min-h-0 scroll-pt-11 overflow-auto rounded-card border border-line">
         <table className="w-full min-w-[460px] table-fixed border-separate border-spacing-0 text-left">
           <thead>
