@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createTokenOf } from './codes'
+import { createTokenOf } from '../../../shared/hotkeys/codes'
 import { createGestures, type Gesture, type HotkeySettings } from './gestures'
 
 const CODES: Record<string, number> = {

@@ -1,13 +1,13 @@
 // Tells what a person means by pressing a key: to talk while it is held, to toggle a take with a tap, or just
 // to type a shortcut that happens to use the same key.
 
+import { isModifier } from '../../../shared/hotkeys/codes'
 import {
   getToggleMode,
   getToggleTapToken,
   isModifierChordHotkey,
   type TapToken,
 } from '../../../shared/hotkeys/vocabulary'
-import { isModifier } from './codes'
 
 /** A press this long is a hold, a shorter one a tap. */
 const HOLD_MS = 200

@@ -1,8 +1,8 @@
 // Physical keys, by the codes that X gives them. Symbols won't do: both Shift keys can carry the same one, and
 // usual layouts have none for F13 to F19.
 
-import { LAPTOP_FN_KEYCODE } from '../../../shared/hotkeys/fn-key'
-import type { TapToken } from '../../../shared/hotkeys/vocabulary'
+import { LAPTOP_FN_KEYCODE } from './fn-key'
+import type { TapToken } from './vocabulary'
 
 const TOKENS: Record<number, TapToken> = {
   50: 'LeftShift',

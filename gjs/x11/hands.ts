@@ -1,8 +1,8 @@
 // Sees every key and mouse button on the desktop, and takes none away from the program in front. The X server tells
 // of them without the repeats of a key that is held, and knows which ones were held before.
 
-import { clearUpAfter } from '../../../gjs/program/memory'
-import { connectToXServer } from './x-server'
+import { clearUpAfter } from '../program/memory'
+import { connectToXServer } from './server'
 
 const QUERY_KEYMAP = 44
 const QUERY_EXTENSION = 98

@@ -3,7 +3,7 @@
 import Gdk from 'gi://Gdk?version=3.0'
 import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
-import type { Native } from '../../../gjs/native'
+import type { Native } from '../native'
 import { readAnswer } from './answer'
 import { COOKIE_NAME, findCookie, parseDisplay } from './authority'
 
