@@ -6,7 +6,7 @@ import type { Native } from '../../gjs/native'
 import { MAIN_WINDOW_CLASS } from '../../gjs/x11/applications'
 import { watchHands } from '../../gjs/x11/hands'
 import type { ToWidget } from '../../main/desktop/widget/messages'
-import { createTokenOf, isModifier } from '../../shared/hotkeys/codes'
+import { createTokenOf } from '../../shared/hotkeys/codes'
 import type { createCapture } from './audio/capture'
 import type { Message, Plain, Send } from './bridge/lines'
 import { createBanners } from './feedback/banners'
@@ -152,10 +152,13 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     switch (gesture.kind) {
       case 'armed':
         // Ctrl, Alt and Shift are part of shortcuts all day long: they must not open the microphone each time.
-        if (!isModifier(gesture.key)) capture.prepare()
+        if (!gesture.isByModifier) capture.prepare()
         return send('push-to-talk-armed')
       case 'start':
-        return send('start-recording', gesture.key === 'Fn' ? { nativeTrigger: 'fn_key' } : {})
+        return send('start-recording', {
+          ...(gesture.key === 'Fn' && { nativeTrigger: 'fn_key' }),
+          ...(gesture.isByModifier && { isByModifier: true }),
+        })
       case 'stop':
         return send('stop-recording')
       case 'cancel':

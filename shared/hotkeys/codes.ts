@@ -27,4 +27,5 @@ export function createTokenOf(fnKeycode: number): (code: number) => TapToken | n
   return (code) => (code === fnKeycode ? 'Fn' : (TOKENS[code] ?? null))
 }
 
-export const isModifier = (token: TapToken): boolean => /^(Left|Right)/.test(token)
+/** Whether the key changes what others mean, also where it stands for Fn. */
+export const isModifier = (code: number): boolean => /^(Left|Right)/.test(TOKENS[code] ?? '')

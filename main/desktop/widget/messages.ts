@@ -40,7 +40,11 @@ export interface PasteResult {
 export interface FromWidget {
   'request-state': undefined
   'toggle-recording': undefined
-  'start-recording': { nativeTrigger?: 'fn_key' | 'command_bubble' }
+  'start-recording': {
+    nativeTrigger?: 'fn_key' | 'command_bubble'
+    /** The key that is held changes what others mean. */
+    isByModifier?: true
+  }
   'stop-recording': undefined
   /** A shortcut takes back what its key has begun, and nothing else. */
   'cancel-recording': { isShortcut: true } | undefined

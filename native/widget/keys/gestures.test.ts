@@ -22,7 +22,7 @@ const both: HotkeySettings = {
 beforeEach(() => void vi.useFakeTimers({ now: 1_000_000 }))
 afterEach(() => void vi.useRealTimers())
 
-function create(settings: HotkeySettings) {
+function create(settings: HotkeySettings, fnKeycode = CODES.StandIn!) {
   const seen: string[] = []
   const gestures = createGestures({
     now: Date.now,
@@ -30,7 +30,7 @@ function create(settings: HotkeySettings) {
       const timer = setTimeout(run, ms)
       return () => clearTimeout(timer)
     },
-    tokenOf: createTokenOf(127),
+    tokenOf: createTokenOf(fnKeycode),
     emit: (gesture) => seen.push(describeGesture(gesture)),
   })
   gestures.configure(settings)
@@ -71,6 +71,18 @@ test.each<[string, Partial<HotkeySettings>, string, string]>([
     'a text that is pasted just as Fn goes down leaves the hold alone',
     {},
     '+Fn 100 +LeftControl +c 10 -c -LeftControl 200 -Fn',
+    'armed start:Fn stop',
+  ],
+  [
+    'a shortcut with that very key, by which the application pastes, leaves the hold alone',
+    {},
+    '+StandIn 300 +LeftShift +StandIn 2 -StandIn -LeftShift 300 -StandIn',
+    'armed start:Fn stop',
+  ],
+  [
+    'also just as the key goes down',
+    {},
+    '+StandIn 100 +LeftShift +StandIn 2 -StandIn -LeftShift 200 -StandIn',
     'armed start:Fn stop',
   ],
   ['what is pressed with Fn is no hold', {}, '+Fn 100 +c 60 -c 200 -Fn', 'armed'],
@@ -155,6 +167,11 @@ test.each<[string, Partial<HotkeySettings>, string, string]>([
   ],
 ])('%s', (_, settings, script, expected) => {
   expect(create({ ...both, ...settings }).play(script)).toBe(expected)
+})
+
+test('a right Alt that stands for Fn is still part of shortcuts', () => {
+  const gestures = create(both, CODES.RightOption)
+  expect(gestures.play('+RightOption 300 +c -c -RightOption')).toBe('armed start:Fn cancel')
 })
 
 test('a key that was held before means nothing until it has been let go', () => {

@@ -30,8 +30,8 @@ export interface HotkeySettings {
 }
 
 export type Gesture =
-  | { kind: 'armed'; key: TapToken }
-  | { kind: 'start'; key: TapToken }
+  | { kind: 'armed'; isByModifier: boolean }
+  | { kind: 'start'; key: TapToken; isByModifier: boolean }
   | { kind: 'stop' }
   /** What began as a hold was a shortcut. */
   | { kind: 'cancel' }
@@ -58,6 +58,8 @@ export function createGestures({ now, after, tokenOf, emit }: Deps) {
   let settings: HotkeySettings | null = null
   let chord: string[] = []
   const down = new Map<number, number>()
+  /** Keys that a finger holds while the application presses them too, as part of a shortcut. */
+  const pressedAgain = new Set<number>()
   /** The one key that went down alone and may still become a tap or a hold. */
   let pending: Pending | null = null
   /** The key that somebody talks with. */
@@ -90,7 +92,7 @@ export function createGestures({ now, after, tokenOf, emit }: Deps) {
 
   /** Something else is pressed while somebody talks: with a modifier held, it was a shortcut all along. */
   function dropShortcut(): void {
-    if (!held || !isModifier(held.token) || now() - held.at > SHORTCUT_MS) return
+    if (!held || !isModifier(held.code) || now() - held.at > SHORTCUT_MS) return
     held = null
     emit({ kind: 'cancel' })
   }
@@ -105,7 +107,12 @@ export function createGestures({ now, after, tokenOf, emit }: Deps) {
 
   function press(code: number): void {
     forgetLostReleases()
-    if (!settings || down.has(code)) return
+    if (!settings) return
+    if (down.has(code)) {
+      // Terminals are pasted into by Shift+Insert, also while somebody talks with Insert.
+      if (down.size > 1) pressedAgain.add(code)
+      return
+    }
     const alone = down.size === 0
     down.set(code, now())
 
@@ -116,14 +123,14 @@ export function createGestures({ now, after, tokenOf, emit }: Deps) {
     }
     dropShortcut()
     if (held) return
-    if (!alone && pending && !isModifier(pending.token)) {
+    if (!alone && pending && !isModifier(pending.code)) {
       pending.cancelDoubt ??= after(TOUCH_MS, dropPending)
       return
     }
 
     dropPending()
     chordComplete = chord.length > 0 && holdsExactly(chord)
-    if (!alone || !token || (buttons.size > 0 && isModifier(token))) {
+    if (!alone || !token || (buttons.size > 0 && isModifier(code))) {
       lastTapAt = Number.NEGATIVE_INFINITY
       return
     }
@@ -132,25 +139,27 @@ export function createGestures({ now, after, tokenOf, emit }: Deps) {
     const key: Pending = { code, token, at: now() }
     pending = key
     if (!talks) return
+    const isByModifier = isModifier(code)
     key.cancelHold = after(HOLD_MS, () => {
       dropPending()
       held = key
-      emit({ kind: 'start', key: token })
+      emit({ kind: 'start', key: token, isByModifier })
     })
     // The time runs already while this opens the microphone.
-    emit({ kind: 'armed', key: token })
+    emit({ kind: 'armed', isByModifier })
   }
 
   /** The mouse does not change what Fn means, but with Ctrl or Alt it makes a shortcut. */
   function button(number: number, pressed: boolean): void {
     if (!pressed) return void buttons.delete(number)
     buttons.set(number, now())
-    if (pending && isModifier(pending.token)) dropPending()
+    if (pending && isModifier(pending.code)) dropPending()
     chordComplete = false
     dropShortcut()
   }
 
   function release(code: number): void {
+    if (pressedAgain.delete(code)) return
     down.delete(code)
     if (pending && pending.code !== code && down.size === 1) {
       pending.cancelDoubt?.()
