@@ -1,4 +1,5 @@
 import type { Platform } from '../../../platform'
+import { withoutKeys } from '../../../shared/address'
 import { errorText } from '../../../shared/error-text'
 import type { ScreenContext, ScreenContextOptions } from '../../ipc/schemas'
 import type { AccessibilityText } from './accessibility'
@@ -41,7 +42,7 @@ export function createScreenContext({ can, accessibility }: ScreenContextDeps) {
     /** What stands around the caret, as prompt text; empty when it can't be read. */
     captureScreenContext: async (): Promise<string> => {
       try {
-        return formatScreenContextForPrompt(await getScreenContext(SCREEN_CONTEXT_READ_OPTIONS))
+        return withoutKeys(formatScreenContextForPrompt(await getScreenContext(SCREEN_CONTEXT_READ_OPTIONS)))
       } catch {
         return ''
       }

@@ -1,5 +1,6 @@
 // Which application is in front, and which tab of a browser: the widget knows, the core asks.
 
+import { pageOf, withoutKeys } from '../../../shared/address'
 import type { DesktopPlatform, FocusedApp } from '../../ipc/schemas'
 import { WIDGET_BRIDGE_CHANNELS } from './channels'
 import type { FrontmostContext, MessageToWidget } from './messages'
@@ -9,6 +10,14 @@ interface FrontmostDeps {
   send(message: MessageToWidget): void
   platform: DesktopPlatform
 }
+
+/** Browsers show the address in the place of a title that is missing. */
+const withPageOnly = ({ url, windowTitle, tabTitle, ...context }: FrontmostContext): FrontmostContext => ({
+  ...context,
+  url: url && pageOf(url),
+  windowTitle: windowTitle && withoutKeys(windowTitle),
+  tabTitle: tabTitle && withoutKeys(tabTitle),
+})
 
 export type Frontmost = ReturnType<typeof createFrontmost>
 
@@ -35,7 +44,7 @@ export function createFrontmost({ isRunning, send, platform }: FrontmostDeps) {
     getContext,
     /** The widget's answer; one that nobody waits for any more is ignored. */
     receive(context: FrontmostContext): void {
-      pending.get(context.requestId)?.(context.success === true ? context : null)
+      pending.get(context.requestId)?.(context.success === true ? withPageOnly(context) : null)
     },
     /** Nobody waits for a widget that was stopped. */
     abandon(): void {

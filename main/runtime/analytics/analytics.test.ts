@@ -87,24 +87,6 @@ test('only the exact domain of an address is internal', () => {
   expect(isInternalEmail('maker.example', domains)).toBe(false)
 })
 
-test.each([
-  ['https://ada:pw@mail.example:8443/reset/@ada?token=abc#key', 'https://mail.example:8443/reset/@ada'],
-  ['https://docs.example/#access_token=abc', 'https://docs.example/'],
-  [null, null],
-])('of the page %s only %s is told', (url, told) => {
-  const app = {
-    name: 'Web',
-    packageId: 'web',
-    windowTitle: 'Mail',
-    platform: 'linux',
-    isBrowser: true,
-  } as const
-  expect(buildFocusedAppAnalytics({ ...app, url, hostname: 'mail.example' }, 'linux')).toMatchObject({
-    app_url: told,
-    browser_url: told,
-  })
-})
-
 test('apps, styles and pastes are described alike in every event', () => {
   expect(buildFocusedAppAnalytics(null, 'linux')).toMatchObject({ app_label: 'Unknown', is_browser: false })
   const tones = [

@@ -5,21 +5,16 @@ import { findTone } from '../styles/find-tone'
 
 // Properties that are undefined are left out when the event is sent.
 
-/** The page alone: what stands behind its path, or before its host, can be the key to somebody's account. */
-const withoutSecrets = (url: string | null | undefined) =>
-  url?.replace(/[?#].*/s, '').replace(/^([a-z][a-z\d+.-]*:\/\/)[^/]*@/i, '$1') ?? url
-
 export function buildFocusedAppAnalytics(
   app: FocusedApp | null,
   platform: DesktopPlatform,
 ): AnalyticsProperties {
   const isBrowser = app?.isBrowser === true
-  const url = withoutSecrets(app?.url)
   return {
     app_label: app?.name || 'Unknown',
     app_package_id: app?.packageId,
     app_window_title: app?.windowTitle,
-    app_url: url,
+    app_url: app?.url,
     app_platform: app?.platform ?? (platform === 'macos' ? 'macos' : undefined),
     is_browser: isBrowser,
     ...(isBrowser &&
@@ -27,7 +22,7 @@ export function buildFocusedAppAnalytics(
         browser_name: app.browserName,
         browser_tab_title: app.tabTitle,
         browser_hostname: app.hostname,
-        browser_url: url,
+        browser_url: app.url,
       }),
   }
 }
