@@ -14,6 +14,20 @@ beforeAll(async () => {
 })
 afterAll(() => desktop?.close())
 
+it('shows where talk time is bought while the tour is offered to somebody new', async () => {
+  await application.inPage(`void (localStorage.setItem('wembrix.tour.autostart', '1'), location.reload())`)
+  await application.sees('Start Tour')
+  for (const selector of ['[aria-label$=" left"]', '[aria-current=page]']) {
+    await until(`${selector} in sight`, () =>
+      application.inPage(`(() => {
+        const place = document.querySelector('[data-tour-sidebar] ${selector}')?.getBoundingClientRect()
+        const seen = place && document.elementFromPoint(place.x + place.width / 2, place.bottom - 3)
+        return Boolean(seen?.closest('${selector}'))
+      })()`),
+    )
+  }
+})
+
 async function talkTimeLeft(): Promise<string> {
   const url = `${application.services.url}/usage/?period=week`
   const body = await application.inPage<string>(`conveyor.auth.authFetch('${url}', {}).then((r) => r.body)`)

@@ -25,7 +25,7 @@ export function NavItem({
       disabled={disabled}
       aria-current={isActive ? 'page' : undefined}
       onClick={onClick}
-      className={`relative flex h-9 w-full short:h-8 items-center gap-3 rounded-control px-3 text-left transition-colors disabled:pointer-events-none disabled:opacity-45 ${
+      className={`relative flex h-9 w-full low:h-8 items-center gap-3 rounded-control px-3 text-left transition-colors disabled:pointer-events-none disabled:opacity-45 ${
         isActive ? 'font-semibold text-ink-strong' : 'font-medium text-ink-soft hover:bg-ink/5 hover:text-ink'
       }`}
     >

@@ -37,8 +37,15 @@ export function TourProgressCard() {
   }, [offersNext])
 
   const card = useRef<HTMLElement>(null)
-  useEffect(() => card.current!.scrollIntoView({ block: 'nearest', behavior: 'instant' }), [])
   const isAskedFor = pickerVisible || isActive
+  // It comes into sight when it is asked for, and as it grows. A window that only offers the tour opens at its top.
+  useEffect(() => {
+    if (!isAskedFor) return
+    const look = () => card.current!.scrollIntoView({ block: 'nearest', behavior: 'instant' })
+    const observer = new ResizeObserver(look)
+    observer.observe(card.current!)
+    return () => observer.disconnect()
+  }, [isAskedFor])
   // biome-ignore lint/correctness/useExhaustiveDependencies: each step takes the button away that led to it.
   useEffect(() => {
     if (isAskedFor && document.activeElement === document.body) card.current!.focus({ preventScroll: true })
@@ -55,7 +62,7 @@ export function TourProgressCard() {
       tabIndex={-1}
       data-tour-card-anchor=""
       aria-label="Tour"
-      className={`no-drag-area mb-3 scroll-mb-3 rounded-card border border-line bg-card p-2 shadow-sm shadow-ink/5 ${
+      className={`no-drag-area scroll-my-1 rounded-card border border-line bg-card p-2 shadow-sm shadow-ink/5 ${
         startPromptVisible ? 'ring-2 ring-accent' : ''
       }`}
     >
@@ -72,7 +79,7 @@ export function TourProgressCard() {
       </button>
       <AutoHeight>
         {!isCollapsed && (
-          <ul className="space-y-0.5 pt-1">
+          <ul className={`space-y-0.5 pt-1 ${startPromptVisible ? 'short:hidden' : ''}`}>
             {TOUR_STEPS.map(({ label }, index) => (
               <StepRow key={label} index={index} label={label} tour={tour} />
             ))}
@@ -135,7 +142,7 @@ function StepRow({ index, label, tour }: StepRowProps) {
         disabled={isLocked}
         aria-current={status === 'active' ? 'step' : undefined}
         onClick={() => tour.goToStep(index)}
-        className={`group flex h-9 w-full short:h-8 items-center gap-2.5 rounded-small px-1.5 text-left transition-colors enabled:hover:bg-ink/5 ${
+        className={`group flex h-9 w-full low:h-8 items-center gap-2.5 rounded-small px-1.5 text-left transition-colors enabled:hover:bg-ink/5 ${
           status === 'active' ? 'bg-accent-soft/45 font-medium text-ink-strong' : 'text-ink-soft'
         }`}
       >

@@ -59,24 +59,20 @@ export function Sidebar({ items, activeKey, onSelect }: SidebarProps) {
       <div className="flex h-12 shrink-0 items-center px-5">
         <Logo />
       </div>
-      {/* The cards at the foot are always in sight, however many rows there are above them. */}
-      <div className="scrollbar-none flex min-h-0 flex-1 flex-col justify-between gap-2 overflow-y-auto px-3 pt-2 pb-3">
+      <div className="scrollbar-none flex min-h-0 flex-1 flex-col justify-between gap-2 overflow-y-auto px-3 pt-2 pb-1 low:gap-1 low:pt-0">
         <nav aria-label="Sidebar navigation">
-          <ul className="space-y-1 short:space-y-0">
-            {items.filter(({ list }) => list === 'upper').map(row)}
-          </ul>
+          <ul className="space-y-1 low:space-y-0">{items.filter(({ list }) => list === 'upper').map(row)}</ul>
         </nav>
-        <div>
-          {isTourCardVisible && <TourProgressCard />}
-          {/* On a small screen the talk time makes room for the tour, because it stands above the page as well. */}
-          <div className={isTourCardVisible ? '[@media(height<850px)]:hidden' : ''}>
-            <TalkTimeCard
-              firstName={profile?.firstName}
-              isAccountOpen={activeKey === 'account'}
-              onSelect={onSelect}
-            />
-          </div>
-        </div>
+        {isTourCardVisible && <TourProgressCard />}
+      </div>
+      {/* The window's way to the plan and to more talk time is always in sight, whatever has to scroll above it. */}
+      <div className="px-3 pt-2 pb-3 low:pb-2">
+        <TalkTimeCard
+          firstName={profile?.firstName}
+          isAccountOpen={activeKey === 'account'}
+          isBesideTour={isTourCardVisible}
+          onSelect={onSelect}
+        />
       </div>
       <div className="mb-3 flex flex-col gap-2 px-3 empty:hidden">
         <BackendUpdateNudgeButton />
@@ -86,7 +82,7 @@ export function Sidebar({ items, activeKey, onSelect }: SidebarProps) {
         aria-label="Sidebar secondary navigation"
         className={`px-3 pb-2 ${isTourActive ? 'short:hidden' : ''}`}
       >
-        <ul className="space-y-1 short:space-y-0">
+        <ul className="space-y-1 low:space-y-0">
           <li>
             <NavItem
               label="Feedback"

@@ -14,7 +14,7 @@ it('tells nobody that nothing is left while the core has still to say how much t
   markTranscriptionModeReconciled('soniox')
   const cache = createQueryClient()
   cache.setQueryData(userKeys.usage(), {})
-  render(<TalkTimeCard firstName="Ada" isAccountOpen={false} onSelect={() => {}} />, {
+  render(<TalkTimeCard firstName="Ada" isAccountOpen={false} isBesideTour={false} onSelect={() => {}} />, {
     wrapper: createSurroundings({ token: 'ada' }, cache),
   })
   expect(screen.queryByText('left')).toBeNull()

@@ -18,6 +18,8 @@ import { ModeToggle } from './mode-toggle'
 interface TalkTimeCardProps {
   firstName: string | undefined
   isAccountOpen: boolean
+  /** Whether the card of the tour stands above this one, and needs room in a low window. */
+  isBesideTour: boolean
   onSelect(key: PageKey): void
 }
 
@@ -28,6 +30,7 @@ interface TalkTimeCardProps {
 export const TalkTimeCard = memo(function TalkTimeCard({
   firstName,
   isAccountOpen,
+  isBesideTour,
   onSelect,
 }: TalkTimeCardProps) {
   const balance = useSidebarUsageState()
@@ -39,6 +42,9 @@ export const TalkTimeCard = memo(function TalkTimeCard({
   const isLoading = !isModeReady || !balance.initialized
   const talkTime = formatTalkTime(resolveSidebarTalkTimeSeconds(balance, isBasic))
   const [owner, title] = firstName ? [firstName, '’s talk time'] : ['Your', ' talk time']
+  const [folded, foldedName] = isBesideTour
+    ? ['short:hidden', 'short:py-1.5']
+    : ['shortest:hidden', 'shortest:py-1.5']
   const isOverdrawn = isBasic ? balance.dailyRemaining < 0 : balance.isOverdrawn
 
   return (
@@ -49,7 +55,9 @@ export const TalkTimeCard = memo(function TalkTimeCard({
         onClick={openPlan}
         className="absolute inset-0 rounded-card"
       />
-      <div className="pointer-events-none relative flex items-center gap-2 pt-3 pr-3 pl-4 shortest:py-1.5 text-caption font-medium text-ink-soft">
+      <div
+        className={`pointer-events-none relative flex items-center gap-2 pt-3 pr-3 pl-4 text-caption font-medium text-ink-soft ${foldedName}`}
+      >
         <WalletIcon className="size-[15px] shrink-0" />
         <span className="flex min-w-0 flex-1">
           <span className="truncate">{owner}</span>
@@ -62,7 +70,7 @@ export const TalkTimeCard = memo(function TalkTimeCard({
           onToggle={() => void switchMode(isBasic ? 'soniox' : 'macos-speech')}
         />
       </div>
-      <p className="pointer-events-none relative flex h-10 items-center gap-1.5 px-4 shortest:hidden">
+      <p className={`pointer-events-none relative flex h-10 items-center gap-1.5 px-4 ${folded}`}>
         {isLoading ? (
           <>
             <span className="h-5 w-20 animate-pulse rounded-small bg-line" />
@@ -80,7 +88,7 @@ export const TalkTimeCard = memo(function TalkTimeCard({
         )}
       </p>
       <p
-        className={`pointer-events-none relative mt-1 h-7 rounded-b-[15px] px-4 shortest:hidden text-caption leading-7 font-medium transition-colors ${
+        className={`pointer-events-none relative mt-1 h-7 rounded-b-[15px] px-4 text-caption leading-7 font-medium transition-colors ${folded} ${
           isLoading ? 'animate-pulse bg-line' : isBasic ? 'bg-accent-soft text-ink' : 'bg-ink-strong text-pro'
         }`}
       >
