@@ -105,7 +105,7 @@ it('keeps nothing here of somebody who has deleted their account', async () => {
   await application.press('push button', 'Delete account')
   await application.press(
     'check box',
-    'I understand my remaining talk time will be permanently forfeited and are non-refundable.',
+    'I understand my remaining talk time will be forfeited for good and is non-refundable.',
   )
   await application.press('push button', 'Forfeit talk time and delete')
   await application.sees('Account scheduled for deletion')

@@ -21,6 +21,8 @@ export interface App {
   readonly arch: string
   /** The product version of the operating system ("12"), empty when it has none. */
   readonly systemVersion: string
+  /** What the system calls itself, its version included ("Debian GNU/Linux 12 (bookworm)"), where it does. */
+  readonly systemName?: string
 
   getName(): string
   setName(name: string): void

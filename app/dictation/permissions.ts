@@ -1,13 +1,11 @@
 import { useCallback, useEffect, useState } from 'react'
 import type { PermissionKind, PermissionStatus, PermissionsSnapshot } from '../../main/ipc/schemas'
+import { NO_SERVICE_TO_INSERT_WITH } from '../../shared/accessibility-service'
 
-/**
- * What to tell a user whom no setting can help: the desktop lacks the service by which the text of other programs is
- * reached.
- */
+/** What to tell a user whom no setting can help; nothing to all others. */
 export const findMissingService = (permissions: PermissionsSnapshot | null): string | undefined =>
   permissions?.platform === 'linux' && permissions.accessibility.status === 'denied'
-    ? "Your desktop's accessibility service doesn't run. Install at-spi2-core, then sign in to your desktop again. Until then your words wait on the clipboard: press Ctrl+V."
+    ? NO_SERVICE_TO_INSERT_WITH
     : undefined
 
 /** Called with what was done to get a permission, and how it stood afterwards. */

@@ -164,7 +164,8 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
       appDataPath,
       argv: argv.slice(2),
       arch: process.arch,
-      systemVersion: readSystemVersion(),
+      systemVersion: readSystemFact('VERSION_ID'),
+      systemName: readSystemFact('PRETTY_NAME'),
       getName: () => name,
       setName(next) {
         name = next
@@ -267,10 +268,11 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
   }
 }
 
-function readSystemVersion(): string {
+/** Reads what the distribution says of itself; empty when it doesn't say that. */
+function readSystemFact(name: 'VERSION_ID' | 'PRETTY_NAME'): string {
   try {
     const facts = readFileSync('/etc/os-release', 'utf8')
-    return /^VERSION_ID="?([^"\n]*)/m.exec(facts)?.[1] ?? ''
+    return new RegExp(`^${name}="?([^"\\n]*)`, 'm').exec(facts)?.[1] ?? ''
   } catch {
     return ''
   }

@@ -97,7 +97,7 @@ const Hero = ({ onSeeInAction }: { onSeeInAction(): void }) => (
       Speak. Wembrix cleans it up.
     </h1>
     <p className="mt-2 text-balance text-ink-soft">
-      Wembrix fixes grammar, removes filler words and gives you polish text.
+      Wembrix fixes grammar, removes filler words and gives you polished text.
     </p>
     <div className="mt-5 flex flex-wrap items-center gap-x-4 gap-y-3 whitespace-nowrap text-ink-soft">
       <Button onClick={onSeeInAction}>

@@ -104,7 +104,7 @@ export const DASHBOARD_TILES: DashboardTile[] = [
       warning: ['Tell Wembrix how to transform your text.', "Don't use it like a chatbot."],
       works: '"Make it more concise"',
       notAllowed: '"What\'s the weather today?"',
-      footnote: "Usage counts against your plan's word quota.",
+      footnote: 'Usage counts against your talk time.',
     },
     footnote: 'See commands',
   },

@@ -33,7 +33,7 @@ export function OverviewCard({ summary, days, fixes }: OverviewCardProps) {
           icon={Clock3}
           label="Durur time"
           value={formatSeconds(summary.totalVoiceTime)}
-          sublabel={`${summary.days.length} active days · ${reach}`}
+          sublabel={`${counted(summary.days.length, 'active day')} · ${reach}`}
         />
         <StatCell
           divided

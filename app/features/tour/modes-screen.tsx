@@ -51,7 +51,7 @@ export function TourExploreModesScreen({ accountPage }: { accountPage: ReactNode
         <div className="no-drag-area fixed bottom-6 left-1/2 z-40 max-w-md -translate-x-1/2 animate-appear rounded-card bg-ink-strong p-4 text-center text-white shadow-xl">
           <p>
             <b>Two modes, one wallet.</b> Basic is free at 1× usage for daily use. Switch to Pro for the best
-            accuracy at {PRO_CREDIT_MULTIPLIER}× usage you only pay for the time you dictate.
+            accuracy at {PRO_CREDIT_MULTIPLIER}× usage. You only pay for the time you dictate.
           </p>
           <button
             type="button"

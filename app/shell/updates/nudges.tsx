@@ -63,7 +63,7 @@ export function BackendUpdateNudgeButton() {
   }
   return (
     <Tooltip
-      text={`You're on v${currentVersion}. Install v${minimumDesktopVersion} or newer this opens your browser.`}
+      text={`You're on v${currentVersion}. Install v${minimumDesktopVersion} or newer. This opens your browser.`}
       side="top"
     >
       <button

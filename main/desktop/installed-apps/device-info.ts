@@ -11,7 +11,7 @@ export function getDeviceInfo({ name, app }: Pick<Platform, 'name' | 'app'>): De
   return {
     platform: name,
     arch: app.arch,
-    osName: formatOsName(name, app.systemVersion),
+    osName: app.systemName || formatOsName(name, app.systemVersion),
     osVersion: release(),
     cpuModel: cpus()[0]?.model.trim() || null,
     memoryGb: Math.round(totalmem() / 1024 ** 3) || null,

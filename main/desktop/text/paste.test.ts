@@ -80,7 +80,7 @@ it('refuses an empty text before it touches anything', async () => {
 })
 
 it.each([
-  ['NO_ACCESSIBILITY', expect.stringMatching(/^Accessibility permission required\..*then press Ctrl\+V\.$/)],
+  ['NO_ACCESSIBILITY', expect.stringMatching(/^Your desktop's accessibility service.*: press Ctrl\+V\.$/)],
   ['NO_FOCUSED_FIELD', FOCUS_TEXT],
   ['FAILED', undefined],
 ] as const)('leaves the text on the clipboard after %s', async (error, message) => {

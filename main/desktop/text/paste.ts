@@ -2,6 +2,7 @@
 // get it from there.
 
 import type { AppWindow, Platform } from '../../../platform'
+import { NO_SERVICE_TO_INSERT_WITH } from '../../../shared/accessibility-service'
 import { spacesAround } from '../../../shared/text/spacing'
 import type { SystemPasteInput, SystemPasteReplaceInput, SystemPasteResult } from '../../ipc/schemas'
 import type { RunTool } from '../tools'
@@ -42,7 +43,10 @@ export function createPaste(deps: PasteDeps) {
   const { platform, accessibility, lastPaste, corrections } = deps
   const { clipboard } = platform
   const pasteKey = platform.name === 'darwin' ? '⌘V' : 'Ctrl+V'
-  const accessibilityText = `Accessibility permission required. Enable System Settings → Privacy & Security → Accessibility for Wembrix, then press ${pasteKey}.`
+  const accessibilityText =
+    platform.name === 'linux'
+      ? NO_SERVICE_TO_INSERT_WITH
+      : `Accessibility permission required. Enable System Settings → Privacy & Security → Accessibility for Wembrix, then press ${pasteKey}.`
   const focusText = `Click a text field first, then press ${pasteKey} to paste.`
 
   /** The text of the failure, or null. */

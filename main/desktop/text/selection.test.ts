@@ -112,7 +112,7 @@ it('takes no folder for a selection where one is copied instead', async () => {
 
 it('tells the windows when the permission is missing', async () => {
   platform.state.accessibility = false
-  expect((await copy()).error).toMatch(/^Accessibility permission required/)
+  expect((await copy()).error).toMatch(/^Your desktop's accessibility service doesn't run/)
   expect(refreshPermissions).toHaveBeenCalled()
 })
 

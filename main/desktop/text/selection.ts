@@ -2,6 +2,7 @@
 // and the clipboard gets back what it held.
 
 import type { Platform } from '../../../platform'
+import { NO_ACCESSIBILITY_SERVICE } from '../../../shared/accessibility-service'
 import { createQueue } from '../../../shared/queue'
 import type { SelectionCaptureResult } from '../../ipc/schemas'
 import type { RunTool } from '../tools'
@@ -16,7 +17,7 @@ const WINDOWS_COPY_MS = 150
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
-const ACCESSIBILITY_TEXT =
+const PERMISSION_MISSING =
   'Accessibility permission required. Enable System Settings → Privacy & Security → Accessibility for Wembrix.'
 const NOTHING_SELECTED: SelectionCaptureResult = { success: false, error: 'No text selected' }
 
@@ -45,7 +46,10 @@ export function createSelection({ platform, accessibility, ...deps }: SelectionD
 
   function missingPermission(): SelectionCaptureResult {
     deps.refreshPermissions()
-    return { success: false, error: ACCESSIBILITY_TEXT }
+    return {
+      success: false,
+      error: platform.name === 'linux' ? NO_ACCESSIBILITY_SERVICE : PERMISSION_MISSING,
+    }
   }
 
   const found = (text: string, packageId?: string, appName?: string): SelectionCaptureResult => ({

@@ -79,7 +79,7 @@ describe('a take', () => {
       { backend: timeOut },
       {
         pasted: ['hello well'],
-        told: "Please try again. Couldn't apply the style.",
+        told: "Couldn't apply the style, so your words went in as you said them.",
         rows: ['hello well'],
         recordings: 1,
       },
@@ -89,7 +89,7 @@ describe('a take', () => {
       { backend: { body: 'stalls' } },
       {
         pasted: ['hello well'],
-        told: "Please try again. Couldn't apply the style.",
+        told: "Couldn't apply the style, so your words went in as you said them.",
         rows: ['hello well'],
         recordings: 1,
       },
@@ -199,7 +199,7 @@ describe('a take', () => {
     [
       'leaves the selected text alone when the command was not carried out',
       { selected, words: 'make this shorter', backend: timeOut },
-      { told: 'Please try again.', recordings: 1 },
+      { told: 'That took too long. Please try again.', recordings: 1 },
     ],
   ])('%s', async (_, script, outcome) => {
     const take = createRehearsal(script)
@@ -386,7 +386,7 @@ describe('a start', () => {
     [
       'needs the network in Pro',
       { online: false },
-      "You're offline | Reconnect and try again, or switch to Basic to keep dictating.",
+      "You're offline | Reconnect and try again. In Basic, your words go to History until then.",
     ],
     [
       'needs the microphone',
@@ -475,7 +475,7 @@ describe('takes that follow one another at once', () => {
     await take.dictate(200)
     take.command('prepare-recording')
     await take.wait(200)
-    take.command('start-recording')
+    take.command('start-recording', { isByModifier: true })
     await take.wait(5000)
     expect(take.pasted).toEqual([])
     take.release()
@@ -502,7 +502,7 @@ describe('takes that follow one another at once', () => {
     expect(take.pasted).toEqual([])
     await take.wait(3000)
     expect(take.pasted).toEqual(['Take 0.', 'Take 1.'])
-    expect(take.told()).toBe('Please try again.')
+    expect(take.told()).toBe('That took too long. Please try again.')
   })
 
   it('leave no word about a key that was slipped off', async () => {
@@ -542,7 +542,7 @@ describe('a take that nobody finishes', () => {
     await take.dictate(44_999)
     expect(take.shown().isProcessing).toBe(true)
     await take.wait(1)
-    expect(take.told()).toBe('Please try again.')
+    expect(take.told()).toBe('That took too long. Please try again.')
     expect(take.shown()).toMatchObject({ phase: 'idle', isProcessing: false })
     expect([...take.recordings.values()]).toMatchObject([
       { transcriptSnapshot: 'hello well', sttSource: 'local' },

@@ -2,9 +2,9 @@
 
 export const NOT_ENOUGH_WORDS_TOAST = 'That was too short to shape. Try saying a little more.'
 export const NOTHING_HEARD_TOAST = 'No speech detected. Check your microphone.'
-export const TRANSCRIPTION_TIMEOUT_TOAST = 'Please try again.'
-/** The words went in as they were said. */
-export const ORIGINAL_TRANSCRIPT_INSERTED_TOAST = "Please try again. Couldn't apply the style."
+export const TRANSCRIPTION_TIMEOUT_TOAST = 'That took too long. Please try again.'
+export const ORIGINAL_TRANSCRIPT_INSERTED_TOAST =
+  "Couldn't apply the style, so your words went in as you said them."
 export const STYLE_FAILED_FOOTER = "Couldn't apply the style. Please try again."
 export const STYLE_REFUSED_FOOTER = "Couldn't apply the style. You're out of talk time."
 export const TAKE_NOT_SAVED_TOAST = "Wembrix couldn't finish that take. Please try again."
@@ -23,7 +23,7 @@ export const WEEKLY_LIMIT_REACHED_TOAST = "You've used your free credits for thi
 
 export const INTERNET_CONNECTION_REQUIRED_TOAST = "You're offline"
 export const INTERNET_CONNECTION_REQUIRED_FOOTER =
-  'Reconnect and try again, or switch to Basic to keep dictating.'
+  'Reconnect and try again. In Basic, your words go to History until then.'
 export const OFFLINE_RECOVERY_TOAST = 'Saved to History'
 export const OFFLINE_RECOVERY_FOOTER =
   "Wembrix couldn't reach the internet. Your recording is saved on this computer."

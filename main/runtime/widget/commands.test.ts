@@ -29,7 +29,7 @@ describe('a style chosen in the widget', () => {
     [
       'leaves the text alone when the backend stays silent',
       { selected, backend: { afterMs: 31_000 } },
-      { pasted: [], told: 'Please try again.', rows: 0 },
+      { pasted: [], told: 'That took too long. Please try again.', rows: 0 },
     ],
     ['leaves the text alone offline', { selected, online: false }, { pasted: [], told: FAILED, rows: 0 }],
     [

@@ -33,7 +33,7 @@ export function LanguageStep({ value, onChange }: LanguageStepProps) {
     <>
       <StepBadge number={3} label="Set up" />
       <StepHeading description="Speak in any language. Wembrix writes it as clear text.">
-        Speak freely in 60+ languages
+        Speak freely in 70+ languages
       </StepHeading>
       <div className="flex max-w-[640px] flex-col gap-5">
         <Row label="Input language">

@@ -23,7 +23,8 @@ export function PermissionsStep({ permissions, isLoading, busyKind, request }: P
       kind: 'accessibility',
       icon: TextCursorInput,
       title: 'Accessibility permission',
-      description: "Lets Wembrix place text where you're writing.",
+      description:
+        "Lets Wembrix place text where you're writing, and read what stands around it to get names and style right.",
       opensSystemSettings: true,
       help: findMissingService(permissions),
     },

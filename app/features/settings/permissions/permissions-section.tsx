@@ -11,7 +11,7 @@ const TEXTS: Record<PermissionKind, { title: string; hint: string }> = {
   microphone: { title: 'Microphone access', hint: "Used while you're dictating." },
   accessibility: {
     title: 'Accessibility permission',
-    hint: "Lets Wembrix place text where you're writing.",
+    hint: "Lets Wembrix place text where you're writing, and read what stands around it to get names and style right.",
   },
   speech: { title: 'Speech recognition', hint: `Used by Basic to transcribe on your ${THIS_COMPUTER}.` },
 }

@@ -115,7 +115,7 @@ function Deletion({ requestDeletion, onClose }: DeletionProps) {
         <Frame
           {...frame}
           title="You still have paid talk time"
-          description={`${describeBalance(phase.creditBalance)} Deleting your account permanently forfeits them - they are non-refundable and will not carry over to a new account.`}
+          description={`${describeBalance(phase.creditBalance)} Deleting your account forfeits it for good: it is non-refundable and will not carry over to a new account.`}
           buttons={
             <>
               {back('Keep my account')}
@@ -125,7 +125,7 @@ function Deletion({ requestDeletion, onClose }: DeletionProps) {
         >
           <label htmlFor="forfeit" className="mt-4 flex items-start gap-2.5">
             <Checkbox id="forfeit" checked={agrees} onChange={setAgrees} disabled={isDeleting} />I understand
-            my remaining talk time will be permanently forfeited and are non-refundable.
+            my remaining talk time will be forfeited for good and is non-refundable.
           </label>
         </Frame>
       )

@@ -86,15 +86,15 @@ describe('signing out', () => {
   it.each([
     [
       { atRisk: 1, total: 1 },
-      'History sync is off, so none of your 1 transcription is saved to your account - signing out deletes it for good. Turn on save history to keep it.',
+      'History sync is off, so your only transcription is not saved to your account - signing out deletes it for good. Save your history to keep it.',
     ],
     [
       { atRisk: 3, total: 10 },
-      'History sync is off, so 3 of your 10 transcriptions here are not saved to your account yet - signing out deletes them for good. The other 7 are in your account and come back when you sign in again. Turn on save history to keep the ones you want.',
+      'History sync is off, so 3 of your 10 transcriptions here are not saved to your account yet - signing out deletes them for good. The other 7 are in your account and come back when you sign in again. Save your history to keep the ones you want.',
     ],
     [
-      { atRisk: 1, total: 10 },
-      'History sync is off, so 1 of your 10 transcriptions here is not saved to your account yet - signing out deletes it for good. The other 9 are in your account and come back when you sign in again. Turn on save history to keep it.',
+      { atRisk: 1, total: 2 },
+      'History sync is off, so 1 of your 2 transcriptions here is not saved to your account yet - signing out deletes it for good. The other one is in your account and comes back when you sign in again. Save your history to keep it.',
     ],
     [
       { atRisk: 0, total: 3, recordings: 1 },

@@ -40,15 +40,20 @@ export function describeLoss(loss: Loss | null, isSyncOff: boolean): string {
 function describeTakes({ atRisk, total }: Loss, isSyncOff: boolean): string[] {
   const saved = Math.max(0, total - atRisk)
   const isOne = atRisk === 1
+  const none = isOne
+    ? 'your only transcription is not saved to your account'
+    : `none of your ${total} transcriptions are saved to your account`
   const unsaved =
     saved > 0
       ? `${atRisk} of your ${total} transcriptions here ${isOne ? 'is' : 'are'} not saved to your account yet`
-      : `none of your ${total} ${isOne ? 'transcription' : 'transcriptions'} ${total === 1 ? 'is' : 'are'} saved to your account`
+      : none
+  const others =
+    saved === 1 ? 'other one is in your account and comes' : `other ${saved} are in your account and come`
   const why = isSyncOff ? `History sync is off, so ${unsaved}` : unsaved[0]!.toUpperCase() + unsaved.slice(1)
   return [
     `${why} - signing out deletes ${isOne ? 'it' : 'them'} for good.`,
-    ...(saved > 0 ? [`The other ${saved} are in your account and come back when you sign in again.`] : []),
-    ...(isSyncOff ? [`Turn on save history to keep ${isOne ? 'it' : 'the ones you want'}.`] : []),
+    ...(saved > 0 ? [`The ${others} back when you sign in again.`] : []),
+    ...(isSyncOff ? [`Save your history to keep ${isOne ? 'it' : 'the ones you want'}.`] : []),
   ]
 }
 

@@ -18,7 +18,7 @@ export const personaExtensions = [
     },
   }),
   Placeholder.configure({
-    placeholder: "Describe how you write  tone, quirks, do's and don'ts. Wembrix will match your voice.",
+    placeholder: "Describe how you write: tone, quirks, dos and don'ts. Wembrix will match your voice.",
   }),
   Markdown.configure({
     html: false,

@@ -25,7 +25,7 @@ export function buildPersonaTemplate(source: PersonaSource): string {
     ...links.map((url) => `- [${PLATFORM_META[inferPlatform(url)].label}](${url})`),
     '',
     '## How I communicate',
-    "_Describe your tone, quirks, do's and don'ts here._",
+    "_Describe your tone, quirks, dos and don'ts here._",
   ].join('\n')
 }
 

@@ -26,7 +26,7 @@ it('suggests a persona from what is known', () => {
     '- [GitHub](https://github.com/ada)',
     '',
     '## How I communicate',
-    "_Describe your tone, quirks, do's and don'ts here._",
+    "_Describe your tone, quirks, dos and don'ts here._",
   ])
 })
 
