@@ -1,5 +1,9 @@
 import { useEffect, useState } from 'react'
-import { getPushToTalkHotkeyShortLabel, type UserHotkeys } from '../../shared/hotkeys/vocabulary'
+import {
+  DEFAULT_HOTKEYS,
+  getPushToTalkHotkeyShortLabel,
+  type UserHotkeys,
+} from '../../shared/hotkeys/vocabulary'
 
 /** What other keyboards call the keys that are written as on an Apple keyboard. */
 const KEY_NAMES: Record<string, string> = { '⇧': 'Shift', '⌃': 'Ctrl', '⌥': 'Alt', '⌘': 'Super' }
@@ -20,15 +24,18 @@ export function printedKey(label: string): string {
     .replace(/[⇧⌃⌥⌘]/g, (glyph) => KEY_NAMES[glyph]!)
 }
 
-/** The push-to-talk key as the user knows it, and whether that is known yet. */
+/** The user's keys, the label of the one that is held, and whether they are known yet. */
 export function useRecordingShortcut() {
-  const [label, setLabel] = useState('Fn')
+  const [hotkeys, setHotkeys] = useState(DEFAULT_HOTKEYS)
   const [isResolved, setResolved] = useState(false)
 
   useEffect(() => {
-    const apply = (hotkeys: Partial<UserHotkeys> | null | undefined) => {
-      const key = hotkeys?.pushToTalkHotKey
-      if (key) setLabel(getPushToTalkHotkeyShortLabel(key))
+    const apply = (stored: Partial<UserHotkeys> | null | undefined) => {
+      if (!stored) return
+      setHotkeys((known) => ({
+        primaryHotKey: stored.primaryHotKey || known.primaryHotKey,
+        pushToTalkHotKey: stored.pushToTalkHotKey || known.pushToTalkHotKey,
+      }))
     }
     window.conveyor.app
       .getHotkeys()
@@ -39,5 +46,5 @@ export function useRecordingShortcut() {
     window.addEventListener('wembrix:hotkeys-updated', onUpdated)
     return () => window.removeEventListener('wembrix:hotkeys-updated', onUpdated)
   }, [])
-  return { label, isResolved }
+  return { hotkeys, label: getPushToTalkHotkeyShortLabel(hotkeys.pushToTalkHotKey), isResolved }
 }

@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { DEFAULT_HOTKEYS, type UserHotkeys } from '../../../shared/hotkeys/vocabulary'
 import { useAccountInfo } from '../../api/account/hooks'
 import { toUserMessage } from '../../api/errors'
 import { AuthFlowHeader } from '../../components/auth-flow-header'
@@ -7,7 +6,8 @@ import { MovingPicture } from '../../components/moving-picture'
 import { resource } from '../../components/resource'
 import { StepTransition } from '../../components/step-transition'
 import { showErrorToast } from '../../components/ui/toasts'
-import { readStoredHotkeys } from '../../dictation/shortcuts/stored'
+import { holdKeyOf } from '../../dictation/shortcuts/recording-hint'
+import { useHotkeyPair } from '../../dictation/shortcuts/use-hotkey-pair'
 import { isValidAge } from '../../profile/age'
 import { useOnboardingAnalytics } from './analytics'
 import { useCompletion } from './completion'
@@ -43,13 +43,13 @@ export function OnboardingScreen({ onComplete }: { onComplete(): void }) {
 
   const userId = useAccountInfo().data?.user.id
   const analytics = useOnboardingAnalytics(step)
-  const hotkeys = useStoredHotkeys()
+  const hotkeys = useHotkeyPair('onboarding')
   const profile = useProfileForm()
   const permissions = usePermissionRequests(step === 'permissions')
   const [language, setLanguage] = useOutputLanguage()
-  const shortcuts = useShortcutTest(step === 'shortcuts' ? phase : null, hotkeys)
+  const shortcuts = useShortcutTest(step === 'shortcuts' ? phase : null, hotkeys.pair)
   const takes = useDemoTakes(step === 'learn' ? phase : null, userId ?? null)
-  useWidgetLink(step, hotkeys, takes)
+  useWidgetLink(step, hotkeys.pair, takes)
   useProFromTheStart(userId)
   const complete = useCompletion(analytics.trackCompleted)
 
@@ -63,8 +63,7 @@ export function OnboardingScreen({ onComplete }: { onComplete(): void }) {
     return () => clearTimeout(timer)
   }, [isOver, isBusy])
   if (isOver) {
-    const { primaryHotKey } = hotkeys
-    return <ReadyStep {...{ pictureUrl, primaryHotKey, isBusy }} onFinish={finish} />
+    return <ReadyStep {...{ pictureUrl, isBusy }} holdKey={holdKeyOf(hotkeys.pair)} onFinish={finish} />
   }
 
   function goOn(): void {
@@ -107,7 +106,7 @@ export function OnboardingScreen({ onComplete }: { onComplete(): void }) {
             <>
               <StepBadge number={4} label="Learn" />
               <StepTransition step={phase} {...motion} className={STACK}>
-                <LearnStep phase={phase} hotkeys={hotkeys} {...takes} />
+                <LearnStep phase={phase} hotkeys={hotkeys.pair} {...takes} />
               </StepTransition>
             </>
           )}
@@ -149,13 +148,4 @@ function useOneAtATime() {
     }
   }
   return { isBusy, run }
-}
-
-/** The user's shortcuts as they were when the screen was opened. They can be changed only in the settings. */
-function useStoredHotkeys(): UserHotkeys {
-  const [hotkeys, setHotkeys] = useState<UserHotkeys>(DEFAULT_HOTKEYS)
-  useEffect(() => {
-    void readStoredHotkeys().then((stored) => stored && setHotkeys(stored))
-  }, [])
-  return hotkeys
 }

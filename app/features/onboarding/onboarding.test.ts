@@ -3,7 +3,7 @@ import { createOnboardingAnalytics } from './analytics'
 import { permissionState } from './permissions/requests'
 import { crumbsAt, PLACES, progressPercent, STEPS } from './places'
 import { toAccountFields } from './profile/profile-form'
-import { describeHotkey, parseHotkeyToKeyIds } from './shortcuts/keyboard'
+import { parseHotkeyToKeyIds, rowsAround } from './shortcuts/keyboard'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -72,12 +72,14 @@ it('asks for no permission that the desktop does not know', () => {
 })
 
 it.each([
-  ['Double+Fn', ['fn'], 'fn'],
-  ['DoubleControl', ['ctrl'], 'Ctrl'],
-  ['Command+Shift+Z', ['shift', 'z', 'command'], 'shift + Z + command'],
-  ['Double+RightCommand', [], 'right ⌘ ×2'],
-])('marks for %s the keys %j and calls it "%s"', (hotkey, ids, name) => {
-  vi.stubGlobal('navigator', { platform: 'MacIntel' })
-  expect([...parseHotkeyToKeyIds(hotkey)]).toEqual(expect.arrayContaining(ids))
-  expect(describeHotkey(hotkey)).toBe(name)
+  ['Double+Fn', ['fn']],
+  ['DoubleControl', ['ctrl']],
+  ['Command+Shift+Z', ['shift', 'z', 'command']],
+  ['LeftOption', ['option']],
+  ['Double+RightCommand', ['command']],
+  ['F13', []],
+])('draws for %s a part of the keyboard that has its keys, and marks %j', (hotkey, ids) => {
+  const drawn = rowsAround(hotkey).flat()
+  const marked = parseHotkeyToKeyIds(hotkey)
+  expect(drawn.map(({ id }) => id).filter((id) => marked.has(id))).toEqual(ids)
 })

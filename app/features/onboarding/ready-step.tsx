@@ -3,16 +3,16 @@ import { fireConfetti } from '../../components/confetti'
 import { MovingPicture } from '../../components/moving-picture'
 import { Button } from '../../components/ui/button'
 import { RESTING } from './frame/footer'
-import { printedHotkey } from './shortcuts/keyboard'
 
 interface ReadyStepProps {
   pictureUrl: string
-  primaryHotKey: string
+  /** The key that is held while speaking. */
+  holdKey: string
   isBusy: boolean
   onFinish(): void
 }
 
-export function ReadyStep({ pictureUrl, primaryHotKey, isBusy, onFinish }: ReadyStepProps) {
+export function ReadyStep({ pictureUrl, holdKey, isBusy, onFinish }: ReadyStepProps) {
   const button = useRef<HTMLButtonElement>(null)
   useEffect(() => {
     button.current!.focus()
@@ -27,8 +27,8 @@ export function ReadyStep({ pictureUrl, primaryHotKey, isBusy, onFinish }: Ready
         to talk.
       </h1>
       <p className="max-w-[460px] text-lead text-balance text-ink-soft">
-        Press <strong className="text-ink-strong">{printedHotkey(primaryHotKey)}</strong> anywhere you can
-        type. Speak naturally Wembrix will shape the text for where you're writing.
+        Hold <strong className="text-ink-strong">{holdKey}</strong> anywhere you can type, and speak
+        naturally. Wembrix shapes the text for where you're writing.
       </p>
       <Button
         ref={button}

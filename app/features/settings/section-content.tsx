@@ -14,9 +14,7 @@ const sections: Record<Exclude<SettingsSectionId, SupportFormId>, ComponentType>
   permissions: deferred(async () => (await import('./permissions/permissions-section')).PermissionsSection),
   audio: deferred(async () => (await import('./audio-input-section')).AudioInputSection),
   'language-tone': deferred(async () => (await import('./language-and-tone-section')).LanguageAndToneSection),
-  shortcuts: deferred(
-    async () => (await import('./shortcuts/keyboard-shortcuts-section')).KeyboardShortcutsSection,
-  ),
+  shortcuts: deferred(async () => (await import('./keyboard-shortcuts-section')).KeyboardShortcutsSection),
   widget: deferred(async () => (await import('./widget/widget-section')).WidgetSection),
   startup: deferred(async () => (await import('./startup-section')).StartupSection),
   history: deferred(async () => (await import('./history-sync-section')).HistorySyncSection),

@@ -1,7 +1,9 @@
 import { Check } from 'lucide-react'
 import { type ReactNode, useCallback, useEffect, useState } from 'react'
+import type { UserHotkeys } from '../../../shared/hotkeys/vocabulary'
 import { Spinner } from '../../components/ui/spinner'
-import { printedKey, useRecordingShortcut } from '../../dictation/recording-shortcut'
+import { useRecordingShortcut } from '../../dictation/recording-shortcut'
+import { BothGestures, handsFreeOf } from '../../dictation/shortcuts/recording-hint'
 import { setTourRecordingState } from '../../dictation/tour-recording'
 import { useIsWindowInFront } from '../../dictation/window-focus'
 import { TOUR_STEP_INDEX } from '../../tour/steps'
@@ -23,10 +25,10 @@ const DICTATION_ADDITIONAL_INSTRUCTIONS =
 export function TourWidgetCard() {
   const [versions, setVersions] = useState<readonly OutputVersion[]>([])
   const register = useCallback((text: string) => setVersions((known) => withSeen(known, text)), [])
-  const { isRecording, isProcessing, output } = useWidgetTakes((text) =>
+  const { isRecording, isHeld, isProcessing, output } = useWidgetTakes((text) =>
     setVersions((known) => withReported(known, text)),
   )
-  const { label, isResolved } = useRecordingShortcut()
+  const { hotkeys, label, isResolved } = useRecordingShortcut()
   const isInFront = useIsWindowInFront()
   const done = versions.length
   const latest = versions.at(-1)?.text ?? ''
@@ -95,9 +97,10 @@ export function TourWidgetCard() {
         ) : (
           <Progress
             isRecording={isRecording}
+            isHeld={isHeld}
             isProcessing={isProcessing}
             commandFor={isForCommand ? latest : null}
-            shortcut={printedKey(label)}
+            hotkeys={hotkeys}
           />
         )}
       </div>
@@ -126,13 +129,15 @@ const Badge = ({ number, isDone }: { number: number; isDone: boolean }) => (
 
 interface ProgressProps {
   isRecording: boolean
+  /** Whether the take ends when the key is let go of. */
+  isHeld: boolean
   isProcessing: boolean
   /** The text that a spoken command is for. */
   commandFor: string | null
-  shortcut: string
+  hotkeys: UserHotkeys
 }
 
-function Progress({ isRecording, isProcessing, commandFor, shortcut }: ProgressProps) {
+function Progress({ isRecording, isHeld, isProcessing, commandFor, hotkeys }: ProgressProps) {
   const example = `“${EXAMPLE_SENTENCE}”`
   if (commandFor !== null && (isRecording || isProcessing)) {
     return (
@@ -150,7 +155,9 @@ function Progress({ isRecording, isProcessing, commandFor, shortcut }: ProgressP
   if (isRecording) {
     return (
       <>
-        <Status isRecording>{`Listening (Double-Tap ${shortcut} to stop)...`}</Status>
+        <Status isRecording>
+          {isHeld ? 'Listening… Let go of the key to stop.' : `Listening (${howToStop(hotkeys)} to stop)...`}
+        </Status>
         <p className="mt-2 text-ink-soft italic">{example}</p>
       </>
     )
@@ -166,11 +173,16 @@ function Progress({ isRecording, isProcessing, commandFor, shortcut }: ProgressP
   return (
     <>
       <p className="text-ink-soft">
-        Hold or double-tap <b className="text-ink-strong">{shortcut}</b> and say:
+        <BothGestures hotkeys={hotkeys} /> and say:
       </p>
       <p className="mt-2 text-lead text-ink-strong">{example}</p>
     </>
   )
+}
+
+function howToStop(hotkeys: UserHotkeys): string {
+  const { gesture, key } = handsFreeOf(hotkeys)
+  return `${{ tap: 'Tap', 'double-tap': 'Double-Tap', hold: 'Hold' }[gesture]} ${key}`
 }
 
 const Status = ({ isRecording = false, children }: { isRecording?: boolean; children: ReactNode }) => (

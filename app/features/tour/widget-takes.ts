@@ -32,6 +32,7 @@ const currentOutput = (live: Output | null, stored: Output | null): string =>
  */
 export function useWidgetTakes(onReport: (text: string) => void) {
   const [phase, setPhase] = useState<'idle' | 'recording' | 'processing'>('idle')
+  const [isHeld, setHeld] = useState(false)
   const current = useRef(phase)
   const [startedAt, setStartedAt] = useState(0)
   const [live, setLive] = useState<Output | null>(null)
@@ -53,10 +54,11 @@ export function useWidgetTakes(onReport: (text: string) => void) {
     if (output && current.current === 'processing') enter('idle')
   }, [output, enter])
 
-  function begin(): void {
+  function begin(byHeldKey: boolean): void {
     if (isWidgetTakeProcessing()) return
     // In another program people dictate for real: what comes of that is none of the tour's business.
     if (!document.hasFocus()) return setStartedAt(0)
+    setHeld(byHeldKey)
     setLive(null)
     setStartedAt(Date.now())
     enter('recording')
@@ -66,8 +68,9 @@ export function useWidgetTakes(onReport: (text: string) => void) {
     if (action === 'cancel-recording') enter('idle')
     else if (action === 'stop-recording' || action === 'toggle-recording') {
       if (isRecording) enter('processing')
-      else if (action === 'toggle-recording') begin()
-    } else if (nativeTrigger === 'fn_key' || action === 'start-recording') begin()
+      else if (action === 'toggle-recording') begin(false)
+    } else if (nativeTrigger === 'fn_key' || action === 'start-recording')
+      begin(nativeTrigger !== 'command_bubble')
   })
 
   useEffect(() => {
@@ -82,5 +85,5 @@ export function useWidgetTakes(onReport: (text: string) => void) {
     return () => window.removeEventListener(TOUR_RECORDING_OUTPUT_EVENT, onOutput)
   }, [enter])
 
-  return { isRecording: phase === 'recording', isProcessing: phase === 'processing', output }
+  return { isRecording: phase === 'recording', isHeld, isProcessing: phase === 'processing', output }
 }

@@ -1,11 +1,10 @@
 import type { ReactNode } from 'react'
 import type { UserHotkeys } from '../../../../shared/hotkeys/vocabulary'
 import { KeyCap } from '../../../components/ui/key-cap'
-import { printedKey } from '../../../dictation/recording-shortcut'
+import { BothGestures, handsFreeOf, holdKeyOf } from '../../../dictation/shortcuts/recording-hint'
 import { useInSight } from '../frame/in-sight'
 import { StepHeading } from '../frame/step-heading'
 import type { LearnPhase } from '../places'
-import { displayHotkey } from '../shortcuts/keyboard'
 import { AppWindow, WindowRow } from './app-window'
 import { DotsLoader } from './dots-loader'
 import { ChatLogo, MailLogo, NotesLogo, SelectionTriggerPicture } from './logos'
@@ -33,11 +32,11 @@ interface LearnStepProps {
 export function LearnStep(props: LearnStepProps) {
   const { phase, hotkeys, isListening, isProcessing, output, onSelected } = props
   const { heading, sampleSpeech, toneLabel } = LEARN_PHASE_CONFIG[phase]
-  const holdKey = <KeyCap>{printedKey('Fn')}</KeyCap>
-  const toggleKey = printedKey(displayHotkey(hotkeys.primaryHotKey).split(' ')[0]!)
+  const holdKey = holdKeyOf(hotkeys)
+  const handsFree = handsFreeOf(hotkeys)
   const stopHint = (
     <>
-      Release <strong>{printedKey('Fn')}</strong> or double-tap <strong>{toggleKey}</strong> to stop.
+      Release <strong>{holdKey}</strong> or {handsFree.gesture} <strong>{handsFree.key}</strong> to stop.
     </>
   )
 
@@ -48,12 +47,12 @@ export function LearnStep(props: LearnStepProps) {
         <p className="text-lead font-bold text-ink-strong italic [&_kbd]:not-italic">
           {phase === 'polish' ? (
             <>
-              With the text selected, hold {holdKey} or click <SelectionTriggerPicture /> next to it and say
-              what you want changed, like:
+              With the text selected, hold <KeyCap>{holdKey}</KeyCap> or click <SelectionTriggerPicture />{' '}
+              next to it and say what you want changed, like:
             </>
           ) : (
             <>
-              Hold {holdKey} or Double-tap <KeyCap>{toggleKey}</KeyCap> to dictate, then try saying this:
+              <BothGestures hotkeys={hotkeys} /> to dictate, then try saying this:
             </>
           )}
         </p>

@@ -1,23 +1,22 @@
-import { useEffect, useState } from 'react'
-import { printedKey } from '../../../dictation/recording-shortcut'
+import { type ReactNode, useEffect, useState } from 'react'
 import { useInSight } from '../frame/in-sight'
-import type { ShortcutsPhase } from '../places'
 import { DrawnKey } from './drawn-key'
-import { describeHotkey, KEY_ROWS, type Key, parseHotkeyToKeyIds, printedLabel } from './keyboard'
+import { type Key, parseHotkeyToKeyIds, printedLabel, rowsAround } from './keyboard'
 
 const PRESS_MS = 500
 
 interface ShortcutsKeyboardPanelProps {
-  phase: ShortcutsPhase
   hotkey: string
   isTested: boolean
   /** Whether the shortcut's key is down right now. */
   isKeyDown: boolean
+  /** What to do with the key. */
+  children: ReactNode
 }
 
 /** Shows which key to press, and answers when it is. */
 export function ShortcutsKeyboardPanel(props: ShortcutsKeyboardPanelProps) {
-  const { phase, hotkey, isTested, isKeyDown } = props
+  const { hotkey, isTested, isKeyDown, children } = props
   const [isCelebrating, setCelebrating] = useState(isTested)
   useEffect(() => {
     if (!isTested) return
@@ -33,11 +32,10 @@ export function ShortcutsKeyboardPanel(props: ShortcutsKeyboardPanelProps) {
     return isTested ? 'confirmed' : 'marked'
   }
 
-  const key = <strong className="text-ink-strong">{nameOf(hotkey)}</strong>
   return (
     <div className="max-w-[640px]">
       <div className="flex flex-col gap-2.5 rounded-panel border border-line bg-line/50 p-4 pb-5">
-        {KEY_ROWS.map((row) => (
+        {rowsAround(hotkey).map((row) => (
           <div key={row[0]!.id} className="flex gap-2.5">
             {row.map((each) => (
               <DrawnKey
@@ -59,19 +57,11 @@ export function ShortcutsKeyboardPanel(props: ShortcutsKeyboardPanelProps) {
         className="scroll-mb-4 mt-4 short:mt-2 text-lead text-ink-soft"
       >
         {isTested ? (
-          <span className="font-medium text-accent-strong">✓ Key detected {'\u00a0'}you're good to go</span>
-        ) : phase === 'primary' ? (
-          <>Press and hold {key} watch it light up</>
+          <span className="font-medium text-accent-strong">✓ Key detected. You're good to go.</span>
         ) : (
-          <>Double-tap the {key} key watch it light up</>
+          children
         )}
       </p>
     </div>
   )
-}
-
-/** Names a shortcut with the key that stands for Fn, where there is one: nobody could find it otherwise. */
-function nameOf(hotkey: string): string {
-  const name = describeHotkey(hotkey)
-  return name === 'fn' ? printedKey('Fn').replace('Fn', 'fn') : name
 }

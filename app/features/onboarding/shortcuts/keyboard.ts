@@ -1,7 +1,7 @@
-// The corner of the keyboard that onboarding draws, and which of its keys a shortcut means.
+// The corners of the keyboard that onboarding draws, and which of their keys a shortcut means.
 
 import { formatHotkey } from '../../../../shared/hotkeys/vocabulary'
-import { isAppleKeyboard, printedKey } from '../../../dictation/recording-shortcut'
+import { isAppleKeyboard } from '../../../dictation/recording-shortcut'
 
 export interface Key {
   id: string
@@ -11,19 +11,23 @@ export interface Key {
   isLetter?: boolean
 }
 
-export const KEY_ROWS: Key[][] = [
-  [
-    { id: 'shift', label: 'shift', weight: 2.36 },
-    { id: 'z', label: 'Z', weight: 1, isLetter: true },
-    { id: 'x', label: 'X', weight: 1, isLetter: true },
-  ],
-  [
-    { id: 'fn', label: 'fn', weight: 1 },
-    { id: 'ctrl', label: 'Ctrl', weight: 1 },
-    { id: 'option', label: 'option', weight: 1 },
-    { id: 'command', label: 'command', weight: 1.27 },
-  ],
+const shift: Key = { id: 'shift', label: 'shift', weight: 2.36 }
+const ctrl: Key = { id: 'ctrl', label: 'Ctrl', weight: 1 }
+const option: Key = { id: 'option', label: 'option', weight: 1 }
+const command: Key = { id: 'command', label: 'command', weight: 1.27 }
+const letter = (label: string): Key => ({ id: label.toLowerCase(), label, weight: 1, isLetter: true })
+
+const LEFT_CORNER: Key[][] = [
+  [shift, letter('Z'), letter('X')],
+  [{ id: 'fn', label: 'fn', weight: 1 }, ctrl, option, command],
 ]
+const RIGHT_CORNER: Key[][] = [
+  [letter('.'), letter('/'), shift],
+  [option, command, ctrl],
+]
+
+/** The rows of keys among which that of the shortcut lies. */
+export const rowsAround = (hotkey: string): Key[][] => (hotkey.includes('Right') ? RIGHT_CORNER : LEFT_CORNER)
 
 const IDS: Record<string, string> = {
   doubleshift: 'shift',
@@ -38,7 +42,8 @@ const IDS: Record<string, string> = {
 /** The ids of the keys that a shortcut means. A word in it that is no key of the drawing marks none. */
 export function parseHotkeyToKeyIds(hotkey: string): Set<string> {
   const words = hotkey.toLowerCase().split('+')
-  return new Set(words.map((word) => word.trim()).map((word) => IDS[word] ?? word))
+  const names = words.map((word) => word.trim().replace(/^(left|right)/, ''))
+  return new Set(names.map((name) => IDS[name] ?? name))
 }
 
 export const displayHotkey = (hotkey: string): string => formatHotkey(hotkey, isAppleKeyboard())
@@ -47,16 +52,3 @@ export const displayHotkey = (hotkey: string): string => formatHotkey(hotkey, is
 const OTHER_LABELS: Record<string, string> = { option: 'Alt', command: 'Super' }
 
 export const printedLabel = ({ id, label }: Key): string => (!isAppleKeyboard() && OTHER_LABELS[id]) || label
-
-/**
- * Names the keys of a shortcut in the order of the drawing, or as the settings show it when none of its keys is drawn.
- */
-export function describeHotkey(hotkey: string): string {
-  const ids = parseHotkeyToKeyIds(hotkey)
-  const marked = KEY_ROWS.flat().filter(({ id }) => ids.has(id))
-  return marked.map(printedLabel).join(' + ') || displayHotkey(hotkey).toLowerCase()
-}
-
-/** Names a shortcut by the keys that somebody can press here, where another key may stand for Fn. */
-export const printedHotkey = (hotkey: string): string =>
-  displayHotkey(hotkey).replace(/^Fn\b/, printedKey('Fn'))

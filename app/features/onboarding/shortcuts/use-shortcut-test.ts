@@ -9,21 +9,30 @@ import type { ShortcutsPhase } from '../places'
  * tap.
  */
 const TAP_MS = 200
+const NOTHING_TESTED = { primary: '', secondary: '' }
 
-const isTest = ({ action, nativeTrigger }: WidgetCommand, phase: ShortcutsPhase): boolean =>
-  phase === 'primary'
-    ? action === 'start-recording' && nativeTrigger === 'fn_key'
-    : action === 'toggle-recording'
+/** Whether this is the gesture that the phase asks for, made with its key. */
+function isTest(
+  { action, nativeTrigger }: WidgetCommand,
+  phase: ShortcutsPhase,
+  hotkeys: UserHotkeys,
+): boolean {
+  if (phase === 'secondary') return action === 'toggle-recording'
+  const trigger = hotkeys.pushToTalkHotKey === 'Fn' ? 'fn_key' : undefined
+  return action === 'start-recording' && nativeTrigger === trigger
+}
 
 /** Watches the real keyboard while the shortcuts are shown. */
 export function useShortcutTest(phase: ShortcutsPhase | null, hotkeys: UserHotkeys) {
-  const [tested, setTested] = useState({ primary: false, secondary: false })
+  /** The shortcuts that were tried. Another one that is picked afterwards has not been. */
+  const [tested, setTested] = useState(NOTHING_TESTED)
   const [press, setPress] = useState<'none' | 'tap' | 'hold'>('none')
-  const shownKey = phase === 'primary' ? 'Fn' : getToggleTapToken(hotkeys.primaryHotKey)
-  const isShownKey = shownKey === hotkeys.pushToTalkHotKey
+  const { primaryHotKey, pushToTalkHotKey } = hotkeys
+  const shown = phase === 'primary' ? pushToTalkHotKey : primaryHotKey
+  const isShownKey = phase === 'primary' || getToggleTapToken(primaryHotKey) === pushToTalkHotKey
 
   useWidgetCommands((command) => {
-    if (phase && isTest(command, phase)) setTested((before) => ({ ...before, [phase]: true }))
+    if (phase && isTest(command, phase, hotkeys)) setTested((before) => ({ ...before, [phase]: shown }))
     if (command.action === 'prepare-recording') setPress('tap')
     if (command.action === 'start-recording') setPress('hold')
     if (command.action === 'stop-recording') setPress('none')
@@ -35,9 +44,9 @@ export function useShortcutTest(phase: ShortcutsPhase | null, hotkeys: UserHotke
   }, [press])
 
   return {
-    isTested: phase !== null && tested[phase],
+    isTested: phase !== null && tested[phase] === shown,
     /** Whether the key that is shown is down right now. */
     isKeyDown: isShownKey && press !== 'none',
-    beginAnew: () => setTested({ primary: false, secondary: false }),
+    beginAnew: () => setTested(NOTHING_TESTED),
   }
 }

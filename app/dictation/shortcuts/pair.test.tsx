@@ -2,8 +2,8 @@
 
 import { act, renderHook } from '@testing-library/react'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import type { UserHotkeys } from '../../../../shared/hotkeys/vocabulary'
-import { createSurroundings, playCore } from '../../../page.fixture'
+import type { UserHotkeys } from '../../../shared/hotkeys/vocabulary'
+import { createSurroundings, playCore } from '../../page.fixture'
 import { withKey, withOneKey, withTwoKeys } from './pair'
 import { useHotkeyPair } from './use-hotkey-pair'
 
@@ -55,7 +55,9 @@ describe('saving', () => {
   })
 
   async function open({ isAuthenticated = true } = {}) {
-    const { result } = renderHook(useHotkeyPair, { wrapper: createSurroundings({ isAuthenticated }) })
+    const { result } = renderHook(() => useHotkeyPair('settings'), {
+      wrapper: createSurroundings({ isAuthenticated }),
+    })
     await act(async () => {})
     return result
   }

@@ -7,8 +7,8 @@ import {
   isUnifiedTrigger,
   retargetToggleHotkey,
   type UserHotkeys,
-} from '../../../../shared/hotkeys/vocabulary'
-import type { ShortcutTarget } from '../../../dictation/shortcuts/choice'
+} from '../../../shared/hotkeys/vocabulary'
+import type { ShortcutTarget } from './choice'
 
 const DEFAULT_SEPARATE_TOGGLE = 'Double+LeftShift'
 

@@ -1,18 +1,18 @@
 import { useMutation } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
-import type { AuthResult } from '../../../../main/ipc/schemas'
+import type { AuthResult } from '../../../main/ipc/schemas'
 import {
   normalizeShortcutSettings,
   type ShortcutSettings,
   userHotkeysToShortcutSettings,
-} from '../../../../shared/hotkeys/account'
-import { DEFAULT_HOTKEYS, type UserHotkeys } from '../../../../shared/hotkeys/vocabulary'
-import { updateUser, useInvalidateAccountInfo } from '../../../api/account/settings'
-import { toUserMessage, UserFacingError } from '../../../api/errors'
-import { useAuth } from '../../../api/session/auth'
-import { readStoredHotkeys } from '../../../dictation/shortcuts/stored'
-import { useSettingChanged } from '../use-setting-changed'
+} from '../../../shared/hotkeys/account'
+import { DEFAULT_HOTKEYS, isUnifiedTrigger, type UserHotkeys } from '../../../shared/hotkeys/vocabulary'
+import { useAnalytics } from '../../analytics/use-analytics'
+import { updateUser, useInvalidateAccountInfo } from '../../api/account/settings'
+import { toUserMessage, UserFacingError } from '../../api/errors'
+import { useAuth } from '../../api/session/auth'
 import { differing } from './pair'
+import { readStoredHotkeys } from './stored'
 
 const FAILED = "Couldn't save your shortcuts. Please try again."
 
@@ -31,11 +31,16 @@ function useUpdateShortcutSettings() {
   })
 }
 
+/** Where somebody changes a shortcut. */
+export type ShortcutSurface = 'settings' | 'onboarding'
+
+export type HotkeyPair = ReturnType<typeof useHotkeyPair>
+
 /** The two hotkeys as they are shown, saved with every change: on this device, then in the account. */
-export function useHotkeyPair() {
+export function useHotkeyPair(surface: ShortcutSurface) {
   const { isAuthenticated } = useAuth()
   const { mutateAsync: updateAccount } = useUpdateShortcutSettings()
-  const settingChanged = useSettingChanged()
+  const { capture } = useAnalytics()
   const [pair, setPair] = useState(DEFAULT_HOTKEYS)
   /** What has reached the device and the account; a failed change is still missing here. */
   const [saved, setSaved] = useState(DEFAULT_HOTKEYS)
@@ -68,7 +73,8 @@ export function useHotkeyPair() {
       const told = await telling
       if (told && !told.ok) throw new UserFacingError(told.message)
       setSaved(next)
-      settingChanged({
+      capture('setting_changed', {
+        surface,
         setting_key: 'hotkeys',
         control_type: 'shortcut',
         sync_scope: isAuthenticated ? 'account' : 'local',
@@ -88,5 +94,5 @@ export function useHotkeyPair() {
     setSaving(false)
   }
 
-  return { pair, isSaving, error, save }
+  return { pair, isOneKey: isUnifiedTrigger(pair), isSaving, error, save }
 }
