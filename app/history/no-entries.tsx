@@ -45,14 +45,18 @@ export function NoEntries({ history, className }: NoEntriesProps) {
     )
   }
   return (
-    <div className={`flex animate-appear flex-col items-center text-center ${className}`}>
+    <div
+      className={`flex animate-appear flex-col items-center justify-center gap-6 text-center ${className}`}
+    >
       <EmptyStateHistoryMonkey className="w-44" />
-      <p className="mt-6 text-title font-semibold tracking-[-0.01em] text-ink-strong">
-        Your outputs will appear here
-      </p>
-      <p className="mt-2 flex items-center gap-2 text-ink-soft">
-        <RecordingHint />
-      </p>
+      <div>
+        <p className="text-title font-semibold tracking-[-0.01em] text-ink-strong">
+          Your outputs will appear here
+        </p>
+        <p className="mt-2 inline-flex items-center gap-2 text-ink-soft">
+          <RecordingHint />
+        </p>
+      </div>
     </div>
   )
 }

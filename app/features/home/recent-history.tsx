@@ -47,7 +47,8 @@ export function RecentHistory() {
           <ArrivalNote />
         </SteadyList>
       ) : (
-        <NoEntries history={history} className="py-8" />
+        // In a window of the usual size the words must not end up below its edge.
+        <NoEntries history={history} className="py-8 lg:flex-row lg:text-left" />
       )}
       <OfflineNote {...offlineNote} />
     </section>
