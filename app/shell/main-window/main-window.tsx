@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { useAuth } from '../../api/session/auth'
 import { deferred } from '../../components/deferred'
+import { useCheckoutWatch } from '../../features/billing/checkout/use-checkout'
 import { TOUR_STEP_INDEX } from '../../tour/steps'
 import { useTour, useTourAutostart } from '../../tour/store'
 import { TOUR_DIM_AREA_ID } from '../../tour/target-rect'
@@ -36,6 +37,7 @@ export function MainWindow() {
   const tour = useTour()
   const tourPage = tour.isActive ? TOUR_PAGES[tour.currentStep] : undefined
   useTourAutostart()
+  useCheckoutWatch()
   useEffect(() => {
     const timer = setTimeout(() => void loadAllPages(), PRELOAD_AFTER_MS)
     return () => clearTimeout(timer)

@@ -1,108 +1,208 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createRuntimeClock } from '../../../../shared/clock'
-import type { CreditPack, RazorpayReconcileResult } from '../../../api/billing/payments'
+import { MINUTE_MS } from '../../../../shared/durations'
+import type { BillingRecord, CreditPack, RazorpayReconcileResult } from '../../../api/billing/payments'
 import { UserFacingError } from '../../../api/errors'
 import { CHECKOUT_FAILED_MESSAGE, createCheckout } from './checkout'
 
 const growth = { planCode: 'growth', label: 'Growth pack', amountInr: 99, credits: 12_000 } as CreditPack
-const pro = { ...growth, planCode: 'pro' }
-const session = { checkoutUrl: 'https://pay.example/c' }
-const nothing: RazorpayReconcileResult = { paid: 0, creditsAdded: 0 }
+const pro = { ...growth, planCode: 'pro', credits: 30_000 }
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
+/** A backend with its payments, and the windows of one device, one after the other. */
 function setUp(isPaymentEnabled = true) {
+  const payments = [{ uid: 'old', planCode: 'growth', status: 'Paid' }] as BillingRecord[]
+  let unreported = 0
+  let sessions = 0
+  let kept = '[]'
+  const opened: string[] = []
   const returned = new Set<() => void>()
   const deps = {
     isPaymentEnabled,
-    createSession: vi.fn(async (): Promise<typeof session | null> => session),
-    openPage: vi.fn(async () => {}),
-    reconcile: vi.fn(async (): Promise<RazorpayReconcileResult | null> => nothing),
-    countPayments: vi.fn(async (): Promise<number | null> => 3),
-    refresh: vi.fn(async (_when: 'now' | 'on return') => {}),
+    createSession: vi.fn(async ({ planCode }: CreditPack): Promise<{ checkoutUrl: string } | null> => {
+      sessions++
+      return { checkoutUrl: `${planCode} ${sessions}` }
+    }),
+    openPage: vi.fn(async (url: string) => void opened.push(url)),
+    reconcile: vi.fn(async (): Promise<RazorpayReconcileResult | null> => {
+      const paid = unreported
+      unreported = 0
+      return { paid, creditsAdded: paid * 12_000 }
+    }),
+    listPayments: vi.fn(async (): Promise<BillingRecord[] | null> => [...payments]),
+    refresh: vi.fn(),
+    tellPaid: vi.fn(),
+    isInUse: vi.fn(() => true),
     onReturn(listener: () => void) {
       returned.add(listener)
       return () => void returned.delete(listener)
     },
+    recallPages: () => JSON.parse(kept),
+    rememberPages: (pages: unknown) => {
+      kept = JSON.stringify(pages)
+    },
     capture: vi.fn(),
     clock: createRuntimeClock(),
   }
-  const checkout = createCheckout(deps)
-  const completed = () => deps.capture.mock.calls.filter(([event]) => event === 'checkout_completed')
-  const refreshes = () => deps.refresh.mock.calls.map(([when]) => when)
-  async function comeBack(): Promise<void> {
-    for (const look of returned) look()
-    await vi.advanceTimersByTimeAsync(20_000)
+  function openWindow() {
+    const checkout = createCheckout(deps)
+    const close = checkout.watch()
+    const press = async (pack: CreditPack) => {
+      const done = checkout.buy(pack)
+      await vi.advanceTimersByTimeAsync(2000)
+      await done
+    }
+    return { checkout, press, close }
   }
-  return { ...deps, checkout, completed, refreshes, comeBack }
+  return {
+    ...deps,
+    ...openWindow(),
+    openWindow,
+    opened,
+    settle(planCode: string, status = 'Paid') {
+      payments.unshift({ uid: `payment ${payments.length}`, planCode, status } as BillingRecord)
+      if (status === 'Paid') unreported++
+    },
+    comeBack() {
+      for (const look of returned) look()
+    },
+    completed: () => deps.capture.mock.calls.filter(([event]) => event === 'checkout_completed'),
+  }
 }
 
-it('opens one checkout, whichever buttons are clicked while it does', async () => {
-  const { checkout, createSession, openPage } = setUp()
-  await Promise.all([checkout.buy(growth), checkout.buy(growth), checkout.buy(pro)])
-  expect(createSession).toHaveBeenCalledExactlyOnceWith(growth)
-  expect(openPage).toHaveBeenCalledExactlyOnceWith(session.checkoutUrl)
+it('opens one page, whichever buttons are clicked until the browser shows it', async () => {
+  const { checkout, opened } = setUp()
+  const clicks = [checkout.buy(growth), checkout.buy(growth), checkout.buy(pro)]
+  await vi.advanceTimersByTimeAsync(1000)
+  await checkout.buy(growth)
+  await vi.advanceTimersByTimeAsync(1000)
+  await Promise.all(clicks)
+  expect(opened).toEqual(['growth 1'])
   expect(checkout.getState()).toEqual({ isOpening: false, problem: null })
 })
 
 it('asks for nothing while payments are switched off', async () => {
-  const { checkout, createSession } = setUp(false)
-  await checkout.buy(growth)
+  const { press, createSession } = setUp(false)
+  await press(growth)
   expect(createSession).not.toHaveBeenCalled()
 })
 
-it('tells of a payment once, with what was bought, though every look finds the balance anew', async () => {
-  const { checkout, reconcile, refreshes, completed, comeBack } = setUp()
-  await checkout.buy(growth)
-  reconcile.mockResolvedValueOnce(nothing).mockResolvedValueOnce({ paid: 1, creditsAdded: 12_000 })
-  await comeBack()
-  expect(reconcile).toHaveBeenCalledTimes(4)
-  // The payment is not known yet, so the next return has to look for it as well.
-  expect(refreshes()).toEqual(['on return', 'now', 'on return', 'now', 'now', 'now'])
-  expect(completed()).toEqual([
-    ['checkout_completed', expect.objectContaining({ plan_code: 'growth', credits_purchased: 12_000 })],
-  ])
-  await comeBack()
-  expect(reconcile).toHaveBeenCalledTimes(4)
+it.each([1000, 20_000, 2 * MINUTE_MS, 10 * MINUTE_MS])(
+  'finds a payment that is confirmed after %d ms, and tells whoever presses once more that they have paid',
+  async (ms) => {
+    const { press, settle, opened, refresh, tellPaid, completed } = setUp()
+    await press(growth)
+    await vi.advanceTimersByTimeAsync(ms)
+    settle('growth')
+    refresh.mockClear()
+    await vi.advanceTimersByTimeAsync(16_000)
+    expect(refresh).toHaveBeenCalledWith(true)
+    expect(completed()).toEqual([
+      ['checkout_completed', expect.objectContaining({ plan_code: 'growth', credits_purchased: 12_000 })],
+    ])
+    await press(growth)
+    expect(tellPaid).toHaveBeenCalledExactlyOnceWith(12_000)
+    expect(opened).toEqual(['growth 1'])
+    await press(growth)
+    expect(opened).toEqual(['growth 1', 'growth 2'])
+  },
+)
+
+it('finds a payment with the press that comes before the next look, also when that was for another pack', async () => {
+  const { press, settle, opened, tellPaid, isInUse } = setUp()
+  await press(growth)
+  isInUse.mockReturnValue(false)
+  await vi.advanceTimersByTimeAsync(5 * MINUTE_MS)
+  settle('growth')
+  await press(pro)
+  expect(tellPaid).toHaveBeenCalledExactlyOnceWith(12_000)
+  await press(pro)
+  expect(opened).toEqual(['growth 1', 'pro 2'])
 })
 
-it('looks on after a look that failed, and each time that somebody comes back before they have paid', async () => {
-  const { checkout, reconcile, completed, comeBack } = setUp()
-  await checkout.buy(growth)
-  reconcile.mockRejectedValueOnce(new Error('down'))
-  await comeBack()
-  await comeBack()
-  expect(reconcile).toHaveBeenCalledTimes(8)
-  reconcile.mockResolvedValueOnce({ paid: 1, creditsAdded: 12_000 })
-  await comeBack()
+it('shows an open page once more, and opens a new one for whoever comes back from that unpaid', async () => {
+  const { press, opened } = setUp()
+  await press(growth)
+  await press(pro)
+  await press(growth)
+  await press(growth)
+  expect(opened).toEqual(['growth 1', 'pro 2', 'growth 1', 'growth 3'])
+})
+
+it('opens a new page after a refused payment, and finds what is paid on the old one all the same', async () => {
+  const { press, settle, opened, completed } = setUp()
+  await press(growth)
+  settle('growth', 'Failed')
+  await press(growth)
+  expect(opened).toEqual(['growth 1', 'growth 2'])
+  settle('growth', 'pending')
+  await vi.advanceTimersByTimeAsync(MINUTE_MS)
+  expect(completed()).toHaveLength(0)
+  settle('growth')
+  await vi.advanceTimersByTimeAsync(MINUTE_MS)
   expect(completed()).toHaveLength(1)
 })
 
-it('brings the page forward on which the same pack can still be paid, and opens no second one', async () => {
-  const { checkout, createSession, openPage, reconcile } = setUp()
-  await checkout.buy(growth)
-  await checkout.buy(growth)
-  expect(createSession).toHaveBeenCalledTimes(1)
-  expect(openPage).toHaveBeenCalledTimes(2)
-  reconcile.mockResolvedValueOnce({ paid: 1, creditsAdded: 12_000 })
-  await checkout.buy(growth)
-  expect(createSession).toHaveBeenCalledTimes(2)
-  await checkout.buy(pro)
-  expect(createSession).toHaveBeenCalledTimes(3)
+it('opens no second page while nobody can tell whether the first was paid', async () => {
+  const { press, opened, listPayments, reconcile, settle, tellPaid } = setUp()
+  await press(growth)
+  listPayments.mockRejectedValue(new Error('down'))
+  reconcile.mockRejectedValue(new Error('down'))
+  await press(growth)
+  await press(growth)
+  expect(opened).toEqual(['growth 1', 'growth 1', 'growth 1'])
+  // The backend has reported the payment, and its answer was lost.
+  settle('growth')
+  listPayments.mockReset()
+  listPayments.mockResolvedValue([{ uid: 'new', planCode: 'growth', status: 'Paid' } as BillingRecord])
+  await press(growth)
+  expect(tellPaid).toHaveBeenCalledTimes(1)
 })
 
-it('opens a new page when the payment on the last one was refused, and none when nobody can tell', async () => {
-  const { checkout, createSession, countPayments } = setUp()
-  await checkout.buy(growth)
-  countPayments.mockRejectedValueOnce(new Error('down'))
-  await checkout.buy(growth)
-  expect(createSession).toHaveBeenCalledTimes(1)
-  countPayments.mockResolvedValue(4)
-  await checkout.buy(growth)
-  await checkout.buy(growth)
-  expect(createSession).toHaveBeenCalledTimes(2)
+it('knows the open pages of a window that was closed, and stores nothing after the session', async () => {
+  const first = setUp()
+  await first.press(growth)
+  first.close()
+  const second = first.openWindow()
+  await second.press(growth)
+  first.settle('growth')
+  second.close()
+  const third = first.openWindow()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(first.refresh).toHaveBeenLastCalledWith(true)
+  await third.press(growth)
+  expect(first.opened).toEqual(['growth 1', 'growth 1'])
+
+  third.close()
+  const before = first.recallPages()
+  await third.press(growth)
+  expect(first.recallPages()).toEqual(before)
+})
+
+it('looks ever more rarely, only for somebody who can see it, and at once when they come back', async () => {
+  const { press, reconcile, isInUse, comeBack } = setUp()
+  await press(growth)
+  const looksIn = async (ms: number) => {
+    reconcile.mockClear()
+    await vi.advanceTimersByTimeAsync(ms)
+    return reconcile.mock.calls.length
+  }
+  const early = await looksIn(MINUTE_MS)
+  await looksIn(13 * MINUTE_MS)
+  const late = await looksIn(MINUTE_MS)
+  expect(early).toBeGreaterThan(3 * late)
+  expect(late).toBeGreaterThan(1)
+  isInUse.mockReturnValue(false)
+  await looksIn(MINUTE_MS)
+  expect(await looksIn(MINUTE_MS)).toBe(0)
+  isInUse.mockReturnValue(true)
+  comeBack()
+  expect(await looksIn(10)).toBe(1)
+  await looksIn(20 * MINUTE_MS)
+  expect(await looksIn(MINUTE_MS)).toBe(0)
 })
 
 it.each([
@@ -112,18 +212,16 @@ it.each([
 ])('says why with %s, waits for nobody, and can be tried again', async (_, createSession, problem) => {
   const deps = setUp()
   deps.createSession.mockImplementationOnce(createSession)
-  await deps.checkout.buy(growth)
+  await deps.press(growth)
   expect(deps.checkout.getState()).toEqual({ isOpening: false, problem })
-  await deps.comeBack()
   expect(deps.reconcile).not.toHaveBeenCalled()
-  await deps.checkout.buy(growth)
+  await deps.press(growth)
   expect(deps.checkout.getState().problem).toBeNull()
 })
 
 it('says so when the browser does not open', async () => {
-  const { checkout, openPage } = setUp()
+  const { checkout, press, openPage } = setUp()
   openPage.mockRejectedValueOnce(new Error('no browser'))
-  await checkout.buy(growth)
-  await vi.advanceTimersByTimeAsync(0)
+  await press(growth)
   expect(checkout.getState()).toEqual({ isOpening: false, problem: CHECKOUT_FAILED_MESSAGE })
 })

@@ -1,25 +1,29 @@
-// Buying a pack: the backend opens a payment, the browser shows it, and whoever comes back has it settled. No card
-// data ever comes near the application.
+// Buying a pack: the backend opens a payment, the browser shows it, and its end is looked for from here. No card data
+// ever comes near the application.
 
 import type { AnalyticsProperties } from '../../../../shared/analytics/shared-properties'
-import type { RuntimeClock, TimerHandle } from '../../../../shared/clock'
+import { type RuntimeClock, raceTimeout, sleep, type TimerHandle } from '../../../../shared/clock'
 import { MINUTE_MS } from '../../../../shared/durations'
 import type {
+  BillingRecord,
   CreditPack,
   RazorpayPaymentSession,
   RazorpayReconcileResult,
 } from '../../../api/billing/payments'
-import { toUserMessage } from '../../../api/errors'
+import { toUserMessage, UserFacingError } from '../../../api/errors'
 import { createStore } from '../../../api/store'
+import { isOpen, nameSettled, outcomeOf, type PaymentPage, readPages } from './payment-page'
 
 export const CHECKOUT_FAILED_MESSAGE = "Couldn't open checkout. Please try again."
-/**
- * How long after the user's return to the window the backend is asked for the payment, of which it may hear a moment
- * later.
- */
-const RECONCILE_AFTER_MS = [0, 3000, 8000, 15_000]
-/** How long a payment page is waited for. Whoever has not paid by then has closed it, or it has expired. */
-const CHECKOUT_LIFE_MS = 30 * MINUTE_MS
+/** A browser needs a moment to come forward. Who goes on clicking until then wants one page. */
+const BROWSER_OPENS_MS = 1500
+/** Whoever presses a button waits no longer for what became of an earlier payment. */
+const ANSWER_WITHIN_MS = 8000
+/** For so long after a payment, the next press for the same pack may still be meant for that one. */
+const JUST_PAID_MS = MINUTE_MS
+
+/** Some payments are confirmed at once, some after many minutes: they are looked for ever more rarely. */
+const pauseAfter = (ms: number): number => Math.max(3000, ms / 40)
 
 interface CheckoutState {
   isOpening: boolean
@@ -32,57 +36,64 @@ interface CheckoutDeps {
   createSession(pack: CreditPack): Promise<RazorpayPaymentSession | null>
   openPage(url: string): Promise<unknown>
   reconcile(): Promise<RazorpayReconcileResult | null>
-  /** Tells how many payments the user has made so far, with those that were refused; null when nobody can tell. */
-  countPayments(): Promise<number | null>
-  /** Reads balance and bills again: at once, or when the window gets the focus the next time. */
-  refresh(when: 'now' | 'on return'): Promise<unknown>
+  /** The user's last payments, with those that were refused; null when nobody can tell. */
+  listPayments(): Promise<BillingRecord[] | null>
+  /** Reads balance and bills again; after a payment the core has to do so, too. */
+  refresh(isPaid: boolean): void
+  /** Tells whoever wants to buy that they have just paid. */
+  tellPaid(credits: number): void
+  /** Whether the window is there to be looked at. */
+  isInUse(): boolean
   /** Calls back each time that the window gets the focus, until the function that it gives is called. */
   onReturn(listener: () => void): () => void
+  /** The payment pages outlive the window, as they do in the browser. */
+  recallPages(): unknown
+  rememberPages(pages: readonly PaymentPage[]): void
   capture(event: string, properties: AnalyticsProperties): void
   clock: RuntimeClock
 }
 
-/** A page in the browser on which somebody can pay. */
-interface OpenCheckout {
-  pack: CreditPack
-  url: string
-  openedAt: number
-  paymentsBefore: Promise<number | null>
-  stopWaiting(): void
-}
-
 export type Checkout = ReturnType<typeof createCheckout>
 
-/** Makes the checkout of a session. It goes on when the user leaves the page from which it was opened. */
+/** Makes the checkout of a session. */
 export function createCheckout(deps: CheckoutDeps) {
-  const { isPaymentEnabled, createSession, openPage, reconcile, refresh, onReturn, capture, clock } = deps
-  const countPayments = () => deps.countPayments().catch(() => null)
+  const { isPaymentEnabled, createSession, openPage, capture, clock } = deps
   const state = createStore<CheckoutState>({ isOpening: false, problem: null })
-  let opened: OpenCheckout | null = null
-  let looks: TimerHandle[] = []
+  /** At most one for each pack. */
+  let pages = readPages(deps.recallPages())
+  let lastPaid: { planCode: string; credits: number; at: number } | null = null
+  let isWatching = false
+  let lookingSince = 0
+  let nextLook: TimerHandle | undefined
 
-  function forget(): void {
-    opened?.stopWaiting()
-    opened = null
+  function keep(next: PaymentPage[]): void {
+    pages = next
+    // After a sign-out nothing of the user may be stored again.
+    if (isWatching) deps.rememberPages(pages)
   }
 
-  /** Opens the payment page. Nobody waits for the browser, for some answer only when they are closed. */
-  function show(url: string): void {
+  /** Shows the payment page. Nobody waits for the browser, for some answer only when they are closed. */
+  function show({ url }: PaymentPage): void {
     openPage(url).catch(() => state.set({ ...state.get(), problem: CHECKOUT_FAILED_MESSAGE }))
+    lookOften()
   }
 
-  async function open(pack: CreditPack): Promise<string | null> {
-    const paymentsBefore = countPayments()
+  async function open(pack: CreditPack): Promise<void> {
+    const earlier = deps.listPayments().catch(() => null)
     const session = await createSession(pack)
-    if (!session) return CHECKOUT_FAILED_MESSAGE
-    forget()
-    opened = {
+    if (!session) throw new UserFacingError(CHECKOUT_FAILED_MESSAGE)
+    const page: PaymentPage = {
       pack,
       url: session.checkoutUrl,
       openedAt: clock.now(),
-      paymentsBefore,
-      stopWaiting: onReturn(lookForPayment),
+      earlierPayments: null,
+      isSpent: false,
     }
+    keep([...pages.filter(({ pack: { planCode } }) => planCode !== pack.planCode), page])
+    void earlier.then((payments) => {
+      page.earlierPayments = payments && nameSettled(payments)
+      keep(pages)
+    })
     capture('checkout_started', {
       plan_code: pack.planCode,
       amount_inr: pack.amountInr,
@@ -90,62 +101,103 @@ export function createCheckout(deps: CheckoutDeps) {
       pack_label: pack.label,
       source: 'account_top_up',
     })
-    show(session.checkoutUrl)
-    void refresh('on return')
-    return null
+    show(page)
   }
 
-  async function settle(): Promise<void> {
-    const result = await reconcile().catch(() => null)
-    if (result && result.paid > 0) {
-      const pack = opened?.pack
-      forget()
+  /** Finds out what became of the payment pages. It gives false when nobody can tell. */
+  async function look(): Promise<boolean> {
+    const settled = await deps.reconcile().catch(() => null)
+    const payments = await deps.listPayments().catch(() => null)
+    let isPaid = false
+    for (const page of pages) {
+      const outcome = outcomeOf(page, payments, settled)
+      // On some pages a refused payment can be tried again.
+      if (outcome === 'refused') page.isSpent = true
+      if (outcome !== 'paid') continue
+      isPaid = true
+      keep(pages.filter((each) => each !== page))
+      const { planCode, label, amountInr, credits } = page.pack
+      lastPaid = { planCode, credits, at: clock.now() }
       capture('checkout_completed', {
-        pack_label: pack?.label,
-        plan_code: pack?.planCode,
-        amount_inr: pack?.amountInr,
-        credits_purchased: result.creditsAdded,
-        payments_settled: result.paid,
+        pack_label: label,
+        plan_code: planCode,
+        amount_inr: amountInr,
+        credits_purchased: credits,
+        payments_settled: 1,
       })
     }
-    await refresh('now')
-    // The pack is not paid yet, or the backend does not know of it: that may have changed when the user comes back the
-    // next time.
-    if (opened) void refresh('on return')
+    deps.refresh(isPaid)
+    return payments !== null
   }
 
-  /** Looks for the payment after each return to the window: people look back before they have paid, too. */
-  function lookForPayment(): void {
-    for (const look of looks) clock.clearTimeout(look)
-    looks = RECONCILE_AFTER_MS.map((ms) => clock.setTimeout(() => void settle(), ms))
-    if (opened && clock.now() - opened.openedAt > CHECKOUT_LIFE_MS) forget()
+  function lookAfter(ms: number): void {
+    clock.clearTimeout(nextLook)
+    nextLook = clock.setTimeout(async () => {
+      keep(pages.filter((page) => isOpen(page, clock.now())))
+      // Whoever opens the window again comes back to it.
+      if (pages.length === 0 || !deps.isInUse()) return
+      await look()
+      if (isWatching) lookAfter(pauseAfter(clock.now() - lookingSince))
+    }, ms)
   }
 
-  /** Shows the page again that is open for this pack already. A second page could be paid a second time. */
-  async function showAgain(pack: CreditPack): Promise<boolean> {
-    if (opened?.pack.planCode !== pack.planCode) return false
-    await settle()
-    const [before, payments] = await Promise.all([opened?.paymentsBefore, countPayments()])
-    if (!opened || clock.now() - opened.openedAt > CHECKOUT_LIFE_MS) return false
-    // A page takes one payment, also when that was refused.
-    if ((payments ?? 0) > (before ?? Number.POSITIVE_INFINITY)) return false
-    show(opened.url)
-    return true
+  /** Looks for payments as often as when the person had just paid. */
+  function lookOften(ms = pauseAfter(0)): void {
+    lookingSince = clock.now()
+    lookAfter(ms)
+  }
+
+  /**
+   * A page that is open for the pack is shown once more: a second one could be paid a second time. Nobody can tell from
+   * here whether it still lives, so whoever comes back from it and presses again gets a new one.
+   */
+  async function press(pack: CreditPack): Promise<void> {
+    const pressedAt = clock.now()
+    const isKnown = pages.length === 0 || (await raceTimeout(clock, look(), ANSWER_WITHIN_MS, false))
+    const isNews = lastPaid && lastPaid.at >= pressedAt
+    const isSame = lastPaid?.planCode === pack.planCode && pressedAt - lastPaid.at < JUST_PAID_MS
+    if (lastPaid && (isNews || isSame)) {
+      deps.tellPaid(lastPaid.credits)
+      lastPaid = null
+      return
+    }
+    const page = pages.find(({ pack: { planCode } }) => planCode === pack.planCode)
+    if (!page || (page.isSpent && isKnown)) await open(pack)
+    else {
+      page.isSpent = true
+      keep(pages)
+      show(page)
+    }
+    await sleep(clock, BROWSER_OPENS_MS)
   }
 
   return {
     useState: state.use,
     getState: state.get,
+    /** Looks for payments, whatever the window shows, until the function that it gives is called. */
+    watch(): () => void {
+      isWatching = true
+      const lookAtOnce = () => lookOften(0)
+      const stop = deps.onReturn(lookAtOnce)
+      lookAtOnce()
+      return () => {
+        isWatching = false
+        stop()
+        clock.clearTimeout(nextLook)
+      }
+    },
     /**
      * Buys one pack at a time: a second click does nothing while a checkout is opening, whichever button it was on.
      */
     async buy(pack: CreditPack): Promise<void> {
       if (!isPaymentEnabled || state.get().isOpening) return
       state.set({ isOpening: true, problem: null })
-      const problem = await showAgain(pack)
-        .then((isShown) => (isShown ? null : open(pack)))
-        .catch((error) => toUserMessage(error, CHECKOUT_FAILED_MESSAGE))
-      state.set({ isOpening: false, problem: problem ?? state.get().problem })
+      try {
+        await press(pack)
+      } catch (error) {
+        state.set({ ...state.get(), problem: toUserMessage(error, CHECKOUT_FAILED_MESSAGE) })
+      }
+      state.set({ ...state.get(), isOpening: false })
     },
   }
 }

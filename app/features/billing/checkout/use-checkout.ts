@@ -1,6 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query'
+import { useEffect } from 'react'
 import type { ApiFetch } from '../../../../shared/backend/request'
 import { createRuntimeClock } from '../../../../shared/clock'
+import { formatCreditsAsTalkTime } from '../../../../shared/credits/talk-time'
 import { useAnalytics } from '../../../analytics/use-analytics'
 import { userKeys } from '../../../api/account/keys'
 import { accountKeys } from '../../../api/billing/hooks'
@@ -9,14 +11,17 @@ import {
   fetchBillingHistory,
   reconcileRazorpayPayments,
 } from '../../../api/billing/payments'
+import { broadcastInvalidation } from '../../../api/query'
 import { useAuth } from '../../../api/session/auth'
+import { showSuccessToast } from '../../../components/ui/toasts'
+import { recallJson, remember } from '../../../storage'
 import { IS_PAYMENT_ENABLED } from '../packs/packs'
 import { type Checkout, createCheckout } from './checkout'
 
+const PAGES_KEY = 'wembrix.paymentPages'
 const checkouts = new WeakMap<ApiFetch, Checkout>()
 
-/** The one purchase entry of the account page. */
-export function useCheckout() {
+function useSessionCheckout(): Checkout {
   const { apiFetch } = useAuth()
   const { capture } = useAnalytics()
   const cache = useQueryClient()
@@ -28,23 +33,39 @@ export function useCheckout() {
       createSession: (pack) => createRazorpayPaymentSession(apiFetch, pack),
       openPage: (url) => window.conveyor.window.webOpenUrl(url),
       reconcile: () => reconcileRazorpayPayments(apiFetch),
-      countPayments: async () =>
-        (await fetchBillingHistory(apiFetch, { limit: 1 }))?.pagination?.totalCount ?? null,
-      // What is only marked as out of date is read again when the window gets the focus.
-      refresh: (when) =>
-        Promise.all(
-          [userKeys.usage(), accountKeys.billingHistory].map((queryKey) =>
-            cache.invalidateQueries({ queryKey, refetchType: when === 'now' ? 'active' : 'none' }),
-          ),
+      listPayments: async () => (await fetchBillingHistory(apiFetch))?.records ?? null,
+      refresh(isPaid) {
+        const changed = [userKeys.usage(), accountKeys.billingHistory]
+        if (isPaid) broadcastInvalidation(changed)
+        else for (const queryKey of changed) void cache.invalidateQueries({ queryKey })
+      },
+      tellPaid: (credits) =>
+        showSuccessToast(
+          `Your payment has arrived: ${formatCreditsAsTalkTime(credits, 'pro')} of talk time added. To buy more, press again.`,
         ),
+      isInUse: () => !document.hidden,
       onReturn(listener) {
         window.addEventListener('focus', listener)
         return () => window.removeEventListener('focus', listener)
       },
+      recallPages: () => recallJson(PAGES_KEY),
+      rememberPages: (pages) => remember(PAGES_KEY, JSON.stringify(pages)),
       capture,
       clock: createRuntimeClock(),
     })
     checkouts.set(apiFetch, checkout)
   }
+  return checkout
+}
+
+/** The one purchase entry of the account page. */
+export function useCheckout() {
+  const checkout = useSessionCheckout()
   return { ...checkout.useState(), handleTopUpCredits: checkout.buy }
+}
+
+/** Finds payments for as long as the main screen is shown, whichever page is open. */
+export function useCheckoutWatch(): void {
+  const { watch } = useSessionCheckout()
+  useEffect(watch, [watch])
 }

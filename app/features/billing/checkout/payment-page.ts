@@ -1,0 +1,48 @@
+// The pages in the browser on which somebody can pay, and how to tell what became of them.
+
+import { asRecord, readEach } from '../../../../shared/backend/read'
+import { MINUTE_MS } from '../../../../shared/durations'
+import type { BillingRecord, CreditPack, RazorpayReconcileResult } from '../../../api/billing/payments'
+
+/** Whoever has not paid by then has closed the page, or it has expired. */
+const LIFE_MS = 30 * MINUTE_MS
+
+export interface PaymentPage {
+  pack: CreditPack
+  url: string
+  openedAt: number
+  /** The payments that were settled before it was opened; null when nobody could tell. */
+  earlierPayments: string[] | null
+  /** It was opened once more, or its payment was refused: whoever still wants to buy needs a new one. */
+  isSpent: boolean
+}
+
+const statusOf = ({ status }: BillingRecord): string => status.trim().toLowerCase()
+const nameOf = ({ uid, invoice }: BillingRecord): string => uid || invoice
+const isSettled = (payment: BillingRecord): boolean => statusOf(payment) !== 'pending'
+
+export const nameSettled = (payments: BillingRecord[]): string[] => payments.filter(isSettled).map(nameOf)
+
+export function outcomeOf(
+  { pack, earlierPayments }: PaymentPage,
+  payments: BillingRecord[] | null,
+  settled: RazorpayReconcileResult | null,
+): 'paid' | 'refused' | null {
+  if (!earlierPayments || !payments) return settled && settled.paid > 0 ? 'paid' : null
+  const own = payments.filter(
+    (payment) =>
+      payment.planCode === pack.planCode && isSettled(payment) && !earlierPayments.includes(nameOf(payment)),
+  )
+  if (own.length === 0) return null
+  return own.every((payment) => statusOf(payment) === 'failed') ? 'refused' : 'paid'
+}
+
+/** The clock may have been set back since. */
+export const isOpen = ({ openedAt }: PaymentPage, now: number): boolean => Math.abs(now - openedAt) <= LIFE_MS
+
+/** Reads what an earlier window has kept, perhaps one of another version. */
+export const readPages = (kept: unknown): PaymentPage[] =>
+  readEach(kept, (page) => {
+    const isWhole = asRecord(page.pack)?.planCode && typeof page.url === 'string' && Number(page.openedAt)
+    return isWhole ? (page as unknown as PaymentPage) : null
+  })
