@@ -17,7 +17,9 @@ const releases = { feedUrl: '', publicKey: '' }
 beforeAll(async () => {
   desktop = await startVirtualDesktop()
   // Programs started by this process appear on that desktop.
-  Object.assign(process.env, desktop.env)
+  Object.assign(process.env, desktop.env, {
+    DBUS_SYSTEM_BUS_ADDRESS: desktop.env.DBUS_SESSION_BUS_ADDRESS,
+  })
   platform = createLinuxPlatform({ releases })
   platform.app.setUserDataPath(join(desktop.folder, 'user-data'))
   expect(await platform.app.takeSingleInstanceLock()).toBe(true)
@@ -141,6 +143,18 @@ it('lets no frame ask, copy, open or lead anywhere by itself', async () => {
   film.close()
   advertiser.close()
 })
+
+it.each(['org.gnome.ScreenSaver', 'org.freedesktop.login1.Session'])(
+  'knows that the screen is locked by %s, also when it is started then, and for no longer',
+  async (by) => {
+    const lock = desktop.start('gjs', ['-m', join(import.meta.dirname, 'programs/lock.js'), by])
+    await until('the lock', async () => platform.power.isLocked())
+    const next = createLinuxPlatform({ releases })
+    await until('the lock at the start', async () => next.power.isLocked())
+    lock.kill()
+    await until('an open screen', async () => !platform.power.isLocked() && !next.power.isLocked())
+  },
+)
 
 it('says why it can not start when there is no place for its files', async () => {
   const file = join(desktop.folder, 'file')

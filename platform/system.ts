@@ -29,6 +29,9 @@ export interface Encryption {
 export interface Power {
   /** The machine woke up. */
   onResume(listener: () => void): Unsubscribe
+  /** Whether nobody gets to the programs without a password. False also where the system doesn't say. */
+  isLocked(): boolean
+  onLock(listener: () => void): Unsubscribe
   onUnlock(listener: () => void): Unsubscribe
 }
 

@@ -101,6 +101,9 @@ export interface ModePort {
 export interface SystemIntegration {
   readonly platform: DesktopPlatform
   isOnline(): boolean
+  /** Whether the screen is locked: whoever is there now may be anybody. */
+  isLocked(): boolean
+  onLockChange(listener: (isLocked: boolean) => void): () => void
   getFocusedApp(): Promise<FocusedApp | null>
   /** What stands around the cursor, as prompt text; empty when it can't be read. */
   captureScreenContext(): Promise<string>
@@ -143,6 +146,8 @@ export interface RescueInput {
   sttSource: RescueSttSource
   transcriptSnapshot: string
   transcriptionUid?: string
+  /** For words that are about to be sent to the account: where they were said, and what they are a command for. */
+  sent?: { appName: string; selection: string }
 }
 
 /**

@@ -56,6 +56,8 @@ function start() {
   const system: SystemIntegration = {
     platform: 'linux',
     isOnline: () => true,
+    isLocked: () => false,
+    onLockChange: () => () => {},
     getFocusedApp: async () => null,
     captureScreenContext: async () => '',
     copySelection: async () => ({ success: false }),

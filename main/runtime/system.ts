@@ -23,11 +23,21 @@ export function createSystemIntegration(desktop: {
   return {
     platform: toDesktopPlatform(platform.name),
     isOnline: () => platform.network.isOnline(),
+    isLocked: () => platform.power.isLocked(),
+    onLockChange(listener) {
+      const stopLock = platform.power.onLock(() => listener(true))
+      const stopUnlock = platform.power.onUnlock(() => listener(false))
+      return () => {
+        stopLock()
+        stopUnlock()
+      }
+    },
     getFocusedApp: widget.frontmost.getFocusedApp,
     captureScreenContext: text.captureScreenContext,
     copySelection: text.systemCopySelection,
     notePlace: text.notePlace,
-    hasMovedOn: text.hasMovedOn,
+    // At a locked screen the words would end up where its password belongs.
+    hasMovedOn: async (place, selected) => platform.power.isLocked() || text.hasMovedOn(place, selected),
     pasteText: text.systemPasteText,
     removeSelection: text.systemRemoveSelection,
     pasteReplaceText: text.systemPasteReplaceText,

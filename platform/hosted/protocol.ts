@@ -108,7 +108,7 @@ export type DesktopEvents = {
   hello(facts: { encryptionKey: string | null; accessibility: boolean; online: boolean }): void
   online(online: boolean): void
   resumed(): void
-  unlocked(): void
+  locked(isLocked: boolean): void
   trayItem(index: number): void
   shortcut(accelerator: string): void
 }

@@ -20,8 +20,10 @@ export function createDesktop({ script, appName, onThere, onGivenUp }: DesktopOp
   let accessibility = false
   let isAsking = false
   let online = true
+  let isLocked = false
   const shortcuts = new Map<string, () => void>()
   const resume = createListeners()
+  const lock = createListeners()
   const unlock = createListeners()
 
   const handlers: Handlers<DesktopEvents> = {
@@ -35,7 +37,12 @@ export function createDesktop({ script, appName, onThere, onGivenUp }: DesktopOp
       online = now
     },
     resumed: resume.emit,
-    unlocked: unlock.emit,
+    locked(now) {
+      if (now === isLocked) return
+      isLocked = now
+      if (now) lock.emit()
+      else unlock.emit()
+    },
     trayItem(index) {
       const item = tray?.menu[index]
       if (item && item !== 'separator') item.click()
@@ -127,7 +134,12 @@ export function createDesktop({ script, appName, onThere, onGivenUp }: DesktopOp
       save: () => program.ask('saveClipboard'),
       restore: ({ id }) => program.ask('restoreClipboard', id),
     },
-    power: { onResume: resume.add, onUnlock: unlock.add },
+    power: {
+      onResume: resume.add,
+      isLocked: () => isLocked,
+      onLock: lock.add,
+      onUnlock: unlock.add,
+    },
     network: { isOnline: () => online },
     screen: {
       cursor: () => program.ask('cursor'),

@@ -194,7 +194,12 @@ export function createMemoryPlatform(options: MemoryOptions = {}) {
       },
       quitAndInstall: () => void state.updates.push('quitAndInstall'),
     },
-    power: { onResume: resume.add, onUnlock: createListeners().add },
+    power: {
+      onResume: resume.add,
+      isLocked: () => false,
+      onLock: createListeners().add,
+      onUnlock: createListeners().add,
+    },
     network: { isOnline: () => state.online },
     loginItem: {
       get: () => state.loginItem,

@@ -212,6 +212,23 @@ export function createDictationController(deps: DictationControllerDeps) {
     invalidate()
   }
 
+  /** Never throws; does nothing while inactive. */
+  function handleCommand(command: WidgetCommand): void {
+    if (!active) return
+    try {
+      const trigger = resolveRecordingTrigger(command.source)
+      if (!gestures.handle(command, trigger)) commands.handle(command, trigger)
+    } catch (error) {
+      log('error', '[widget] command failed', { action: command.action, error: describeError(error) })
+    }
+  }
+
+  /** Whoever goes away is done talking: what the room says after that is not for anybody's text. */
+  function onLockChange(isLocked: boolean): void {
+    if (isLocked) handleCommand({ action: 'stop-recording' })
+    else endings.unlocked()
+  }
+
   function activate(): void {
     if (active) return
     active = true
@@ -224,6 +241,7 @@ export function createDictationController(deps: DictationControllerDeps) {
       accountData.subscribe((_, changed) => applyAccountData(changed)),
       credits.subscribe(invalidate),
       system.onPrimaryHotkeyLabelChange(adoptHotkeyLabel),
+      system.onLockChange(onLockChange),
     ]
     applyAccountData([], true)
     if (!widgetOpenedCaptured) analytics.capture('widget_opened')
@@ -272,16 +290,7 @@ export function createDictationController(deps: DictationControllerDeps) {
 
     keepUnfinishedTake: stop.keepUnfinishedTake,
 
-    /** Never throws; does nothing while inactive. */
-    handleCommand(command: WidgetCommand): void {
-      if (!active) return
-      try {
-        const trigger = resolveRecordingTrigger(command.source)
-        if (!gestures.handle(command, trigger)) commands.handle(command, trigger)
-      } catch (error) {
-        log('error', '[widget] command failed', { action: command.action, error: describeError(error) })
-      }
-    },
+    handleCommand,
 
     showToast(message: string): void {
       if (active) presenter.showToast(message)

@@ -8,13 +8,18 @@ export type Endings = ReturnType<typeof createEndings>
  * there is to say of earlier ones waits until that is over.
  */
 export function createEndings(ctx: DictationControllerContext) {
+  const { engine, system } = ctx.deps
   let untold: (() => void)[] = []
+  let isHeldByLock = false
 
   function settle(): void {
     if (ctx.s.awaited || isSpoken(ctx.engineState().status) || ctx.jobs.isStopping()) return
+    // A card with what was said would come up above the locked screen.
+    isHeldByLock = system.isLocked()
+    if (isHeldByLock) return
     ctx.s.lastResult = null
     ctx.tones.showDefault()
-    ctx.deps.engine.reset()
+    engine.reset()
     const endings = untold
     untold = []
     for (const tell of endings) tell()
@@ -26,8 +31,12 @@ export function createEndings(ctx: DictationControllerContext) {
       if (tell) untold.push(tell)
       settle()
     },
+    unlocked(): void {
+      if (isHeldByLock) settle()
+    },
     dispose(): void {
       untold = []
+      isHeldByLock = false
     },
   }
 }

@@ -23,7 +23,7 @@ export function createRecordingGestures(
   ctx: DictationControllerContext,
   parts: { start: ReturnType<typeof createTakeStart>; stop: ReturnType<typeof createTakeStop> },
 ) {
-  const { engine } = ctx.deps
+  const { engine, system } = ctx.deps
   const { startRecording, forgetAwaited } = parts.start
   const { stopAndPaste, cancelRecordingSession } = parts.stop
   const status = () => ctx.engineState().status
@@ -34,9 +34,9 @@ export function createRecordingGestures(
     else ctx.run('stop-recording', stopAndPaste())
   }
 
-  function start(trigger: RecordingTrigger, nativeTrigger: NativeTrigger | null): void {
+  function start(wish: Parameters<typeof startRecording>[0]): void {
     begunByKey = null
-    const begun = startRecording({ trigger, nativeTrigger, isByModifier: nativeTrigger === null })
+    const begun = startRecording(wish)
     ctx.run(
       'start-recording',
       begun.then((take) => {
@@ -67,7 +67,11 @@ export function createRecordingGestures(
           else ctx.run('toggle-recording', startRecording({ trigger }))
           return true
         case 'start-recording':
-          start(trigger, toNativeTrigger(command.nativeTrigger))
+          start({
+            trigger,
+            nativeTrigger: toNativeTrigger(command.nativeTrigger),
+            isByModifier: command.isByModifier === true,
+          })
           return true
         case 'stop-recording':
           stop()
@@ -77,6 +81,7 @@ export function createRecordingGestures(
           else cancel()
           return true
         case 'prepare-recording':
+          if (system.isLocked()) return true
           ctx.s.pressedAt = steadyNow()
           engine.prepare(ctx.userUid())
           return true

@@ -97,6 +97,8 @@ export function createRehearsal(script: Partial<Script> = {}) {
   /** The style that the account gave to an app. */
   const appStyles: Record<string, string> = {}
   let shown: Partial<WidgetSnapshot> = {}
+  let isLocked = false
+  let onLockChange = (_isLocked: boolean): void => {}
 
   const snapshot: AccountDataSnapshot = {
     account,
@@ -210,6 +212,11 @@ export function createRehearsal(script: Partial<Script> = {}) {
     system: {
       platform: 'linux',
       isOnline: () => now.online,
+      isLocked: () => isLocked,
+      onLockChange: (listener) => {
+        onLockChange = listener
+        return () => {}
+      },
       getFocusedApp: async () => ({
         name: 'Text Editor',
         packageId: now.front,
@@ -220,7 +227,7 @@ export function createRehearsal(script: Partial<Script> = {}) {
       captureScreenContext: async () => 'around the cursor',
       copySelection: async () => now.selected,
       notePlace: async () => ({ id: 0, window: now.window }),
-      hasMovedOn: async (place) => place?.window !== now.window,
+      hasMovedOn: async (place) => isLocked || place?.window !== now.window,
       async pasteText({ text }) {
         pasted.push(text)
         if (now.pasteMs) await later(now.pasteMs)
@@ -293,6 +300,10 @@ export function createRehearsal(script: Partial<Script> = {}) {
     wait: (ms: number) => vi.advanceTimersByTimeAsync(ms),
     press: () => command('start-recording', { nativeTrigger: 'fn_key' }),
     release: () => command('stop-recording'),
+    lock(next: boolean) {
+      isLocked = next
+      onLockChange(next)
+    },
     /** Press, speak for a second, release, and wait until everything is settled. */
     async dictate(settleMs = 60_000) {
       command('start-recording', { nativeTrigger: 'fn_key' })

@@ -85,6 +85,10 @@ export function createTakeStart(ctx: DictationControllerContext, creditsCare: Cr
 
   /** Whoever presses the key is heard, also while the words of earlier takes are still on their way, or told why not. */
   async function startRecording(wish: Wish): Promise<Take | undefined> {
+    if (system.isLocked()) {
+      log('warn', '[widget] start ignored: the screen is locked', { trigger: wish.trigger })
+      return
+    }
     if (isSpoken(ctx.engineState().status) || ctx.s.awaited) {
       log('warn', '[widget] start ignored: somebody speaks already', { trigger: wish.trigger })
       return

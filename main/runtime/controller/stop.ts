@@ -18,6 +18,7 @@ import type { DictationControllerContext } from './context'
 import type { CreditsCare } from './credits-care'
 import type { Delivery } from './delivery'
 import type { Endings } from './endings'
+import { buildHistoryMeta } from './history-meta'
 import type { Job } from './jobs'
 import { showSavedToHistory } from './notices'
 import { isSpoken, type Take } from './take'
@@ -80,15 +81,22 @@ export function createTakeStop(
     await soundKept
     const raw = sanitizeTranscriptText(heard.text)
     const { incomplete } = heard
-    const kept = job.soon(() => {
+    const isOnline = system.isOnline()
+    if (!raw) {
       isKept = true
-      if (raw || incomplete || !system.isOnline()) recording.keep(heard)
+      if (incomplete || !isOnline) recording.keep(heard)
       else recording.drop()
-    })
-    if (!raw) await kept
+    }
     const selection = await job.wait(findSelection(selectionCopy, raw !== ''))
     stages.mark('selectionCapture')
-    return { ...take, raw, audio: heard.audio, incomplete, selection, kept }
+    if (raw) {
+      isKept = true
+      // This comes before the words leave: when their answer is lost, it tells which text of the account is theirs. The
+      // account gets no text that is worth looking for where words may be missing.
+      const { appName } = buildHistoryMeta(ctx, ctx.focusedApp.cached(), 0)
+      recording.keep(heard, isOnline && !incomplete ? { sent: { appName, selection } } : {})
+    }
+    return { ...take, raw, audio: heard.audio, incomplete, selection }
   }
 
   const isNewest = ({ recording }: Take) => ctx.s.take?.recording === recording
@@ -178,7 +186,6 @@ export function createTakeStop(
       }),
     )
     take.stages.mark('processTranscript')
-    await take.kept
     if (styled.failure === 'refused') return explainCredits(take, usage)
     if (styled.failure === 'rejected') return explainRejection(take)
     // The texts reach the cursor in the order in which they were spoken.

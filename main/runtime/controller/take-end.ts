@@ -22,8 +22,6 @@ export interface HeardTake extends StoppedTake {
   incomplete: boolean
   /** The selected text that the words are a command for; empty for plain dictation. */
   selection: string
-  /** Resolves when words and sound are on disk, or can't be. */
-  kept: Promise<void>
 }
 
 /** A take's finished text. */

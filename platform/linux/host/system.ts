@@ -2,96 +2,41 @@ import Gdk from 'gi://Gdk?version=3.0'
 import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
-import type { Native } from '../../../gjs/native'
 import { restoreTheme } from '../../../gjs/program/theme'
 import type { Link } from '../../hosted/link'
 import type { DesktopEvents } from '../../hosted/protocol'
 import type { Point, Rectangle } from '../../system'
 import { asked } from './asked'
-
-const bus = (type: number): Promise<Native | null> =>
-  asked<Native>((done) => Gio.bus_get(type, null, done), Gio.bus_get_finish).catch(() => null)
-
-function callBus(
-  connection: Native,
-  [name, path, method]: [name: string, path: string, method: string],
-  args: unknown,
-): Promise<boolean> {
-  const dot = method.lastIndexOf('.')
-  return asked(
-    (done) =>
-      connection.call(
-        name,
-        path,
-        method.slice(0, dot),
-        method.slice(dot + 1),
-        args,
-        null,
-        Gio.DBusCallFlags.NONE,
-        2000,
-        null,
-        done,
-      ),
-    (result) => connection.call_finish(result),
-  ).then(
-    () => true,
-    () => false,
-  )
-}
+import { callBus, listenOnBus, openBus } from './bus'
+import { watchLock } from './lock'
 
 /** Tells the core of sleep, locks and the network from now on; answers what holds at the start. */
 export async function watchSystem(core: Link<DesktopEvents>) {
   const network = Gio.NetworkMonitor.get_default()
   network.connect('network-changed', (_: unknown, available: boolean) => core.tell('online', available))
 
-  const [session, system] = await Promise.all([bus(Gio.BusType.SESSION), bus(Gio.BusType.SYSTEM)])
-
-  const listen = (connection: Native, name: string, signal: string, heard: (value: unknown) => void) => {
-    connection?.signal_subscribe(
-      null,
-      name,
-      signal,
-      null,
-      null,
-      Gio.DBusSignalFlags.NONE,
-      (_c: unknown, _s: unknown, _p: unknown, _i: unknown, _n: unknown, args: Native) =>
-        heard(args.deepUnpack()[0]),
-    )
-  }
-  listen(system, 'org.freedesktop.login1.Manager', 'PrepareForSleep', (goingToSleep) => {
+  const [session, system] = await Promise.all([openBus('SESSION'), openBus('SYSTEM')])
+  listenOnBus(system, 'org.freedesktop.login1.Manager.PrepareForSleep', (goingToSleep) => {
     if (!goingToSleep) core.tell('resumed')
   })
-  listen(system, 'org.freedesktop.login1.Session', 'Unlock', () => core.tell('unlocked'))
-  for (const saver of ['org.gnome.ScreenSaver', 'org.freedesktop.ScreenSaver']) {
-    listen(session, saver, 'ActiveChanged', (active) => {
-      if (!active) core.tell('unlocked')
-    })
-  }
+  void watchLock({ session, system, tell: (isLocked) => core.tell('locked', isLocked) })
 
   return { online: Boolean(network.network_available), accessibility: await hasAccessibility() }
 }
 
 /** The service starts when somebody asks for it, which may take too long while the user's session begins. */
 export async function hasAccessibility(): Promise<boolean> {
-  const session = await bus(Gio.BusType.SESSION)
-  return (
-    session !== null && callBus(session, ['org.a11y.Bus', '/org/a11y/bus', 'org.a11y.Bus.GetAddress'], null)
-  )
+  const service = { name: 'org.a11y.Bus', path: '/org/a11y/bus', method: 'org.a11y.Bus.GetAddress' }
+  return (await callBus(await openBus('SESSION'), service)) !== null
 }
 
 export async function notify(from: string, title: string, body: string): Promise<void> {
-  const connection = await bus(Gio.BusType.SESSION)
-  const message = new GLib.Variant('(susssasa{sv}i)', [from, 0, '', title, body, [], {}, -1])
-  if (!connection) return
-  await callBus(
-    connection,
-    [
-      'org.freedesktop.Notifications',
-      '/org/freedesktop/Notifications',
-      'org.freedesktop.Notifications.Notify',
-    ],
-    message,
-  )
+  await callBus(await openBus('SESSION'), {
+    name: 'org.freedesktop.Notifications',
+    path: '/org/freedesktop/Notifications',
+    method: 'org.freedesktop.Notifications.Notify',
+    args: new GLib.Variant('(susssasa{sv}i)', [from, 0, '', title, body, [], {}, -1]),
+  })
 }
 
 export function confirm(title: string, body: string, action?: string): Promise<boolean> {
