@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { spacesAround } from '../../shared/text/spacing'
-import { afterBackSpace, afterCharacter, afterPut, characterBefore, NOTHING } from './written'
+import { afterBackSpace, afterCharacter, afterPut, NOTHING, textBefore } from './written'
 
 test.each([
   ['', '', ''],
@@ -11,18 +11,20 @@ test.each([
   ['We meet on Monday.', 'x<', ' '],
   ['', 'Dear Ann,', ' '],
   ['', 'Dear Ann (', ''],
+  ['', 'She said "', ''],
+  ['', 'She said "Yes"', ' '],
   ['', 'x<<', ''],
 ])('after the text "%s" and the keys "%s" (< takes back) comes "%s" before the next', (text, keys, blank) => {
   const written = [...keys].reduce(
     (before, key) => (key === '<' ? afterBackSpace(before) : afterCharacter(before, key)),
     text ? afterPut(text) : NOTHING,
   )
-  const before = characterBefore(written, false)
+  const before = textBefore(written, false)
   expect(spacesAround('See you there.', { before, after: '' }).before).toBe(blank)
 })
 
 test('what is typed in an editor that takes letters for commands says nothing of its text', () => {
   const written = afterPut('We meet on Monday.')
-  expect(characterBefore(written, true)).toBe('.')
-  expect(characterBefore(afterCharacter(written, 'j'), true)).toBe('')
+  expect(textBefore(written, true)).toBe('We meet on Monday.')
+  expect(textBefore(afterCharacter(written, 'j'), true)).toBe('')
 })

@@ -19,7 +19,7 @@ export const afterPut = (text: string): Written => ({ put: text.slice(-REMEMBERE
 
 export function afterCharacter({ put, typed }: Written, character: string): Written {
   // The character itself may be part of a password.
-  const { before } = spacesAround('a', { before: character, after: '' })
+  const { before } = spacesAround('a', { before: put + typed + character, after: '' })
   return { put, typed: (typed + (before ? 'a' : ' ')).slice(-REMEMBERED) }
 }
 
@@ -27,5 +27,5 @@ export const afterBackSpace = ({ put, typed }: Written): Written =>
   typed ? { put, typed: typed.slice(0, -1) } : { put: put.slice(0, -1), typed }
 
 /** Empty when nobody knows. What is typed may be commands in some programs. */
-export const characterBefore = ({ put, typed }: Written, typesCommands: boolean): string =>
-  typed && typesCommands ? '' : (put + typed).slice(-1)
+export const textBefore = ({ put, typed }: Written, typesCommands: boolean): string =>
+  typed && typesCommands ? '' : put + typed

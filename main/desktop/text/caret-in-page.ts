@@ -8,26 +8,26 @@ const NEIGHBOURS_OF_CARET = `(() => {
   if (!element) return null
   if (['INPUT', 'TEXTAREA'].includes(element.tagName)) {
     const { value, selectionStart, selectionEnd } = element
-    return selectionStart === selectionEnd ? [value.charAt(selectionStart - 1), value.charAt(selectionStart)] : ['', '']
+    return selectionStart === selectionEnd ? [value.slice(0, selectionStart).slice(-100), value.slice(selectionStart).slice(0, 2)] : ['', '']
   }
   if (!element.isContentEditable && element.getAttribute('role') !== 'textbox') return null
   const selection = getSelection()
   if (!selection.isCollapsed || !selection.anchorNode) return ['', '']
   const { anchorNode, anchorOffset } = selection
   return ['backward', 'forward'].map((direction) => {
-    selection.modify('extend', direction, 'character')
-    const character = selection.toString()
+    selection.modify('extend', direction, 'paragraphboundary')
+    const text = selection.toString()
     selection.collapse(anchorNode, anchorOffset)
-    return character
+    return text
   })
 })()`
 
 /** Empty at the ends of a field and beside a selection; null when no field of the page has the focus. */
 export async function neighboursOfCaret(window: AppWindow): Promise<Ends | null> {
   try {
-    const characters = await window.page.evaluate(NEIGHBOURS_OF_CARET)
-    if (!Array.isArray(characters)) return null
-    const [before = '', after = ''] = characters.map(String)
+    const texts = await window.page.evaluate(NEIGHBOURS_OF_CARET)
+    if (!Array.isArray(texts)) return null
+    const [before = '', after = ''] = texts.map(String)
     return { before, after }
   } catch {
     return null

@@ -15,7 +15,7 @@ export interface Field {
   fitted(text: string): string
   /** Where the next text goes: the selection, or the caret as an empty range. */
   target(): TextRange
-  /** The characters on both sides of the caret; empty at the ends. */
+  /** What stands right beside the caret; empty at the ends. */
   neighbours(): Ends
   /** The blanks that the selected text begins and ends with, which a text in its place needs too; null without a selection. */
   selectedBlanks(): Ends | null
@@ -33,6 +33,8 @@ export interface Field {
   replace(target: TextRange | null, fitted: string): { range?: TextRange; verified?: boolean } | null
 }
 
+/** In a long text, reading all up to the caret would take its time. */
+const NEARBY = 100
 const UNIT_TOOLKITS = new Set(['Qt', 'Gecko'])
 export const countsInUnits = (toolkit: string): boolean => UNIT_TOOLKITS.has(toolkit)
 
@@ -110,11 +112,10 @@ export function createField(focused: Focused): Field {
     target,
     neighbours() {
       if (isSecret) return { before: '', after: '' }
-      // In a long text, reading all up to the caret would take its time.
       const caret = element.get_caret_offset()
       return {
-        before: caret > 0 ? textOf(element, caret - 1, caret) : '',
-        after: caret >= 0 ? textOf(element, caret, caret + 1) : '',
+        before: caret > 0 ? textOf(element, Math.max(0, caret - NEARBY), caret) : '',
+        after: caret >= 0 ? textOf(element, caret, caret + 2) : '',
       }
     },
     selectedBlanks() {

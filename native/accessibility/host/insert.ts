@@ -5,7 +5,7 @@ import { type Ends, spacesAround } from '../../../shared/text/spacing'
 import { pastesBesideSelection, typesCommands } from '../habits'
 import type { InsertRequest, ReplaceRequest } from '../protocol'
 import { harmlessInTerminal, hasTerminalKeys } from '../terminals'
-import { characterBefore } from '../written'
+import { textBefore } from '../written'
 import type { Activity } from './activity'
 import { offers } from './element'
 import { createField, type Field, isWholeCell } from './field'
@@ -82,7 +82,7 @@ export function createInserter(
    */
   function neighboursIn(program: Program, field: Field | null): Ends {
     if (field) return field.neighbours()
-    return { before: characterBefore(activity.written(), typesCommands(program.id)), after: '' }
+    return { before: textBefore(activity.written(), typesCommands(program.id)), after: '' }
   }
 
   async function insertInto(program: Program, request: InsertRequest): Promise<TextInsertionResult> {
