@@ -12,24 +12,28 @@ const ARROW_AT = 0.2
 interface TourTooltipProps {
   active: boolean
   targetSelector: string
+  /** What the words are about, where that is more than the control. They never cover it. */
+  subjectSelector?: string
   text: ReactNode
   action?: { label: string; onClick(): void }
 }
 
 /** Says a few words below a control, or above it when that is at the bottom of the window. */
-export function TourTooltip({ active, targetSelector, text, action }: TourTooltipProps) {
+export function TourTooltip(props: TourTooltipProps) {
+  const { active, targetSelector, subjectSelector = targetSelector, text, action } = props
   const target = useTourTargetRect(active, targetSelector)
-  if (!active || !target) return null
+  const subject = useTourTargetRect(active, subjectSelector)
+  if (!active || !target || !subject) return null
   const centre = target.left + target.width / 2
   const fromEdge = innerWidth - EDGE_MARGIN - centre
   const isNearEdge = fromEdge < MAX_WIDTH * (1 - ARROW_AT)
-  const isAbove = target.bottom + ROOM > innerHeight
+  const isAbove = subject.bottom + ROOM > innerHeight
   return (
     <div
       role="status"
       className="no-drag-area fixed z-50 w-max animate-appear rounded-card bg-ink-strong p-3 text-caption text-white shadow-xl"
       style={{
-        ...(isAbove ? { bottom: innerHeight - target.top + GAP } : { top: target.bottom + GAP }),
+        ...(isAbove ? { bottom: innerHeight - subject.top + GAP } : { top: subject.bottom + GAP }),
         maxWidth: MAX_WIDTH,
         ...(isNearEdge
           ? { right: EDGE_MARGIN, width: MAX_WIDTH }

@@ -140,6 +140,7 @@ export function StylesComponent(props: StylesComponentProps) {
       <TourTooltip
         active={coach.isCoaching && isCreatedShown && dialog?.kind !== 'assign'}
         targetSelector={tourTarget('tour-assign-apps-button')}
+        subjectSelector={tourTarget('tour-created-style')}
         text="Assign a style to each app. Wembrix will use it whenever you dictate."
       />
       {dialog?.kind === 'edit' && shown && (
