@@ -17,7 +17,8 @@ export function TabPage({ children, className = '', contentClassName = '', conte
     <div className={`flex h-full max-h-full flex-col overflow-y-hidden ${className}`}>
       <div
         ref={contentRef}
-        className={`scrollbar-none min-h-0 flex-1 overflow-y-auto px-[max(2.5rem,calc((100%-900px)/2))] py-8 ${contentClassName}`}
+        // It is positioned, for else whatever is positioned in it would make the window itself scroll.
+        className={`scrollbar-none relative min-h-0 flex-1 overflow-y-auto px-[max(2.5rem,calc((100%-900px)/2))] py-8 ${contentClassName}`}
       >
         {children}
       </div>

@@ -7,9 +7,11 @@ import { LOCAL_TRANSCRIPTION_MODE_CHANGED_EVENT } from '../../dictation/transcri
 import { TourSpotlight } from '../../tour/spotlight'
 import { TOUR_STEP_INDEX } from '../../tour/steps'
 import { useTourStore } from '../../tour/store'
+import { TOUR_DIM_AREA_SELECTOR, useTourTargetRect } from '../../tour/target-rect'
 
 const MODE_SWITCH_SELECTOR = '[data-tour-target="account-mode-switch"]'
 const MODE_CARDS_SELECTOR = '[data-tour-target="account-mode-cards"]'
+const EDGE_MARGIN = 16
 
 /** Scrolls to the cards of the two modes, once they are there. */
 function useScrollToModes(): void {
@@ -30,6 +32,7 @@ function useScrollToModes(): void {
 /** The tour's last step: it shows the two modes on the account page itself, and says some last words. */
 export function TourExploreModesScreen({ accountPage }: { accountPage: ReactNode }) {
   const [isReady, setReady] = useState(false)
+  const area = useTourTargetRect(!isReady, TOUR_DIM_AREA_SELECTOR)
   useScrollToModes()
   useEffect(() => {
     const onModeChanged = () => setReady(true)
@@ -47,8 +50,11 @@ export function TourExploreModesScreen({ accountPage }: { accountPage: ReactNode
       {/* The first of these elements is brought to the middle, where the words at the bottom of the window do not
           cover it. */}
       <TourSpotlight active={!isReady} targetSelector={[MODE_CARDS_SELECTOR, MODE_SWITCH_SELECTOR]} />
-      {!isReady && (
-        <div className="no-drag-area fixed bottom-6 left-1/2 z-40 max-w-md -translate-x-1/2 animate-appear rounded-card bg-ink-strong p-4 text-center text-white shadow-xl">
+      {area && (
+        <div
+          className="no-drag-area fixed bottom-6 z-40 max-w-md -translate-x-1/2 animate-appear rounded-card bg-ink-strong p-4 text-center text-white shadow-xl"
+          style={{ left: area.left + area.width / 2, width: area.width - 2 * EDGE_MARGIN }}
+        >
           <p>
             <b>Two modes, one wallet.</b> Basic is free at 1× usage for daily use. Switch to Pro for the best
             accuracy at {PRO_CREDIT_MULTIPLIER}× usage. You only pay for the time you dictate.
