@@ -27,6 +27,9 @@ describe('a correction', () => {
       'ウェンブリックスに電話して',
       ['ウェンブリク → ウェンブリックス'],
     ],
+    ['of a Chinese name', '请给张伟打个电话', '请给章伟打个电话', ['张伟 → 章伟']],
+    ['of its last sign', '請把報告發給李娜', '請把報告發給李那', ['李娜 → 李那']],
+    ['of a longer one', '明天和陈小明开会', '明天和陈晓明开会', ['陈小明 → 陈晓明']],
     ['found twice', 'wembrik and Wembrik too', 'Wembrix and wembrix too', ['wembrik → Wembrix']],
   ])('%s is found', (_, pasted, edited, found) => {
     expect(corrections(pasted, edited)).toEqual(found)
@@ -40,6 +43,7 @@ describe('a correction', () => {
     ['a small word was put right', 'they left there keys', 'they left their keys'],
     ['a number was put right', 'room 1234 is free', 'room 1243 is free'],
     ['one letter was put right', 'plan b works', 'plan c works'],
+    ['one sign that is no name was put right', '我想买车', '我想卖车'],
     ['the text was rewritten', 'send the report to my brother', 'my brother wants a letter from us'],
     ['too many words were put right', ten, change(5)],
     ['the text is too long', `wembrik ${'word '.repeat(600)}`, `Wembrix ${'word '.repeat(600)}`],

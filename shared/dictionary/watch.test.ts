@@ -76,7 +76,12 @@ it('offers a word that was put right, also when the caret stays at it', async ()
 })
 
 it('offers nothing of a text that is deleted, at whatever moment the next one comes', async () => {
-  const sentences = ['I would like some garbanzo', 'we drive to manchester', 'please send it']
+  const sentences = [
+    'I would like some garbanzo',
+    'we drive to manchester',
+    'please send it',
+    '明天和陈晓明开会',
+  ]
   for (const sentence of sentences) {
     for (let left = 0; left < sentence.length; left++) {
       const person = write(sentence)
@@ -100,6 +105,17 @@ it('waits for the end of a word in which its writer pauses', async () => {
   person.goToEnd()
   await person.pause(3000)
   expect(person.offers).toEqual(['vandermeer → vandermeyer'])
+})
+
+it('offers a Chinese name at whose last sign the caret stays', async () => {
+  const person = write('请打给李娜')
+  await person.pause(1500)
+  await person.erase(1)
+  await person.pause(10_000)
+  expect(person.offers).toEqual([])
+  await person.type('娅')
+  await person.pause(7500)
+  expect(person.offers).toEqual(['李娜 → 李娅'])
 })
 
 it('learns what is put right long after its writer has gone on writing', async () => {

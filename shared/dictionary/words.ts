@@ -1,5 +1,7 @@
 // The words of a text, and where they stand in it.
 
+import { wordsOfName } from './chinese-names'
+
 export interface Word {
   text: string
   start: number
@@ -23,9 +25,13 @@ function* piecesOf(text: string): Generator<Word> {
       continue
     }
     segmenter ??= new Intl.Segmenter(undefined, { granularity: 'word' })
-    for (const { segment, index: within } of segmenter.segment(piece)) {
-      const start = index + within
-      yield { text: segment, start, end: start + segment.length }
+    const segments = Array.from(segmenter.segment(piece), ({ segment }) => segment)
+    for (let at = 0, start = index; at < segments.length; ) {
+      const count = wordsOfName(segments, at)
+      const text = segments.slice(at, at + count).join('')
+      yield { text, start, end: start + text.length }
+      at += count
+      start += text.length
     }
   }
 }
