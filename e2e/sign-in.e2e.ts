@@ -2,11 +2,11 @@ import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { createServices, type Services } from '../services'
+import { createServices, SEED_PASSWORD, type Services, seeds } from '../services'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
 import { savingTake } from './page'
-import { agreeAndContinue, pageSays } from './person'
+import { agreeAndContinue, pageSays, signIn } from './person'
 
 let desktop: VirtualDesktop
 let services: Services
@@ -131,4 +131,28 @@ it('says on the widget that the session has ended, and keeps every word', async 
         properties.distinct_id === `user_${ada}`,
     ),
   )
+})
+
+it('asks somebody else before it deletes what exists only here, also after a restart', async () => {
+  services.faults.clear()
+  const { email } = seeds.newcomer
+  const takeOfAda = () => application.inPage<object | null>(`conveyor.db.getHistory('take')`)
+  async function signInOverAda(): Promise<void> {
+    await application.inPage(`void conveyor.auth.authSignInEmail('${email}', '${SEED_PASSWORD}')`)
+    await pageSays(application, '1 transcription of ada@example.com may be saved only on this computer.')
+    expect(await application.inPage('getUser().then((user) => user?.email)')).not.toBe(email)
+  }
+  await signInOverAda()
+  await application.stop('SIGKILL')
+  application.restart()
+  await application.sees('Continue with browser')
+  await signInOverAda()
+  await application.press('push button', 'Go back')
+  await signIn(application)
+  expect(await takeOfAda()).toMatchObject({ rawTranscript: 'hello' })
+
+  await signInOverAda()
+  await application.press('push button', 'Delete and go on')
+  await application.sees('Tell us')
+  expect(await takeOfAda()).toBeNull()
 })

@@ -60,6 +60,7 @@ export function registerHandlers(
   handle('system-copy-selection', text.systemCopySelection)
   registerAuthHandlers(requests, {
     auth: account.auth,
+    newcomers: account.newcomers,
     authFetch: account.authFetch,
     session: account.session,
     showWidgetIfSessionValid,

@@ -16,6 +16,7 @@ import { loadAllPages } from './main-window/pages'
 import { OfflineBanner } from './offline-banner'
 import { type RootScreen, useRootScreen } from './root-screen'
 import { useSessionEnd } from './session-end'
+import { type NewcomerQuestion, useNewcomer } from './sign-in/newcomer'
 import { useTextInputFocusReports } from './text-input-focus'
 
 const AuthScreen = deferred(async () => (await import('./sign-in/auth-screen')).AuthScreen)
@@ -40,7 +41,10 @@ const INITIAL_LOAD_DONE_KEY = 'wembrix.initialLoadDone'
 export function App() {
   const session = useAuth()
   const isDeviceReady = useUserSwitch(session.token)
-  const { screen, endOnboarding } = useRootScreen({ ...session, isDeviceReady })
+  const question = useNewcomer(session.token)
+  // Somebody may have signed in while another person still is: nothing of theirs is shown.
+  const token = question ? null : session.token
+  const { screen, endOnboarding } = useRootScreen({ ...session, token, isDeviceReady })
 
   usePrefetchOnStartup()
   // A query is refreshed only while something uses it, and these two are always needed.
@@ -51,7 +55,9 @@ export function App() {
   useTextInputFocusReports()
   useKeyboardReturn()
   useSessionEnd()
-  useOnboardingHold(screen === 'onboarding')
+  // What somebody says before another person's takes are gone would go with them.
+  const isDeviceOthers = question !== null || (Boolean(token) && !isDeviceReady)
+  useRuntimeHold(screen === 'onboarding' || isDeviceOthers)
   useStyleShareDeepLink({ enabled: screen === 'main' })
   useScreenViews(screen)
   const wasLoadedBefore = useInitialLoad(screen)
@@ -62,6 +68,7 @@ export function App() {
         screen={screen}
         wasLoadedBefore={wasLoadedBefore}
         trouble={session.error}
+        question={question}
         onOnboarded={() => {
           session.markOnboarded()
           endOnboarding()
@@ -77,10 +84,11 @@ interface ScreenProps {
   wasLoadedBefore: boolean
   /** Why loading takes so long, in words for the user. */
   trouble: string | null
+  question: NewcomerQuestion | null
   onOnboarded(): void
 }
 
-function Screen({ screen, wasLoadedBefore, trouble, onOnboarded }: ScreenProps) {
+function Screen({ screen, wasLoadedBefore, trouble, question, onOnboarded }: ScreenProps) {
   const loading = (
     <LoadingScreen message={trouble ?? (wasLoadedBefore ? 'Just a moment' : 'Setting up Wembrix')}>
       <OfflineBanner />
@@ -90,7 +98,7 @@ function Screen({ screen, wasLoadedBefore, trouble, onOnboarded }: ScreenProps) 
     case 'loading':
       return loading
     case 'auth':
-      return <AuthScreen meanwhile={loading} />
+      return <AuthScreen meanwhile={loading} question={question} />
     case 'onboarding':
       return <OnboardingScreen onComplete={onOnboarded} />
     case 'main':
@@ -104,8 +112,8 @@ function Screen({ screen, wasLoadedBefore, trouble, onOnboarded }: ScreenProps) 
   }
 }
 
-/** The dictation runtime rests while somebody is still being shown round. */
-function useOnboardingHold(hold: boolean): void {
+/** The dictation runtime rests while somebody is still being shown round, or waits for a device of their own. */
+function useRuntimeHold(hold: boolean): void {
   useEffect(() => {
     void window.conveyor.dictationRuntime.setOnboardingHold(hold).catch(() => {})
   }, [hold])

@@ -5,6 +5,7 @@ import { withoutEndSlash } from '../../shared/address'
 import { settings } from '../../shared/build-settings'
 import type { RuntimeLog } from '../../shared/log'
 import { createAuthClient } from '../backend/auth/client'
+import { createNewcomers } from '../backend/auth/newcomers'
 import { createSessionCheck } from '../backend/auth/session-check'
 import { watchSession } from '../backend/auth/session-watch'
 import { createAuthFetch, createBackendApiFetch } from '../backend/fetch/auth-fetch'
@@ -19,6 +20,7 @@ export function createBackend(deps: {
   log: RuntimeLog
 }) {
   const { platform, folder, openLink, log } = deps
+  const newcomers = createNewcomers()
   const auth = createAuthClient({
     backendUrl: settings.backendUrl,
     webSiteUrl: settings.webSiteUrl,
@@ -26,6 +28,7 @@ export function createBackend(deps: {
     sessionFile: () => join(folder, 'session.bin'),
     encryption: platform.encryption,
     openExternal: openLink,
+    admit: newcomers.admit,
     fetch: httpFetch,
     now: Date.now,
     log,
@@ -43,6 +46,6 @@ export function createBackend(deps: {
     baseUrl: withoutEndSlash(settings.backendUrl) || null,
     apiFetch: createBackendApiFetch(authFetch),
   }
-  return { auth, session, authFetch, backend }
+  return { auth, newcomers, session, authFetch, backend }
 }
 export type CoreBackend = ReturnType<typeof createBackend>

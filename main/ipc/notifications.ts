@@ -12,6 +12,7 @@ import type {
   DictationStatePatch,
   DownloadProgress,
   ModelReady,
+  Newcomer,
   PermissionsSnapshot,
   StreamUpdate,
   TranscriptionMode,
@@ -49,6 +50,7 @@ export interface Notifications {
   'permissions-updated': [permissions: PermissionsSnapshot]
   'query-invalidate': [change: { queryKeys: unknown[] }]
   'history-changed': []
+  'auth-newcomer': [newcomer: Newcomer]
   'update-status': [status: UpdateStatus & { lastCheckedAt: string | null }]
   'push-to-talk-captured': [capture: { token: string }]
   [DEEP_LINK_CHANNELS.STYLE_SHARE]: [link: { shareId: string }]

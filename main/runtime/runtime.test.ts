@@ -39,6 +39,7 @@ function start() {
     sessionFile: () => join(folder, 'session.bin'),
     encryption: platform.encryption,
     openExternal: async () => {},
+    admit: async () => true,
     fetch: httpFetch,
     now: Date.now,
     log: () => {},

@@ -11,6 +11,8 @@ import { ONBOARDING_TRANSCRIPTION_UIDS_KEY } from '../takes/demo-takes'
 
 /** Holds the id of the user whose data is on this device. */
 export const LAST_USER_ID_KEY = 'wembrix.lastUserId'
+/** Holds the address by which that user is known to others. */
+export const LAST_USER_EMAIL_KEY = 'wembrix.lastUserEmail'
 /** Exists for as long as the clearing after a sign-out is not finished. */
 export const CLEARING_KEY = 'wembrix.clearing'
 /**

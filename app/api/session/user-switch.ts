@@ -1,9 +1,11 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
+import { toBackendUserUid } from '../../../shared/account/uid'
 import { forget, recall, remember } from '../../storage'
+import { useAccountInfo } from '../account/hooks'
 import { subscribeHistoryChanged } from '../takes/changes'
 import { CLEARING_RETRY_MS, useClearing } from './clearing'
-import { clearUserSpecificData, LAST_USER_ID_KEY } from './local-data'
+import { clearUserSpecificData, LAST_USER_EMAIL_KEY, LAST_USER_ID_KEY } from './local-data'
 
 /**
  * A user who signs in after another one waits until what the other left on this device is gone. Only then is the
@@ -15,6 +17,8 @@ export function useUserSwitch(token: string | null | undefined): boolean {
   const cache = useQueryClient()
   const isClearing = useClearing(token)
   const [lastUser, setLastUser] = useState(() => recall(LAST_USER_ID_KEY))
+  const { user } = useAccountInfo().data ?? {}
+  const email = user?.id === toBackendUserUid(token) ? user.email : null
 
   useEffect(() => {
     if (!token || isClearing) return
@@ -52,6 +56,10 @@ export function useUserSwitch(token: string | null | undefined): boolean {
       remember(LAST_USER_ID_KEY, token)
     })
   }, [token, lastUser, isClearing])
+
+  useEffect(() => {
+    if (email && !isClearing && lastUser === token) remember(LAST_USER_EMAIL_KEY, email)
+  }, [token, email, lastUser, isClearing])
 
   return !isClearing && (!lastUser || lastUser === token)
 }

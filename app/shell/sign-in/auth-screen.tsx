@@ -12,6 +12,8 @@ import { Spinner } from '../../components/ui/spinner'
 import { Tooltip } from '../../components/ui/tooltip'
 import { UpdateNudgeButton } from '../updates/nudges'
 import { formatAuthErrorMessage } from './auth-error-message'
+import type { NewcomerQuestion } from './newcomer'
+import { NewcomerDialog } from './newcomer-dialog'
 import { SpokenNote } from './spoken-note'
 
 const AUTH_FLOW_STEPS: AuthFlowStep[] = [
@@ -50,7 +52,7 @@ interface Feedback {
 }
 
 /** Sends people to the browser, where they sign in. The session that this brings replaces this screen. */
-export function AuthScreen() {
+export function AuthScreen({ question }: { question: NewcomerQuestion | null }) {
   const { capture } = useAnalytics()
   const [hasConsent, setConsent] = useState(false)
   const [isBusy, setBusy] = useState(false)
@@ -91,6 +93,7 @@ export function AuthScreen() {
   return (
     // In large type the picture makes room, so that the button is in sight.
     <div className="@container flex h-full flex-col">
+      {question && <NewcomerDialog question={question} />}
       <AuthFlowHeader steps={AUTH_FLOW_STEPS} progressPercent={25} trailing={<UpdateNudgeButton />} />
       <main className="mx-auto grid min-h-0 w-full max-w-[1240px] flex-1 grid-cols-[1.15fr_1fr] items-center gap-16 overflow-y-auto px-16 py-8 @max-4xl:grid-cols-1 @max-4xl:px-10 @max-4xl:py-4">
         <div className="animate-appear [--appear-duration:320ms]">

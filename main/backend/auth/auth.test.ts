@@ -11,6 +11,7 @@ import { createRequests } from '../../ipc/requests'
 import { createAuthFetch } from '../fetch/auth-fetch'
 import { createAuthClient, type SessionUser } from './client'
 import { registerAuthHandlers } from './handlers'
+import { createNewcomers } from './newcomers'
 import { createSessionCheck } from './session-check'
 
 // The real auth service on a port of its own, and a desktop without a screen.
@@ -36,7 +37,7 @@ afterEach(() => {
 })
 
 /** One start of the application. */
-function start(backendUrl = services.url) {
+function start(backendUrl = services.url, admit = async (_: SessionUser) => true) {
   const auth = createAuthClient({
     backendUrl: `${backendUrl}/`,
     webSiteUrl: services.url,
@@ -44,6 +45,7 @@ function start(backendUrl = services.url) {
     sessionFile: () => join(folder, 'session.bin'),
     encryption: { ...platform.encryption, onAvailable: keychainUnlock.add },
     openExternal: platform.app.openExternal,
+    admit,
     fetch: httpFetch,
     now: () => Date.now() + clockError,
     log: () => {},
@@ -68,6 +70,34 @@ async function signInByBrowser(email: string): Promise<string> {
   const token = encodeURIComponent(Buffer.from(code).toString('base64url'))
   return `ai.wembrix.voice://auth/callback#token=${token}`
 }
+
+it('leaves everything to who was here until the window has let somebody else in', async () => {
+  const newcomers = createNewcomers()
+  const { auth } = start(services.url, newcomers.admit)
+  const signIn = async ({ email }: { email: string }) => {
+    const answer = auth.signInEmail(email, SEED_PASSWORD)
+    await expect.poll(newcomers.get).toMatchObject({ email })
+    return { answer, id: newcomers.get()!.id }
+  }
+  const ada = await signIn(seeds.regular)
+  newcomers.answer(ada.id, true)
+  await ada.answer
+  const cookie = auth.getCookie()
+
+  const sentBack = await signIn(seeds.newcomer)
+  newcomers.answer(ada.id, true)
+  expect([auth.getCookie(), start().auth.getKnownUser()?.id]).toEqual([cookie, ada.id])
+  newcomers.answer(sentBack.id, false)
+  expect(await sentBack.answer).toEqual({ data: null, error: null })
+  expect((await auth.getSession()).data?.user?.id).toBe(ada.id)
+
+  const forgotten = await signIn(seeds.newcomer)
+  const letIn = await signIn(seeds.newcomer)
+  expect((await forgotten.answer).data).toBeNull()
+  newcomers.answer(letIn.id, true)
+  await letIn.answer
+  expect((await auth.getSession()).data?.user?.id).toBe(letIn.id)
+})
 
 describe('signing in by the browser', () => {
   it('ends in a session that survives a restart, sealed by the keychain', async () => {
@@ -237,6 +267,7 @@ describe("the window's requests", () => {
     const requests = createRequests()
     registerAuthHandlers(requests, {
       auth,
+      newcomers: createNewcomers(),
       session,
       authFetch: createAuthFetch({
         backendBaseUrl: services.url,

@@ -34,6 +34,8 @@ interface AuthClientDeps {
   sessionFile(): string
   encryption: Encryption
   openExternal(url: string): Promise<void>
+  /** Whether somebody who has signed in may take the place of whoever was here before. */
+  admit(user: SessionUser): Promise<boolean>
   fetch: HttpFetch
   now(): number
   log(level: 'warn', message: string, details: Record<string, unknown>): void
@@ -78,24 +80,30 @@ export function createAuthClient(deps: AuthClientDeps) {
   /** The choices that the account is being told of. */
   const telling = new Set<Promise<unknown>>()
 
-  const authFetch = createAuthFetch({
-    backendBaseUrl: backendUrl,
-    clientKey: deps.clientKey,
-    getCookie: session.header,
-    async fetch(target, init) {
-      const asked = session.generation()
-      const reply = await deps.fetch(target, { ...init, signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS) })
-      if (asked === session.generation()) session.keep(reply.headers['set-cookie'] ?? [])
-      return reply
-    },
+  /** A line to the service. `keep` is told in which generation of the session the cookies were asked for. */
+  const createLine = (getCookie: () => string, keep: (cookies: string[], asked: number) => void) =>
+    createAuthFetch({
+      backendBaseUrl: backendUrl,
+      clientKey: deps.clientKey,
+      getCookie,
+      async fetch(target, init) {
+        const asked = session.generation()
+        const reply = await deps.fetch(target, { ...init, signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS) })
+        keep(reply.headers['set-cookie'] ?? [], asked)
+        return reply
+      },
+    })
+  const ownLine = createLine(session.header, (cookies, asked) => {
+    if (asked === session.generation()) session.keep(cookies)
   })
 
   async function request<T>(
     path: string,
     body?: Record<string, unknown>,
     headers: Record<string, string> = {},
+    line = ownLine,
   ): Promise<AuthAnswer<T>> {
-    const reply = await authFetch(`${backendUrl}/api/auth${path}`, {
+    const reply = await line(`${backendUrl}/api/auth${path}`, {
       method: body ? 'POST' : 'GET',
       headers: {
         Accept: 'application/json',
@@ -188,20 +196,36 @@ export function createAuthClient(deps: AuthClientDeps) {
     return read
   }
 
-  /** Replaces the session, whoever was signed in before, unless it has ended in the meantime. */
+  /**
+   * Replaces the session, whoever was signed in before, unless it has ended in the meantime. Somebody else's begins only
+   * once they are let in: its cookies are kept apart until then.
+   */
   async function begin(
     path: string,
     body: Record<string, unknown>,
   ): Promise<AuthAnswer<{ user: SessionUser }>> {
     const asked = session.generation()
-    let answer = await request<{ user: SessionUser }>(path, body)
-    if (!answer.error && typeof answer.data?.user?.id !== 'string') answer = NO_WORD
-    if (answer.error) failed.emit({ path, error: answer.error })
-    else if (answer.data && asked === session.generation()) {
-      session.renew()
-      session.setUser(answer.data.user)
-      authenticated.emit(answer.data.user)
+    const cookies: string[] = []
+    const line = createLine(
+      () => cookies.map((cookie) => cookie.split(';', 1)[0]).join('; '),
+      (more) => cookies.push(...more),
+    )
+    const answer = await request<{ user: SessionUser }>(path, body, {}, line)
+    const user = answer.data?.user
+    if (typeof user?.id !== 'string') {
+      const { error } = answer.error ? answer : NO_WORD
+      failed.emit({ path, error })
+      return { data: null, error }
     }
+    if (asked !== session.generation()) return answer
+    if (user.id !== session.user()?.id && !(await deps.admit(user))) {
+      void request('/sign-out', {}, {}, line).catch(() => {})
+      return { data: null, error: null }
+    }
+    session.renew()
+    session.keep(cookies)
+    session.setUser(user)
+    authenticated.emit(user)
     return answer
   }
 

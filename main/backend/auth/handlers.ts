@@ -1,10 +1,12 @@
 import type { Requests } from '../../ipc/requests'
 import type { AuthFetch } from '../fetch/auth-fetch'
 import type { AuthAnswer, AuthClient, SessionUser } from './client'
+import type { Newcomers } from './newcomers'
 import type { SessionCheckOperations } from './session-check'
 
 interface AuthHandlerDeps {
   auth: AuthClient
+  newcomers: Newcomers
   authFetch: AuthFetch
   session: Pick<SessionCheckOperations, 'checkSession' | 'fetchUser'>
   showWidgetIfSessionValid(): Promise<unknown>
@@ -54,7 +56,7 @@ export function registerAuthHandlers({ handle, handleUnchecked }: Requests, deps
 
   handle('auth-sign-in-email', async (email, password) => {
     const answer = await auth.signInEmail(email, password)
-    if (answer.error) return { ok: false, ...readAuthError(answer, SIGN_IN_FAILED) }
+    if (!answer.data) return { ok: false, ...readAuthError(answer, SIGN_IN_FAILED) }
     const session = await auth.getSession()
     if (!session.data?.user) return { ok: false, message: COOKIE_NOT_STORED }
     await deps.showWidgetIfSessionValid()
@@ -71,6 +73,10 @@ export function registerAuthHandlers({ handle, handleUnchecked }: Requests, deps
     const answer = await auth.updateUser(fields)
     return answer.error ? { ok: false, ...readAuthError(answer, UPDATE_FAILED) } : { ok: true }
   })
+
+  handle('auth-newcomer-get', deps.newcomers.get)
+  handle('auth-newcomer-answer', deps.newcomers.answer)
+  deps.newcomers.onCame((newcomer) => deps.notifyPage('auth-newcomer', newcomer))
 
   // The auth client's own script in the page calls these, and chose their names.
   handleUnchecked('better-auth:getUser', () => deps.session.fetchUser())

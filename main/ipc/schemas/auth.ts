@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import { command, noArgs } from './channel'
+import { command, noArgs, nothing } from './channel'
 
 const authFetchRequestSchema = z.object({
   method: z.string().optional(),
@@ -29,6 +29,10 @@ const authResultSchema = z.object({
 })
 export type AuthResult = z.output<typeof authResultSchema>
 
+/** Somebody who has signed in, and whom the window has not let in yet. */
+const newcomerSchema = z.object({ id: z.string(), email: z.string().nullable() })
+export type Newcomer = z.output<typeof newcomerSchema>
+
 export const authIpcSchema = {
   'auth-fetch': {
     args: z.tuple([z.string(), authFetchRequestSchema.optional()]),
@@ -38,5 +42,7 @@ export const authIpcSchema = {
   'auth-sign-out': command,
   'auth-sign-in-email': { args: z.tuple([z.email(), z.string().min(1)]), return: authResultSchema },
   'auth-request-password-reset': { args: z.tuple([z.email(), z.url().optional()]), return: authResultSchema },
+  'auth-newcomer-get': { args: noArgs, return: newcomerSchema.nullable() },
+  'auth-newcomer-answer': { args: z.tuple([z.string(), z.boolean()]), return: nothing },
   'auth-update-user': { args: z.tuple([z.record(z.string(), z.unknown())]), return: authResultSchema },
 }
