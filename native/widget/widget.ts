@@ -67,10 +67,8 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
       else hint.hide()
     },
     onDrag: () => hint.hide(),
-    onPlacement(placement) {
-      send('placement-changed', { placement })
-      stack.layout()
-    },
+    onPlacement: (placement) => send('placement-changed', { placement }),
+    onMoved: () => stack.layout(),
   })
   const stack = createStack({ side: pill.side, pill: pill.place })
   const hint = createHint({ stack, nameKey })
@@ -114,6 +112,12 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
 
   function isAttended(): boolean {
     return overlay.isShown() || banners.isShown() || closeMenu !== null || tour.isActive()
+  }
+
+  /** With several monitors, people look at the one with the window in front. */
+  function joinFront(): void {
+    const front = frontmost.window()
+    if (front) pill.standBeside(front.place)
   }
 
   function attend(): void {
@@ -200,6 +204,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
         })
       case 'tour-highlight':
         bubble.coach(payload.active ? payload.selectionAction : null)
+        if (payload.active && !tour.isActive()) joinFront()
         tour.update(payload)
         return attend()
       case 'selection-result':
@@ -230,6 +235,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
       if (recording) {
         banners.takeBegins()
         closeMenu?.()
+        joinFront()
       }
       if (!recording) players.resume()
       else if (state.pauseMediaWhileRecording) players.pause()

@@ -8,7 +8,7 @@ import type { Native } from '../../../gjs/native'
 import type { Snapshot } from '../state/snapshot'
 import { createFrames } from '../ui/frames'
 import type { Box } from '../ui/paint'
-import { createWindow, isComposited, keepInPlace, workArea } from '../ui/screen'
+import { createWindow, isComposited, keepInPlace, type Point, workArea } from '../ui/screen'
 import { cutTo } from '../ui/shape'
 import { advance, springAt } from '../ui/spring'
 import { roomFor } from '../ui/text-size'
@@ -37,6 +37,8 @@ interface Deps {
   onHover(hovered: boolean): void
   onDrag(): void
   onPlacement(side: 'left' | 'right'): void
+  /** It stands somewhere else now: what hangs from it has to follow. */
+  onMoved(): void
 }
 
 export function createPill(deps: Deps) {
@@ -60,6 +62,8 @@ export function createPill(deps: Deps) {
   let attention = false
   let look: PillLook = 'hidden'
   let side: 'left' | 'right' = 'right'
+  /** A point on the monitor that it stands on; the main one until it has been anywhere else. */
+  let whereabouts: Point | undefined
   let hovered = false
   let part: Part | null = null
   let leaving: number | undefined
@@ -124,7 +128,7 @@ export function createPill(deps: Deps) {
   })
 
   function home(): { x: number; y: number } {
-    const screen = workArea()
+    const screen = workArea(whereabouts)
     return {
       x: side === 'left' ? screen.x : screen.x + screen.width - CANVAS.width,
       y: Math.round(screen.y + screen.height * HEIGHT_ON_SCREEN - CANVAS.height / 2),
@@ -226,18 +230,23 @@ export function createPill(deps: Deps) {
     place()
   }
 
-  /** The pill glides home, to the side that it was let go on. */
+  /** The pill glides home, to the side of the screen that it was let go on. */
   function drop(): void {
-    const screen = workArea()
-    const before = home().x + away.x.value
+    const before = home()
     const shape = box()
-    const centre = before + shape.x + shape.width / 2
-    const next = centre < screen.x + screen.width / 2 ? 'left' : 'right'
-    if (next !== side) {
-      side = next
-      away.x.value = before + shape.x - (home().x + box().x)
-      deps.onPlacement(next)
-    }
+    const x = before.x + away.x.value + shape.x
+    const y = before.y + away.y.value
+    const centre = { x: x + shape.width / 2, y: y + CANVAS.height / 2 }
+    const screen = workArea(centre)
+    const next = centre.x < screen.x + screen.width / 2 ? 'left' : 'right'
+    const isOtherSide = next !== side
+    whereabouts = centre
+    side = next
+    const after = home()
+    away.x.value = x - (after.x + box().x)
+    away.y.value = y - after.y
+    if (isOtherSide) deps.onPlacement(next)
+    deps.onMoved()
     away.x.target = 0
     away.y.target = 0
     refresh()
@@ -287,6 +296,12 @@ export function createPill(deps: Deps) {
       if (attention === next) return
       attention = next
       refresh()
+    },
+    /** Moves to the monitor that a window is on. */
+    standBeside({ x, y, width, height }: Box): void {
+      whereabouts = { x: x + width / 2, y: y + height / 2 }
+      place()
+      deps.onMoved()
     },
     side: () => side,
     /** Its place on the screen at rest. */

@@ -19,10 +19,10 @@ interface BrightPlace extends Box {
   radius: number
 }
 
-/** Darkens the screen around these places. Returns how to make it bright again. */
+/** Darkens the screen that the first of these places is on, but for them. Returns how to make it bright again. */
 export function showShade(places: () => BrightPlace[]): () => void {
-  const screen = workArea()
   let bright = places()
+  const screen = workArea(bright[0])
   const window = createWindow(Gtk.WindowType.POPUP)
   window.set_app_paintable(true)
   window.move(screen.x, screen.y)

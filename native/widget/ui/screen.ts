@@ -4,8 +4,13 @@ import Gtk from 'gi://Gtk?version=3.0'
 import type { Native } from '../../../gjs/native'
 import type { Box } from './paint'
 
-/** What panels leave free of the monitor at this point, or else of the main one. */
-export function workArea(at?: { x: number; y: number }): Box {
+export interface Point {
+  x: number
+  y: number
+}
+
+/** What panels leave free of the monitor at this point, or nearest to it; without a point, of the main one. */
+export function workArea(at?: Point): Box {
   const display = Gdk.Display.get_default()
   const main = () => display.get_primary_monitor() ?? display.get_monitor(0)
   const monitor = at ? display.get_monitor_at_point(at.x, at.y) : main()
@@ -27,7 +32,51 @@ export function createWindow(type: number): Native {
 /** Whoever takes over the screen needs a moment, and tells nobody when it is done. */
 const TAKE_OVER_MS = 1000
 
-/** Keeps a window in its place and above all others, also when monitors go or another window manager takes over. */
+/** Panels come and go in several steps. */
+const PANELS_MS = 200
+const followers = new Set<() => void>()
+/** Hears what the desktop notes on its root window: GTK itself says nothing of panels. It would end with its last reference. */
+let ear: Native | null = null
+
+function followPanels(follow: () => void): () => void {
+  followers.add(follow)
+  if (!ear) ear = listenForPanels()
+  return () => void followers.delete(follow)
+}
+
+function listenForPanels(): Native {
+  const display = Gdk.Display.get_default()
+  const freeSpace = () =>
+    Array.from({ length: display.get_n_monitors() }, (_, index) => {
+      const { x, y, width, height } = display.get_monitor(index).get_workarea()
+      return [x, y, width, height]
+    }).join()
+  let known = freeSpace()
+  let looking = false
+  function look(): void {
+    looking = false
+    const now = freeSpace()
+    if (now === known) return
+    known = now
+    for (const follow of followers) follow()
+  }
+
+  const root = Gdk.get_default_root_window()
+  const listener = new Gtk.Invisible()
+  listener.register_window(root)
+  root.set_events(root.get_events() | Gdk.EventMask.PROPERTY_CHANGE_MASK)
+  listener.connect('property-notify-event', () => {
+    if (!looking) setTimeout(look, PANELS_MS)
+    looking = true
+    return false
+  })
+  return listener
+}
+
+/**
+ * Keeps a window in its place and above all others, also when monitors or panels come and go, or another window manager
+ * takes over.
+ */
 export function keepInPlace(window: Native, place: () => void): void {
   const screen = Gdk.Screen.get_default()
   // GDK reports the window manager as a new one when it first looks for it, which is done here, before anybody listens.
@@ -55,8 +104,10 @@ export function keepInPlace(window: Native, place: () => void): void {
     screen.connect('composited-changed', takenOver),
     screen.connect('window-manager-changed', takenOver),
   ]
+  const stopFollowing = followPanels(place)
   window.connect('destroy', () => {
     clearTimeout(takingOver)
+    stopFollowing()
     for (const handler of handlers) screen.disconnect(handler)
   })
 }

@@ -22,7 +22,8 @@ export function createStack({ side, pill }: Deps) {
   function layout(): void {
     clearTimeout(waiting)
     const sizes = surfaces.map((surface) => surface.size())
-    const places = hangFrom(pill(), sizes, side(), workArea())
+    const from = pill()
+    const places = hangFrom(from, sizes, side(), workArea(from))
     const underMouse = surfaces.findIndex((surface) => surface.hasPointer())
     const tops = surfaces.map((surface) => surface.top())
     const held = underMouse < 0 ? places : holdUnderMouse(places, tops, underMouse)

@@ -1,9 +1,9 @@
 import Atspi from 'gi://Atspi?version=2.0'
 import Gdk from 'gi://Gdk?version=3.0'
 import type { Native } from '../../../gjs/native'
+import { parseAccelerator } from '../../../shared/hotkeys/accelerator'
 import type { Link } from '../../hosted/link'
 import type { DesktopEvents } from '../../hosted/protocol'
-import { parseAccelerator } from '../../../shared/hotkeys/accelerator'
 
 /** Caps lock and num lock must not make a combination another one. */
 const LOCKS = [0, 2, 16, 18]
