@@ -3,21 +3,25 @@ import { renderHook } from '@testing-library/react'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { HistoryRecord } from '../../main/ipc/schemas'
 import { markOnboardingTranscriptionUid, readStoredUids } from '../api/takes/demo-takes'
-import { replaceRescueInFlightUids } from '../dictation/rescue-in-flight'
+import { isRescueInFlight, replaceRescueInFlightUids } from '../dictation/rescue-in-flight'
 import { type AccountTake, mapApiItemToHistory } from '../history/sync/account-takes'
-import { fetchTextOf } from '../history/sync/interrupted'
+import { fetchTextOf } from '../history/sync/arrived'
 import { storedTake } from '../history/take.fixture'
 import { createSurroundings, playCore } from '../page.fixture'
 import { hydrateTranscriptionHistoryFromBackend, useTranscriptionHistoryHydrate } from './history-hydrate'
 
 const user = `user_${'a'.repeat(24)}`
 const stored: HistoryRecord[] = []
+const store = async (records: HistoryRecord[]) => {
+  stored.push(...records)
+  return []
+}
 
 beforeEach(() => {
   localStorage.clear()
   stored.length = 0
   playCore({
-    db: { upsertHistoryServerRecords: async (records: HistoryRecord[]) => void stored.push(...records) },
+    db: { upsertHistoryServerRecords: store },
   })
 })
 
@@ -62,7 +66,7 @@ describe('the history of an account', () => {
     playCore({
       db: {
         getHistory: async (wanted: string) => stored.find(({ uid }) => uid === wanted) ?? null,
-        upsertHistoryServerRecords: async (records: HistoryRecord[]) => void stored.push(...records),
+        upsertHistoryServerRecords: store,
       },
     })
     const takes = many(120)
@@ -115,65 +119,43 @@ describe('the history of an account', () => {
     expect(readStoredUids()).toEqual(['practice'])
   })
 
-  it.each([
-    ['takes the place of a recording whose take was interrupted', 'session_backup', [], ['local-1']],
-    ['leaves a recording that may hold more words than the text', 'unexpected_socket_close', [], []],
-    ['leaves the recording to the core while that works on the take', 'session_backup', ['local-1'], []],
-  ])('%s', async (_, reason, inFlight, removed) => {
-    const remove = vi.fn()
-    const recording = {
-      id: 'local-1',
-      transcriptionUid: 'local-1',
-      reason,
-      updatedAt: '2026-01-01T10:00:00Z',
-      transcriptSnapshot: 'hello',
-    }
-    playCore({
-      db: {
-        getHistory: async (wanted: string) => stored.find(({ uid }) => uid === wanted) ?? null,
-        upsertHistoryServerRecords: async (records: HistoryRecord[]) => void stored.push(...records),
-        applyHistoryBulkSyncRemap: async () => {},
-      },
-      rescueStore: { list: async () => [recording], remove },
+  it('is asked for the text of a take whose answer was lost, which nobody can recover meanwhile', async () => {
+    const updatedAt = '2026-01-01T10:00:00Z'
+    const recording = (id: string, more = {}) => ({
+      id,
+      transcriptionUid: id,
+      updatedAt,
+      isSent: true,
+      ...more,
     })
-    replaceRescueInFlightUids(inFlight)
-    const { apiFetch } = backend([take('a')], 1)
-    await hydrateTranscriptionHistoryFromBackend({ apiFetch, userUid: user })
-    if (inFlight.length > 0) expect(await fetchTextOf('local-1', apiFetch, user)).toBeNull()
-    else expect(stored).toMatchObject([{ rawTranscript: 'hello' }])
-    expect(remove.mock.calls.map(([{ key }]) => key)).toEqual(removed)
-    replaceRescueInFlightUids([])
-  })
-
-  it.each([
-    [
-      'when the user had the same words polished',
-      { durationSeconds: 0, rawTranscript: 'hello' },
-      ['local-1'],
-    ],
-    ['when the user has said the same again, which is on its way', null, ['local-1', 'local-2']],
-    ['when its text was deleted after the account had been asked', null, ['local-1']],
-  ])('leaves the recording of an interrupted take %s', async (_, known, recorded) => {
-    const remove = vi.fn()
-    const [updatedAt, transcriptSnapshot] = ['2026-01-01T10:00:00Z', 'hello']
-    const recordings = recorded.map((id) => ({ id, updatedAt, transcriptSnapshot }))
-    const processedTexts = [
-      { toneName: 'Email', processedText: 'Hello.', appLabel: '', createdAt: updatedAt },
+    const recordings = [
+      recording('lost'),
+      recording('cut', { isSent: false }),
+      recording('answered', { transcriptionUid: 'a' }),
+      recording('awaited'),
     ]
+    const awaited: (readonly string[])[] = []
     playCore({
       db: {
-        getHistory: async () => known && storedTake({ ...known, processedTexts }),
-        upsertHistoryServerRecords: async () => {},
-        applyHistoryBulkSyncRemap: async () => {},
+        getHistory: async (uid: string) => storedTake({ uid }),
+        upsertHistoryServerRecords: async () => {
+          awaited.push(rescueInFlight())
+          return [{ oldUid: 'lost', newUid: 'a' }]
+        },
       },
-      rescueStore: { list: async () => recordings, remove },
+      rescueStore: { list: async () => recordings },
     })
-    replaceRescueInFlightUids(['local-2'])
-    const { apiFetch } = backend([take('a')], 1)
-    expect(await hydrateTranscriptionHistoryFromBackend({ apiFetch, userUid: user })).toMatchObject({
-      ok: true,
-    })
-    expect(remove).not.toHaveBeenCalled()
+    replaceRescueInFlightUids(['awaited'])
+    const rescueInFlight = () => ['lost', 'cut', 'answered', 'awaited'].filter(isRescueInFlight)
+    const account = { ...backend([take('a')], 1), userUid: user }
+    expect(await hydrateTranscriptionHistoryFromBackend(account)).toMatchObject({ ok: true })
+    expect(awaited).toEqual([['lost', 'awaited']])
+    expect(rescueInFlight()).toEqual(['awaited'])
+
+    account.asked.length = 0
+    for (const uid of ['cut', 'answered', 'awaited']) expect(await fetchTextOf(uid, account)).toBeNull()
+    expect(account.asked).toEqual([])
+    expect(await fetchTextOf('lost', account)).toMatchObject({ uid: 'a' })
     replaceRescueInFlightUids([])
   })
 

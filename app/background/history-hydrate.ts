@@ -8,18 +8,11 @@ import { settings } from '../../shared/build-settings'
 import { errorText } from '../../shared/error-text'
 import { isFresh } from '../api/freshness'
 import { useAuth } from '../api/session/auth'
-import { getHistory } from '../api/takes/client'
-import { getOnboardingTranscriptionUids } from '../api/takes/demo-takes'
+import { getHistory, upsertHistoryRecordsFromServer } from '../api/takes/client'
 import { replaceUidsAwaitedFromAccount } from '../dictation/rescue-in-flight'
 import { readAccountTakes } from '../history/sync/account-takes'
 import { forgetArrival, noteArrival, noteOutOfReach, onRetryArrival } from '../history/sync/arrival'
-import { recogniseUnanswered } from '../history/sync/arrived'
-import {
-  type InterruptedTake,
-  isTextStillToCome,
-  listInterruptedTakes,
-  storeWithInterrupted,
-} from '../history/sync/interrupted'
+import { isTextStillToCome, listUnanswered, type UnansweredTake } from '../history/sync/arrived'
 import { useIsBackendInReach, useOncePerUser } from './once-per-user'
 
 /**
@@ -55,37 +48,34 @@ export async function hydrateTranscriptionHistoryFromBackend({
   if (!owner) return failed('no_user')
   if (!settings.backendUrl.trim()) return failed('missing_backend_url')
 
-  let interrupted: InterruptedTake[] = []
+  let unanswered: UnansweredTake[] = []
   let arrived: HistoryRecord[] = []
   async function store(): Promise<void> {
     const records = arrived
     arrived = []
-    await recogniseUnanswered(records, owner)
-    await storeWithInterrupted(interrupted, records, owner)
+    await upsertHistoryRecordsFromServer(records)
     count += records.length
-    const reached = Date.parse(records.at(-1)?.createdAt ?? '')
-    interrupted = interrupted.filter((take) => isTextStillToCome(take, reached))
-    replaceUidsAwaitedFromAccount(interrupted.map(({ uid }) => uid))
+    unanswered = unanswered.filter((take) => isTextStillToCome(take, records.at(-1)))
+    replaceUidsAwaitedFromAccount(unanswered.map(({ uid }) => uid))
   }
 
   let isAwaitingTexts = false
   /** Nobody can recover these takes meanwhile: the account may have their texts. */
   async function awaitTexts(): Promise<void> {
     isAwaitingTexts = true
-    interrupted = await listInterruptedTakes().catch(() => [])
-    replaceUidsAwaitedFromAccount(interrupted.map(({ uid }) => uid))
+    unanswered = await listUnanswered().catch(() => [])
+    replaceUidsAwaitedFromAccount(unanswered.map(({ uid }) => uid))
   }
 
   try {
     // Whoever comes back may have come for just that, and does not wait for a slow answer.
     if (!onlyNew) await awaitTexts()
-    const onboarding = getOnboardingTranscriptionUids()
     let storedAt = Number.NEGATIVE_INFINITY
     for await (const takes of readAccountTakes(apiFetch, owner)) {
       const isLast = onlyNew && (await hasArrived(takes.at(-1)))
       if (!isAwaitingTexts) await awaitTexts()
       if (!isCurrent()) return failed('superseded')
-      arrived.push(...takes.filter(({ uid }) => !onboarding.has(uid)))
+      arrived.push(...takes)
       if (isLast) break
       if (performance.now() - storedAt < STORE_EVERY_MS) continue
       await store()

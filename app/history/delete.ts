@@ -7,7 +7,7 @@ import { errorText } from '../../shared/error-text'
 import { deleteSonioxRescueRecordingByTranscriptionUid } from '../api/rescue/client'
 import { useAuth } from '../api/session/auth'
 import { deleteHistory } from '../api/takes/client'
-import { fetchTextOf } from './sync/interrupted'
+import { fetchTextOf } from './sync/arrived'
 
 interface BackendDeleteResult {
   ok: boolean
@@ -67,8 +67,8 @@ export function useDeleteLocalSpeechHistory() {
     mutationKey: DELETION,
     mutationFn: async (uids: string[]): Promise<true> => {
       for (const known of uids) {
-        // The account may have a take that was interrupted, under an id of its own. At the next start it would come back.
-        const text = token && (await fetchTextOf(known, apiFetch, toBackendUserUid(token)))
+        // The account may have a take whose answer was lost, under an id of its own. At the next start it would come back.
+        const text = token && (await fetchTextOf(known, { apiFetch, userUid: toBackendUserUid(token) }))
         const uid = text ? text.uid : known
         if (!(await deleteTranscriptionHistoryOnBackend({ apiFetch, uid })).ok) {
           throw new Error('Failed to delete transcription history on the server.')

@@ -36,6 +36,9 @@ const asPending = (item: SpeechHistoryItem, recording: RescueRecordSummary): Spe
   updatedAt: recording.updatedAt,
 })
 
+/** The account has only texts that are complete, and its copy may read like the words as they were said. */
+const hasItsText = (item: SpeechHistoryItem): boolean => item.synced || hasMeaningfulProcessedVariant(item)
+
 /** Marks the takes that can still be recovered, and forgets the recordings of those that have their text. */
 async function mergeRescueIntoBatch(
   items: SpeechHistoryItem[],
@@ -51,7 +54,7 @@ async function mergeRescueIntoBatch(
     const record = isListed ? null : await getHistory(uid)
     const item = merged.get(uid) ?? (record && toSpeechHistoryItem(record))
     if (!item) merged.set(uid, rescueRecordToItem(recording, uid))
-    else if (hasMeaningfulProcessedVariant(item) && !mayHoldMore(recording)) forgetRecording(uid)
+    else if (hasItsText(item) && !mayHoldMore(recording)) forgetRecording(uid)
     else merged.set(uid, asPending(item, recording))
   }
   return [...merged.values()]

@@ -28,9 +28,9 @@ import { useToneList } from '../api/tones/hooks'
 import { isBackendUnreachable } from '../api/transport'
 import { applySidebarUsageDeduction } from '../dictation/credit-balance'
 import { isRescueInFlight } from '../dictation/rescue-in-flight'
-import { linkedUidOf, mayHoldMore, type SpeechHistoryItem } from './item'
+import { linkedUidOf, type SpeechHistoryItem } from './item'
 import { processHistoryTranscript, type TranscriptProcessResult } from './restyle'
-import { fetchTextOf } from './sync/interrupted'
+import { fetchTextOf } from './sync/arrived'
 
 const RECOVERY_REQUEST_TIMEOUT_MS = 90_000
 const RESCUE_IN_FLIGHT_MESSAGE =
@@ -109,7 +109,7 @@ function asRecoveryError(error: unknown): unknown {
 interface ReprocessorDeps {
   apiFetch: ApiFetch
   tones(): ToneListItem[]
-  /** The text that the account has for a take of which this device has only the recording. */
+  /** The text that the account has for a take whose answer was lost. */
   findInAccount(uid: string): Promise<HistoryRecord | null>
 }
 
@@ -137,13 +137,10 @@ export function createReprocessor({ apiFetch, tones, findInAccount }: Reprocesso
 
     // When the account can't be asked, the take may end up there twice, which is better than not at all.
     const known = await findInAccount(uid).catch(() => null)
-    if (known && !mayHoldMore(record)) {
+    if (known) {
       const { processedText, toneName } = known.processedTexts[0]!
       return { uid: known.uid, originalText: known.rawTranscript, processedText, toneLabel: toneName }
     }
-
-    // Whatever else the recording holds is for the same take.
-    uid = known?.uid ?? uid
 
     const appName = item.appName.trim() || 'Unknown'
     const { packageId, platform } = item
@@ -161,11 +158,11 @@ export function createReprocessor({ apiFetch, tones, findInAccount }: Reprocesso
       throw asRecoveryError(error)
     })
     if (!result.originalText.trim()) throw new UserFacingError(SILENT_RESCUE_MESSAGE)
-    // If the take was deleted meanwhile, its user does not want it back.
     const kept = (await listSonioxRescueRecordingSummaries()).find(({ id }) => id === record.id)
-    if (!kept) throw new UserFacingError(NO_RECORDING_MESSAGE)
     // The core may have stored it by now, under the id that the account has for it.
-    uid = linkedUidOf(kept)
+    if (kept) uid = linkedUidOf(kept)
+    // If the take was deleted meanwhile, its user does not want it back.
+    else if (!(await getHistory(uid))) throw new UserFacingError(NO_RECORDING_MESSAGE)
     await persistRecoveredHistoryItem({ ...item, uid }, result)
     await deleteSonioxRescueRecordingByTranscriptionUid(uid)
     return { ...result, uid }
@@ -218,7 +215,8 @@ export function useHistoryToneReprocessor() {
   const reprocessor = createReprocessor({
     apiFetch,
     tones: () => toneOptions,
-    findInAccount: async (uid) => (token ? fetchTextOf(uid, apiFetch, toBackendUserUid(token)) : null),
+    findInAccount: async (uid) =>
+      token ? fetchTextOf(uid, { apiFetch, userUid: toBackendUserUid(token) }) : null,
   })
   const restyling = useMutation({
     mutationKey: WORK_ON_TAKES,

@@ -13,6 +13,7 @@ export const dbApi = ({ request }: Methods) => ({
   deleteHistory: request('db-history-delete', 1),
   listHistoryUidsCreatedBefore: request('db-history-list-uids-created-before', 1),
   clearHistory: request('db-history-clear', 0),
+  noteHistorySent: request('db-history-note-sent', 1),
   upsertHistoryServerRecords: request('db-history-upsert-server-records', 1),
   setHistorySynced: request('db-history-set-synced', 2),
   getToneUsageForUserPackage: request('db-tone-usage-get-for-user-package', 2),

@@ -26,7 +26,7 @@ export function registerDbHandlers(handle: Handle, { database, history, toneUsag
   handle('db-history-delete', history.deleteHistoryRecord)
   handle('db-history-list-uids-created-before', history.listHistoryUidsCreatedBefore)
   handle('db-history-clear', history.clearHistoryRecords)
-  handle('db-history-upsert-server-records', history.upsertHistoryRecordsFromServer)
+  handle('db-history-note-sent', history.noteHistorySent)
   handle('db-history-set-synced', history.setHistoryRecordSynced)
 
   handle('db-tone-usage-get-for-user-package', toneUsage.getToneUsageForUserPackage)
@@ -62,6 +62,9 @@ export function registerRescueStoreHandlers(
     return current
   }
 
+  handle('db-history-upsert-server-records', (records) =>
+    history.upsertHistoryRecordsFromServer(records, getRescueStore()?.listSent()),
+  )
   handle(rescueChannels.SAVE, (input) => store().save(input))
   handle(rescueChannels.LIST, () =>
     store()

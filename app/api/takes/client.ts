@@ -13,9 +13,10 @@ export { normalizeHistoryText }
 
 const db = () => window.conveyor.db
 
-async function change(write: Promise<unknown>): Promise<void> {
-  await write
+async function change<Result>(write: Promise<Result>): Promise<Result> {
+  const result = await write
   notifyHistoryChanged()
+  return result
 }
 
 /** Whether there is any take, also one that can't be read. */
@@ -61,6 +62,10 @@ export async function applyTranscriptionBulkSyncRemap(
   if (pairs.length > 0) await change(db().applyHistoryBulkSyncRemap(pairs, owner))
 }
 
-export async function upsertHistoryRecordsFromServer(records: HistoryRecord[]): Promise<void> {
-  if (records.length > 0) await change(db().upsertHistoryServerRecords(records))
+/** Notes takes that are about to be uploaded: the answer may get lost. */
+export const noteHistorySent = (uids: string[]): Promise<void> => db().noteHistorySent(uids)
+
+/** Gives those takes of this device that are known to be in the account only now, with the ids that they have there. */
+export async function upsertHistoryRecordsFromServer(records: HistoryRecord[]): Promise<HistoryUidRemap[]> {
+  return records.length > 0 ? change(db().upsertHistoryServerRecords(records)) : []
 }

@@ -7,6 +7,7 @@ import { type ApiFetch, buildHeaders } from '../../../shared/backend/request'
 import { backendUrl } from '../../../shared/build-settings'
 import { countWords } from '../../../shared/credits/balance'
 import { readAnswer } from '../../api/answer'
+import { getOnboardingTranscriptionUids } from '../../api/takes/demo-takes'
 
 const PAGE_LIMIT = 50
 
@@ -74,9 +75,13 @@ export function mapApiItemToHistory(item: AccountTake, expectedOwner: string): H
   }
 }
 
-/** Reads the account's takes page by page, for as long as the caller wants more. Throws when a page can't be read. */
+/**
+ * Reads the account's takes page by page, newest first, without those of the set-up, for as long as the caller wants
+ * more. Throws when a page can't be read.
+ */
 export async function* readAccountTakes(apiFetch: ApiFetch, owner: string): AsyncGenerator<HistoryRecord[]> {
   const seen = new Set<string>()
+  const practice = getOnboardingTranscriptionUids()
   let total: number | undefined
   for (let skip = 0; ; ) {
     const page = await fetchPage(apiFetch, skip)
@@ -85,7 +90,10 @@ export async function* readAccountTakes(apiFetch: ApiFetch, owner: string): Asyn
     // A backend that gives the same page again would do so for ever.
     if (fresh.length === 0) return
     for (const { uid } of fresh) seen.add(uid)
-    yield fresh.map((take) => mapApiItemToHistory(take, owner)).filter((take) => take !== null)
+    yield fresh
+      .map((take) => mapApiItemToHistory(take, owner))
+      .filter((take) => take !== null)
+      .filter(({ uid }) => !practice.has(uid))
     skip += page.items.length
     if (page.items.length < PAGE_LIMIT || (total !== undefined && skip >= total)) return
   }

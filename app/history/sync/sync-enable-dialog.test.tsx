@@ -25,11 +25,21 @@ let sent: string[][] = []
 let answer = (apps: string[]) => Response.json({ data: { historyUids: apps.map((app) => `server ${app}`) } })
 /** The takes that the account lists. */
 let kept: AccountTake[] = []
-/** Those of them that are here. */
-let arrived: HistoryRecord[] = []
+/** The takes that the core knows among them. */
+let recognised: HistoryUidRemap[] = []
+/** The takes that were noted as sent. */
+let noted: string[] = []
 const remapped: HistoryUidRemap[] = []
 const enable = vi.fn(async () => ({ ok: true }))
 const change = vi.fn()
+
+const inAccount = (uid: string): AccountTake => ({
+  uid,
+  processesTexts: [{ toneName: 'Email', processText: 'Hello.', createdAt: '' }],
+})
+function forget(pairs: HistoryUidRemap[]): void {
+  takes = takes.filter(({ uid }) => !pairs.some(({ oldUid }) => oldUid === uid))
+}
 
 function open(userBackendUid = 'user_a') {
   const apiFetch = async (path: string, { method, body }: { method?: string; body?: string }) => {
@@ -67,18 +77,23 @@ beforeEach(() => {
   localStorage.clear()
   sent = []
   kept = []
-  arrived = [take(1, { uid: 'said elsewhere' })]
+  recognised = []
+  noted = []
   remapped.length = 0
   enable.mockClear()
   change.mockClear()
   playCore({
     db: {
       listUnsyncedHistory: () => readTakes(),
-      upsertHistoryServerRecords: async (records: HistoryRecord[]) => void arrived.push(...records),
-      getHistory: async (wanted: string) => arrived.find(({ uid }) => uid === wanted) ?? null,
+      async upsertHistoryServerRecords(records: HistoryRecord[]) {
+        const pairs = recognised.filter(({ newUid }) => records.some(({ uid }) => uid === newUid))
+        forget(pairs)
+        return pairs
+      },
+      noteHistorySent: async (uids: string[]) => void noted.push(...uids),
       async applyHistoryBulkSyncRemap(pairs: HistoryUidRemap[]) {
         remapped.push(...pairs)
-        takes = takes.filter(({ uid }) => !pairs.some(({ oldUid }) => oldUid === uid))
+        forget(pairs)
       },
     },
   })
@@ -141,15 +156,14 @@ describe('turning cloud history on', () => {
 
   it('sends nothing again that the account has, whether or not it could say so', async () => {
     const works = answer
-    const copy = (uid: string, appName: string): AccountTake => ({
-      uid,
-      appName,
-      processesTexts: [{ toneName: 'Unknown', processText: 'Hello.', createdAt: '' }],
-    })
     takes = [take(0), take(1), take(2)]
-    kept = [copy('t0', 'App 0'), copy('said elsewhere', 'App 1')]
+    kept = [inAccount('t0'), inAccount('said elsewhere')]
+    recognised = [
+      { oldUid: 't0', newUid: 't0' },
+      { oldUid: 't1', newUid: 'lost' },
+    ]
     answer = () => {
-      kept.push(copy('lost', 'App 1'))
+      kept.push(inAccount('lost'))
       throw new Error('Failed to fetch')
     }
     open()
@@ -157,48 +171,30 @@ describe('turning cloud history on', () => {
     await press('Sync selected & turn on')
     expect((await screen.findByRole('alert')).textContent).toMatch(/^Wembrix can't be reached right now/)
     expect(sent).toEqual([['App 1', 'App 2']])
+    expect(noted).toEqual(['t1', 't2'])
 
     answer = works
     await press('Sync selected & turn on')
     await waitFor(() => expect(change).toHaveBeenCalledWith(false))
     expect(sent.slice(1)).toEqual([['App 2']])
-    expect(remapped).toEqual([
-      { oldUid: 't0', newUid: 't0' },
-      { oldUid: 't1', newUid: 'lost' },
-      { oldUid: 't2', newUid: 'server App 2' },
-    ])
+    expect(remapped).toEqual([{ oldUid: 't2', newUid: 'server App 2' }])
   })
 
-  it('sends a take whole of which the account has only a part, which goes', async () => {
-    takes = [take(0, { processedTexts: [{ ...take(0).processedTexts[0]!, processedText: 'Hello Ann.' }] })]
-    kept = ['t0', 'said elsewhere'].map((uid) => ({
-      uid,
-      processesTexts: [{ toneName: 'Unknown', processText: 'Hello.', createdAt: '' }],
-    }))
+  it.each([
+    ['and then that part goes', 'new', ['said elsewhere']],
+    ['and keeps the entry that has become the whole', 't0', ['t0', 'said elsewhere']],
+  ])('sends a take whole of which the account has only a part, %s', async (_, uid, left) => {
+    takes = [take(0)]
+    kept = [inAccount('t0'), inAccount('said elsewhere')]
+    const works = answer
+    answer = () => Response.json({ data: { historyUids: [uid] } })
     open()
     await press(/^Sync existing/)
     await press('Sync selected & turn on')
     await waitFor(() => expect(change).toHaveBeenCalledWith(false))
-    expect(sent).toEqual([['App 0']])
-    expect(remapped).toEqual([{ oldUid: 't0', newUid: 'server App 0' }])
-    expect(kept.map(({ uid }) => uid)).toEqual(['said elsewhere'])
-  })
-
-  it('sends no take whose own text the account has, although its answer was lost', async () => {
-    takes = [take(0), take(1)]
-    const createdAt = '2026-01-01T10:00:00Z'
-    const processesTexts = [{ toneName: 'Email', processText: 'Hello!', createdAt }]
-    kept = [{ uid: 'styled', appName: 'App 0', createdAt, processesTexts }]
-    const recording = { id: 't0', transcriptionUid: 't0', updatedAt: createdAt, transcriptSnapshot: 'hello' }
-    const remove = vi.fn()
-    playCore({ ...window.conveyor, rescueStore: { list: async () => [recording], remove } })
-    open()
-    await press(/^Sync existing/)
-    await press('Sync selected & turn on')
-    await waitFor(() => expect(change).toHaveBeenCalledWith(false))
-    expect(sent).toEqual([['App 1']])
-    expect(remapped[0]).toEqual({ oldUid: 't0', newUid: 'styled' })
-    expect(remove).toHaveBeenCalledTimes(1)
+    expect(remapped).toEqual([{ oldUid: 't0', newUid: uid }])
+    expect(kept.map((each) => each.uid)).toEqual(left)
+    answer = works
   })
 
   it('asks nothing where there is nothing to upload', async () => {

@@ -8,9 +8,9 @@ import { errorText } from '../../../shared/error-text'
 import { parseJson } from '../../../shared/json'
 import { toUserMessage } from '../../api/errors'
 import { postJson } from '../../api/post'
-import { applyTranscriptionBulkSyncRemap } from '../../api/takes/client'
+import { applyTranscriptionBulkSyncRemap, noteHistorySent } from '../../api/takes/client'
 import { deleteTranscriptionHistoryOnBackend } from '../delete'
-import { findMissing, noteAnswered, noteUnanswered } from './arrived'
+import { findMissing } from './arrived'
 
 const TRANSCRIPTION_HISTORY_BULK_MAX_ITEMS = 50
 
@@ -109,7 +109,7 @@ export async function uploadHistory(
     const items = portion.map(historyToTranscriptionBulkItem).filter((item) => item !== null)
     if (items.length < portion.length) return 'Some selected entries could not be prepared for sync.'
     const uids = portion.map(({ uid }) => uid)
-    noteUnanswered(uids)
+    await noteHistorySent(uids)
     const result = await postTranscriptionHistoryBulk({ apiFetch, items })
     if (!result.ok) return describeFailure(result)
     // Two takes under one id would be one take.
@@ -118,9 +118,9 @@ export async function uploadHistory(
     }
     const pairs = uids.map((oldUid, index) => ({ oldUid, newUid: result.historyUids[index]! }))
     await applyTranscriptionBulkSyncRemap(pairs, { canonicalUserId: userUid })
-    noteAnswered(uids)
-    // Where that fails, the part stands beside the whole, and nothing is lost.
-    for (const uid of uids) if (partial.has(uid)) await deleteTranscriptionHistoryOnBackend({ apiFetch, uid })
+    // The account may have put the whole in the place of its part. Where a part stays, nothing is lost.
+    const parts = uids.filter((uid) => partial.has(uid) && !result.historyUids.includes(uid))
+    for (const uid of parts) await deleteTranscriptionHistoryOnBackend({ apiFetch, uid })
   }
   return null
 }

@@ -69,7 +69,11 @@ export const dbIpcSchema = {
   'db-history-delete': { args: z.tuple([uid]), return: nothing },
   'db-history-list-uids-created-before': { args: z.tuple([z.string().min(1)]), return: z.array(z.string()) },
   'db-history-clear': command,
-  'db-history-upsert-server-records': { args: z.tuple([historyRecords]), return: nothing },
+  'db-history-note-sent': { args: z.tuple([z.array(uid)]), return: nothing },
+  'db-history-upsert-server-records': {
+    args: z.tuple([historyRecords]),
+    return: z.array(historyUidRemapSchema),
+  },
   'db-history-set-synced': { args: z.tuple([uid, z.boolean()]), return: nothing },
   'db-tone-usage-get-for-user-package': { args: z.tuple([userUid, packageId]), return: usageRecords },
   'db-tone-usage-get-for-user': { args: z.tuple([userUid]), return: usageRecords },

@@ -36,15 +36,19 @@ export const HISTORY_TABLE = {
   created_at: { type: 'TEXT NOT NULL', keeps: 'plain' },
   synced: { type: 'INTEGER NOT NULL DEFAULT 0', keeps: 'plain' },
   first_uid: { type: 'TEXT', keeps: 'plain' },
+  sent_at: { type: 'TEXT', keeps: 'plain' },
 } satisfies Record<string, Column>
 
 type Table = typeof HISTORY_TABLE
-/** What a record fills. It knows nothing of `first_uid`, which has to stay when the record is written again. */
-export type HistoryRow = Omit<{ [Name in keyof Table]: string | number | null }, 'first_uid'>
+/** What no record knows. It has to stay when the record is written again. */
+type OwnColumn = 'first_uid' | 'sent_at'
+export type HistoryRow = { [Name in Exclude<keyof Table, OwnColumn>]: string | number | null }
 
 const names = Object.keys(HISTORY_TABLE) as (keyof Table)[]
 /** The columns that a record fills. */
-export const HISTORY_COLUMNS = names.filter((name) => name !== 'first_uid')
+export const HISTORY_COLUMNS = names.filter(
+  (name): name is keyof HistoryRow => name !== 'first_uid' && name !== 'sent_at',
+)
 /** The columns in which no plain text may lie. */
 export const PROTECTED_COLUMNS = HISTORY_COLUMNS.filter((name) => HISTORY_TABLE[name].keeps !== 'plain')
 const SECRET_COLUMNS = HISTORY_COLUMNS.filter((name) => HISTORY_TABLE[name].keeps === 'secret')

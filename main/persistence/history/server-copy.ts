@@ -1,4 +1,3 @@
-import { lacksWords } from '../../../shared/history/same-take'
 import { type HistoryRecord, SPEECH_HISTORY_LOCAL_USER_ID } from '../../ipc/schemas/history'
 
 /**
@@ -31,6 +30,16 @@ export function mergeServerCopy(known: HistoryRecord | null, server: HistoryReco
     synced: own.synced || !lacksWords(server, own),
   }
 }
+
+/** Without the marks of a list. */
+const wordsOf = (text: string): string[] => text.match(/[\p{L}\p{M}\p{N}]+/gu) ?? []
+
+const countLongest = ({ processedTexts }: HistoryRecord): number =>
+  Math.max(0, ...processedTexts.map(({ processedText }) => wordsOf(processedText).length))
+
+/** Whether the account's copy was made before all words of the take were known: the rest was recovered here. */
+const lacksWords = (server: HistoryRecord, own: HistoryRecord): boolean =>
+  countLongest(server) < countLongest(own)
 
 const versionKey = ({ toneName, processedText }: HistoryRecord['processedTexts'][number]) =>
   JSON.stringify([toneName.trim(), processedText.trim()])

@@ -151,14 +151,6 @@ test('takes without an owner count as those of whoever asks, until they are sync
   expect(history.countHistoryForUser('user_b')).toEqual({ total: 2, unsynced: 1 })
 })
 
-test('a recording whose take has no row belongs to the text that came for it', () => {
-  const { history } = open()
-  history.saveHistoryRecord(takeAt('2025-01-01T00:00:00.000Z', { uid: 'server-1' }))
-  for (const _ of [1, 2]) history.applyHistoryBulkSyncRemap([{ oldUid: 'local-1', newUid: 'server-1' }])
-  expect(history.getPresentUid('local-1')).toBe('server-1')
-  expect(history.getFirstUid('server-1')).toBe('local-1')
-})
-
 test('a restyled version is added at the end and gives the take its word count', () => {
   const { history } = open()
   const take = takeAt('2025-01-01T00:00:00.000Z', { synced: true })
@@ -215,39 +207,55 @@ describe('copies from the backend', () => {
     expect(history.getHistoryRecord('recovered')?.synced).toBe(false)
   })
 
-  test('bring the text of a take whose own answer was lost, unless it would fit another one too', async () => {
+  test('bring the texts of takes whose own answers were lost, once to each', async () => {
     const { history } = open()
-    const text = (toneName: string, at: string) => ({
-      toneName,
-      processedText: `${toneName}: send the report to my brother`,
-      appLabel: '',
-      createdAt: `2025-01-01T${at}Z`,
+    const at = '2025-01-01T10:00:00.000Z'
+    const sent = (uid: string, words = 'what was said', isAwaited = false) => ({
+      uid,
+      at,
+      appName: 'Editor',
+      selection: '',
+      words,
+      isAwaited,
     })
-    const save = (uid: string, time: string, later = [text('Friendly', '23:00:00.000')]) =>
-      history.saveHistoryRecord(
-        takeAt(`2025-01-01T${time}Z`, {
-          uid,
-          rawTranscript: 'send the report to my brother',
-          processedTexts: [text('Original', time), ...later],
-        }),
-      )
-    save('local-1', '10:00:05.000')
-    save('local-2', '12:00:05.000')
-    save('local-3', '12:00:10.000')
-    // Its recording is still there, and may be that of a take with the same words.
-    save('local-4', '14:00:05.000', [])
-    const copy = (uid: string, time: string) =>
-      takeAt(`2025-01-01T${time}Z`, { uid, processedTexts: [text('Email', time)], synced: true })
-    await history.upsertHistoryRecordsFromServer([
-      copy('a', '10:00:00.000'),
-      copy('b', '12:00:00.000'),
-      copy('c', '14:00:00.000'),
+    history.saveHistoryRecord(takeAt(at, { uid: 'local-1', durationSeconds: 7 }))
+    const recorded = [sent('local-1'), sent('local-2'), sent('local-3', 'still to come', true)]
+    const copy = (uid: string, text = 'What was said.') =>
+      takeAt(at, {
+        uid,
+        rawTranscript: text,
+        processedTexts: [{ toneName: 'Email', processedText: text, appLabel: '', createdAt: at }],
+        synced: true,
+      })
+    const copies = [copy('a'), copy('b'), copy('c'), copy('d', 'Still to come.'), copy('e', 'Another.')]
+    for (const pairs of [
+      [
+        { oldUid: 'local-1', newUid: 'a' },
+        { oldUid: 'local-2', newUid: 'b' },
+      ],
+      [],
+    ]) {
+      expect(await history.upsertHistoryRecordsFromServer(copies, recorded)).toEqual(pairs)
+      expect(uids(history.listHistoryRecords())).toEqual(['e', 'c', 'b', 'a'])
+    }
+    expect(history.getHistoryRecord('a')).toMatchObject({ durationSeconds: 7, synced: true })
+    expect(history.getHistoryRecord('b')).toMatchObject({ rawTranscript: 'what was said' })
+    expect(['local-1', 'local-2', 'local-3'].map(history.getPresentUid)).toEqual(['a', 'b', 'local-3'])
+  })
+
+  test('tell of uploads that have arrived though the answer was lost', async () => {
+    const { history } = open()
+    const [sent, other] = ['sent', 'other'].map((uid) => takeAt('2024-01-01T00:00:00.000Z', { uid }))
+    for (const take of [sent!, other!]) history.saveHistoryRecord(take)
+    history.noteHistorySent(['sent'])
+    const copy = { ...sent!, uid: 'account-1', createdAt: '2025-03-01T10:00:01.000Z', synced: true }
+    expect(await history.upsertHistoryRecordsFromServer([copy])).toEqual([
+      { oldUid: 'sent', newUid: 'account-1' },
     ])
-    const uids = history.listHistoryRecords().map(({ uid }) => uid)
-    expect(uids).toEqual(['local-4', 'c', 'local-3', 'local-2', 'b', 'a'])
-    const tones = history.getHistoryRecord('a')?.processedTexts.map(({ toneName }) => toneName)
-    expect(tones).toEqual(['Original', 'Email', 'Friendly'])
-    expect(history.getPresentUid('local-1')).toBe('a')
+    expect(uids(history.listHistoryRecords())).toEqual(['other', 'account-1'])
+    expect(await history.upsertHistoryRecordsFromServer([{ ...other!, synced: true }])).toEqual([
+      { oldUid: 'other', newUid: 'other' },
+    ])
   })
 
   test('do not replace a take that a locked keychain hides for now', async () => {

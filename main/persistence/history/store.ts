@@ -1,13 +1,13 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { countWords } from '../../../shared/credits/balance'
 import { wordsPerMinute } from '../../../shared/history/entry'
-import { isTextOf, SAME_MOMENT_MS } from '../../../shared/history/same-take'
 import type { HistoryListOptions, HistoryUidRemap, ToneVariantInput } from '../../ipc/schemas/db'
 import { type HistoryRecord, historySchema, SPEECH_HISTORY_LOCAL_USER_ID } from '../../ipc/schemas/history'
 import type { AppDatabase } from '../database'
 import { createRowWriter } from '../schema'
 import type { HistoryCrypto } from './crypto'
 import { HISTORY_COLUMNS, type HistoryRow, historyFromRow, historyToRow } from './rows'
+import { isTextOf, type SentTake, uploadedTake } from './sent-takes'
 import { mergeServerCopy } from './server-copy'
 import { countTakes, sumPaceByMonth } from './totals'
 
@@ -65,6 +65,10 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
     prepare<{ first_uid: string | null }>('SELECT first_uid FROM history WHERE uid = ?').get(uid)
       ?.first_uid ?? uid
 
+  /** The uid that a take has by now, which was made under this one. */
+  const getPresentUid = (firstUid: string): string =>
+    prepare<{ uid: string }>('SELECT uid FROM history WHERE first_uid = ?').get(firstUid)?.uid ?? firstUid
+
   const setFirstUid = (uid: string, firstUid: string) =>
     void prepare('UPDATE history SET first_uid = ? WHERE uid = ?').run(firstUid, uid)
 
@@ -72,26 +76,15 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
   const isLocked = (uid: string) =>
     !crypto.isAvailable() && prepare('SELECT 1 FROM history WHERE uid = ?').get(uid) !== undefined
 
-  /**
-   * The take that a copy is the text of, where its own answer was lost: it still has the uid that this device gave it.
-   * Null as well when more than one would fit.
-   */
-  function findUnanswered(copy: HistoryRecord): HistoryRecord | null {
-    const at = Date.parse(copy.createdAt)
-    if (Number.isNaN(at)) return null
-    const rows = prepare<HistoryRow>(
-      `${SELECT_ROWS} WHERE ${OWNED} AND synced <> 1 AND created_at BETWEEN ? AND ? AND uid LIKE 'local-%'`,
-    ).all(
-      copy.userId,
-      SPEECH_HISTORY_LOCAL_USER_ID,
-      ...[at - SAME_MOMENT_MS, at + SAME_MOMENT_MS].map((time) => new Date(time).toISOString()),
-    )
-    // Only another style takes the place of a recording. Before that the recording tells whose text it is.
-    const [take, ...others] = toRecords(rows).filter(
-      ({ createdAt, rawTranscript: words, processedTexts }) =>
-        processedTexts.length > 1 && isTextOf({ at: Date.parse(createdAt), words }, copy),
-    )
-    return take && others.length === 0 ? take : null
+  /** Takes that were uploaded, and for which no answer came. */
+  function listUploaded(): SentTake[] {
+    const rows = prepare<HistoryRow & { sent_at: string }>(
+      `SELECT ${HISTORY_COLUMNS.join(', ')}, sent_at FROM history WHERE synced <> 1 AND sent_at IS NOT NULL`,
+    ).all()
+    return rows.flatMap((row) => {
+      const record = historyFromRow(row, crypto)
+      return record ? [uploadedTake(record, row.sent_at)] : []
+    })
   }
 
   /** Gives a take the uid under which the account keeps it. */
@@ -104,16 +97,29 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
     if (newUid !== firstUid) setFirstUid(newUid, firstUid)
   }
 
-  function mergeCopy(copy: HistoryRecord): void {
-    let own = getHistoryRecord(copy.uid)
-    if (!own && (deleted.has(copy.uid) || isLocked(copy.uid))) return
-    const unanswered = own ? null : findUnanswered(copy)
-    if (unanswered) {
-      moveTo(copy.uid, unanswered)
-      own = getHistoryRecord(copy.uid)
-    }
+  /** Gives a take whose answer was lost the account's uid. Where it had no row, its recording belongs to the new one. */
+  function adopt({ uid, words }: SentTake, copy: HistoryRecord): void {
+    const record = getHistoryRecord(uid)
+    if (record) return moveTo(copy.uid, record)
+    // The account does not keep the words as they were spoken, and this device has them.
+    saveHistoryRecord({ ...copy, rawTranscript: words, rawWordCount: countWords(words) })
+    setFirstUid(copy.uid, uid)
+  }
+
+  /** Gives the uid under which the take was here, if this device did not know so far that the account has it. */
+  function mergeCopy(copy: HistoryRecord, sent: SentTake[]): string | null {
+    const known = getHistoryRecord(copy.uid)
+    if (!known && (deleted.has(copy.uid) || isLocked(copy.uid))) return null
+    const take = known
+      ? undefined
+      : sent.find((each) => isTextOf(each, copy) && getPresentUid(each.uid) === each.uid)
+    // Whoever waits for the answer will store it. The next reading of the account brings it otherwise.
+    if (take?.isAwaited) return null
+    if (take) adopt(take, copy)
+    const own = take ? getHistoryRecord(copy.uid) : known
     const merged = mergeServerCopy(own, copy)
     if (merged !== own) saveHistoryRecord(merged)
+    return take?.uid ?? (known && !known.synced && merged.synced ? known.uid : null)
   }
 
   return {
@@ -131,9 +137,7 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
 
     /** The uid that a take was made under, and under which its recording is kept. */
     getFirstUid,
-    /** The uid that a take has by now, which was made under this one. */
-    getPresentUid: (firstUid: string): string =>
-      prepare<{ uid: string }>('SELECT uid FROM history WHERE first_uid = ?').get(firstUid)?.uid ?? firstUid,
+    getPresentUid,
 
     appendHistoryToneVariant({ uid, toneName, processedText, appLabel }: ToneVariantInput): void {
       const text = processedText.trim()
@@ -182,10 +186,7 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
       return toRecords(rows)
     },
 
-    /**
-     * Gives uploaded takes the uids that the backend chose, and takes without an owner to the canonical user. The
-     * recording of a take that has no row belongs to the row of the new uid from then on.
-     */
+    /** Gives uploaded takes the uids that the backend chose, and takes without an owner to the canonical user. */
     applyHistoryBulkSyncRemap(
       pairs: HistoryUidRemap[],
       { canonicalUserId }: { canonicalUserId?: string } = {},
@@ -196,27 +197,45 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
         for (const { oldUid, newUid } of pairs) {
           const record = getHistoryRecord(oldUid)
           if (record) moveTo(newUid, record, canonicalOwner)
-          else if (getFirstUid(newUid) === newUid) setFirstUid(newUid, oldUid)
         }
       })
     },
 
     /**
      * The one way of the backend's copies into the history. There may be many thousands of them, at every start of the
-     * window: they come in by steps, and stay out once the history has been cleared.
+     * window: they come in by steps, and stay out once the history has been cleared. Among them are texts of takes whose
+     * own answer was lost. Gives the takes of this device that are known to be in the account only now.
      */
-    async upsertHistoryRecordsFromServer(records: HistoryRecord[]): Promise<void> {
+    async upsertHistoryRecordsFromServer(
+      records: HistoryRecord[],
+      recorded: SentTake[] = [],
+    ): Promise<HistoryUidRemap[]> {
       const clearingsBefore = database.countClearings()
       let checked = 0
       while (checked < records.length) {
         checked = workFrom(checked, records, (record) => historySchema.parse(record))
         await nextTurn()
       }
+      const sent = [...recorded, ...database.attempt(listUploaded)]
+      const arrived: HistoryUidRemap[] = []
       let merged = 0
       while (merged < records.length && database.countClearings() === clearingsBefore) {
-        merged = database.attempt(() => transaction(() => workFrom(merged, records, mergeCopy)))
+        merged = database.attempt(() => transaction(() => workFrom(merged, records, merge)))
         await nextTurn()
       }
+      return arrived
+
+      function merge(copy: HistoryRecord): void {
+        const oldUid = mergeCopy(copy, sent)
+        if (oldUid) arrived.push({ oldUid, newUid: copy.uid })
+      }
+    },
+
+    /** Notes takes that are about to be uploaded. This comes first, because the answer may get lost. */
+    noteHistorySent(uids: string[]): void {
+      const note = prepare('UPDATE history SET sent_at = ? WHERE uid = ?')
+      const now = new Date(clock.now()).toISOString()
+      transaction(() => uids.forEach((uid) => void note.run(now, uid)))
     },
 
     setHistoryRecordSynced(uid: string, synced: boolean): void {

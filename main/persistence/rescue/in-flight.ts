@@ -17,6 +17,7 @@ export function createInFlightTakes({ clock, onInFlightChanged }: InFlightDeps) 
 
   return {
     getUids: () => [...inFlight],
+    has: (uid: string): boolean => inFlight.has(uid),
     mark(uid: string): void {
       const wanted = uid.trim()
       if (!wanted || inFlight.has(wanted)) return

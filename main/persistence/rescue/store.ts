@@ -12,7 +12,8 @@ import {
   type RescueRecordWithAudio,
   type RescueSaveInput,
 } from '../../ipc/schemas/rescue-store'
-import type { RescueRecordMetadata } from './file'
+import type { SentTake } from '../history/sent-takes'
+import type { RescueRecordMetadata, SentWords } from './file'
 import { createRescueFolder, type RecordingFile, type RescueFile, type RescueFolder } from './files'
 import { createInFlightTakes } from './in-flight'
 import { createSpokenFile, type SpokenFile, type SpokenTake } from './spoken'
@@ -36,6 +37,11 @@ interface RescueStoreDeps {
 }
 
 export type RescueStore = ReturnType<typeof createRescueStore>
+
+interface SaveInput extends Omit<RescueSaveInput, 'audio'> {
+  audio: Int16Array
+  sent?: SentWords
+}
 
 interface Entry {
   metadata: RescueRecordMetadata
@@ -172,7 +178,7 @@ export function createRescueStore(deps: RescueStoreDeps) {
     return true
   }
 
-  function describeTake(input: Omit<RescueSaveInput, 'audio'>, sampleCount: number): RescueRecordMetadata {
+  function describeTake(input: Omit<SaveInput, 'audio'>, sampleCount: number): RescueRecordMetadata {
     const now = new Date(deps.clock.now()).toISOString()
     const transcriptionUid = input.transcriptionUid?.trim() || null
     return {
@@ -186,6 +192,7 @@ export function createRescueStore(deps: RescueStoreDeps) {
       transcriptSnapshot: sanitizeTranscriptText(input.transcriptSnapshot ?? ''),
       sampleCount,
       userUid: deps.getUserUid(),
+      ...(input.sent && { sent: input.sent }),
     }
   }
 
@@ -217,7 +224,7 @@ export function createRescueStore(deps: RescueStoreDeps) {
 
   return {
     /** Null when there is nothing worth keeping: no audio, or silence. */
-    save(input: Omit<RescueSaveInput, 'audio'> & { audio: Int16Array }): RescueRecordSummary | null {
+    save(input: SaveInput): RescueRecordSummary | null {
       load()
       if (isSilent(input.audio)) return null
       const metadata = describeTake(input, input.audio.length)
@@ -238,6 +245,16 @@ export function createRescueStore(deps: RescueStoreDeps) {
       return newestFirst()
         .filter(isVisible)
         .map(({ metadata }) => toSummary(metadata))
+    },
+
+    /** The takes whose words have left for the account, as far as nobody has deleted them since. */
+    listSent(): SentTake[] {
+      load()
+      return newestFirst()
+        .filter(isVisible)
+        .flatMap(({ metadata: { id: uid, updatedAt: at, transcriptSnapshot: words, sent } }) =>
+          sent ? [{ uid, at, words, ...sent, isAwaited: inFlight.has(uid) }] : [],
+        )
     },
 
     /** By recording id or transcription uid. */
@@ -305,8 +322,14 @@ export function createRescueStore(deps: RescueStoreDeps) {
   }
 }
 
-const toSummary = ({ sampleCount, userUid: _, ...metadata }: RescueRecordMetadata): RescueRecordSummary => ({
+const toSummary = ({
+  sampleCount,
+  userUid: _,
+  sent,
+  ...metadata
+}: RescueRecordMetadata): RescueRecordSummary => ({
   ...metadata,
+  isSent: sent !== undefined,
   mimeType: 'audio/wav',
   audioSizeBytes: WAV_HEADER_BYTES + 2 * sampleCount,
   durationSeconds: metadata.sampleRate ? sampleCount / metadata.sampleRate : 0,

@@ -63,11 +63,12 @@ describe('signing out', () => {
   it('asks nothing when the account has them, though only its own list says so', async () => {
     account = { ...account, saveTranscriptionHistory: true }
     const take = storedTake({ uid: 'spoken today' })
-    const applyHistoryBulkSyncRemap = vi.fn(async () => {
+    const upsertHistoryServerRecords = async () => {
       countTakes = async () => ({ total: 10, unsynced: 0 })
-    })
+      return [{ oldUid: take.uid, newUid: take.uid }]
+    }
     const listUnsyncedHistory = async () => [take]
-    playCore({ db: { countHistory: () => countTakes(), listUnsyncedHistory, applyHistoryBulkSyncRemap } })
+    playCore({ db: { countHistory: () => countTakes(), listUnsyncedHistory, upsertHistoryServerRecords } })
     const texts = [{ toneName: 'Email', processText: 'Hello.', createdAt: '' }]
     answers['/transcription/history'] = () =>
       Response.json({ data: { items: [{ uid: take.uid, processesTexts: texts }] } })
