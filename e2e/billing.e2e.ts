@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { seeds } from '../services'
 import { formatTalkTime } from '../shared/credits/talk-time'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
@@ -100,4 +101,15 @@ it('has what was paid for while it was closed, though the first try was refused'
   const after = await talkTimeLeft()
   expect(after).not.toBe(before)
   await pageSays(application, `${after} left`)
+  await pressTopUp()
+  await pageSays(application, 'Your payment has arrived')
+})
+
+it('is in Pro again with the payment, when Basic ran for want of talk time', async () => {
+  await application.control('credits', { email: seeds.regular.email, trial: 0, paid: 0 })
+  await application.inPage(`conveyor.app.broadcastQueryInvalidation([['user', 'usage']])`)
+  await pageSays(application, 'Basic · 1× usage')
+  const [checkout] = await topUp()
+  await pay(checkout!)
+  await pageSays(application, 'Pro · 1.9× usage')
 })

@@ -9,13 +9,13 @@ const PRO = 'cloud:soniox:stt-rt-v5'
 const BASIC = 'local:apple:speech'
 const NOTICE = 'Pro mode requires available credits.'
 
-const access = (canUseCloud: boolean, sttModel: string): UsageAccess => ({
+const access = (canUseCloud: boolean): UsageAccess => ({
   loaded: true,
   canUseCloud,
   cloudBlockedMessage: null,
   canUseEveryday: true,
   overdrawnCredits: 0,
-  effectiveSttMode: canUseCloud && !sttModel.startsWith('local:') ? 'soniox' : 'macos-speech',
+  effectiveSttMode: 'soniox',
 })
 
 test.each<[boolean, boolean, string, TranscriptionMode, string, string | null, string | null]>([
@@ -23,9 +23,11 @@ test.each<[boolean, boolean, string, TranscriptionMode, string, string | null, s
   [false, true, '', 'macos-speech', 'soniox', PRO, null],
   [false, false, BASIC, 'soniox', 'soniox', null, null],
   [true, false, BASIC, 'soniox', 'macos-speech', null, null],
-  [true, false, PRO, 'macos-speech', 'macos-speech', BASIC, NOTICE],
-  [true, false, '', 'local', 'macos-speech', BASIC, NOTICE],
-  [true, false, 'local:other:speech', 'macos-speech', 'macos-speech', BASIC, null],
+  [true, false, PRO, 'soniox', 'macos-speech', null, NOTICE],
+  [true, false, PRO, 'macos-speech', 'macos-speech', null, null],
+  [true, false, '', 'soniox', 'macos-speech', PRO, NOTICE],
+  [true, false, '', 'local', 'macos-speech', BASIC, null],
+  [true, true, PRO, 'macos-speech', 'soniox', null, null],
   [true, true, '', 'local', 'macos-speech', BASIC, null],
   [true, true, '', 'soniox', 'soniox', PRO, null],
   [true, true, 'nonsense', 'macos-speech', 'soniox', null, null],
@@ -33,14 +35,9 @@ test.each<[boolean, boolean, string, TranscriptionMode, string, string | null, s
 ])(
   'onboarded %s, credits %s, prefers %j, runs %s',
   (hasOnboarded, credits, sttModel, currentMode, ...expected) => {
-    const usageAccess = access(credits, sttModel)
-    const decision = resolveModeReconcile({
-      sttModel,
-      hasOnboarded,
-      usageAccess,
-      currentMode,
-    })
-    expect([decision.nextMode, decision.persist, decision.notice]).toEqual(expected)
+    const usageAccess = access(credits)
+    const decision = resolveModeReconcile({ sttModel, hasOnboarded, usageAccess, currentMode })
+    expect([decision?.nextMode, decision?.persist, decision?.notice]).toEqual(expected)
   },
 )
 
@@ -48,12 +45,13 @@ function setUp() {
   const world = {
     account: { userUid: 'user_a', sttModel: PRO, hasOnboarded: true } as RuntimeAccount | null,
     words: 0,
+    isUsageKnown: true,
     mode: 'soniox' as TranscriptionMode,
   }
   const deps = {
     read: () => ({
       account: world.account,
-      usageAccess: access(world.words > 0, world.account?.sttModel ?? ''),
+      usageAccess: { ...access(world.words > 0), loaded: world.isUsageKnown },
       normalizedPlan: 'free' as const,
       totalWordsRemaining: world.words,
     }),
@@ -68,13 +66,26 @@ function setUp() {
   return { world, deps, reconciler: createModeReconciler(deps) }
 }
 
-test('an account without credits goes on in Basic and hears why, once', async () => {
-  const { deps, reconciler } = setUp()
+test('an account without credits goes on in Basic, hears why, once, and has Pro back with the next credits', async () => {
+  const { deps, reconciler, world } = setUp()
   await Promise.all([reconciler.run(), reconciler.run()])
   expect(deps.applyMode.mock.calls).toEqual([['macos-speech']])
-  expect(deps.persist.mock.calls).toEqual([[BASIC]])
-  expect(deps.notice).toHaveBeenCalledTimes(1)
   expect(deps.publish.mock.calls).toEqual([[{ settled: true, mode: 'macos-speech' }]])
+  world.words = 12_000
+  await reconciler.run()
+  expect(world.mode).toBe('soniox')
+  expect(deps.notice).toHaveBeenCalledTimes(1)
+  expect(deps.persist).not.toHaveBeenCalled()
+})
+
+test('Basic runs on after a start until it is known whether there are credits for Pro', async () => {
+  const { deps, reconciler, world } = setUp()
+  Object.assign(world, { mode: 'macos-speech', isUsageKnown: false, words: 1 })
+  await reconciler.run()
+  expect([world.mode, deps.publish.mock.calls.length]).toEqual(['macos-speech', 0])
+  world.isUsageKnown = true
+  await reconciler.run()
+  expect(world.mode).toBe('soniox')
 })
 
 test('the end of onboarding decides anew, though nothing else has changed', async () => {
@@ -91,10 +102,11 @@ test('the end of onboarding decides anew, though nothing else has changed', asyn
 test('a preference that could not be stored is tried again when the account has changed', async () => {
   const { deps, reconciler, world } = setUp()
   deps.persist.mockResolvedValue({ ok: false })
+  world.account = { ...world.account!, sttModel: '' }
   await reconciler.run()
-  world.account = { ...world.account!, sttModel: BASIC }
+  world.account = { ...world.account, sttModel: BASIC }
   await reconciler.run()
-  world.account = { ...world.account, sttModel: PRO }
+  world.account = { ...world.account, sttModel: '' }
   world.words = -1
   await reconciler.run()
   expect(deps.persist).toHaveBeenCalledTimes(2)

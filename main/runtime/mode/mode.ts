@@ -34,7 +34,15 @@ export function createMode({
     notice: host.notice,
   })
   return {
-    mode: createModeControl({ getMode, applyMode, updateUser: accountData.updateUser }),
+    mode: createModeControl({
+      getMode,
+      applyMode,
+      updateUser(patch) {
+        // Pro may be preferred already while Basic runs.
+        reconciler.forgetApplied()
+        return accountData.updateUser(patch)
+      },
+    }),
     reconciler,
     /**
      * A choice made in the window reaches the account a little later: until then its old preference is outdated. After

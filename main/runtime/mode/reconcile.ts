@@ -1,5 +1,4 @@
 import {
-  DEFAULT_MACOS_SPEECH_STT_MODEL,
   getDefaultSttPreference,
   resolveUserSttPreference,
   type SttMode,
@@ -11,7 +10,7 @@ import type { TranscriptionMode } from '../../ipc/schemas'
 interface ModeReconcileInput {
   sttModel: string
   hasOnboarded: boolean
-  usageAccess: UsageAccess
+  usageAccess: Pick<UsageAccess, 'loaded' | 'canUseCloud' | 'cloudBlockedMessage'>
   currentMode: TranscriptionMode | null
 }
 
@@ -22,25 +21,24 @@ interface ModeReconcileDecision {
   notice: string | null
 }
 
-/** The account's preference and the running mode agree, except that without credits only Basic may run. */
+/**
+ * The account's preference is the mode that the user has chosen. Without credits Basic runs in place of Pro, and the
+ * preference stays: with the next credits Pro is back, on every device. Null while it can't be decided.
+ */
 export function resolveModeReconcile({
   sttModel,
   hasOnboarded,
-  usageAccess: { canUseCloud, cloudBlockedMessage, effectiveSttMode },
+  usageAccess: { loaded, canUseCloud, cloudBlockedMessage },
   currentMode,
-}: ModeReconcileInput): ModeReconcileDecision {
+}: ModeReconcileInput): ModeReconcileDecision | null {
   const running: SttMode = currentMode === 'soniox' || currentMode === null ? 'soniox' : 'macos-speech'
-  const stored = sttModel ? effectiveSttMode : canUseCloud ? running : 'macos-speech'
-  const nextMode = hasOnboarded ? stored : 'soniox'
-
-  if (hasOnboarded && !canUseCloud && sttModel !== DEFAULT_MACOS_SPEECH_STT_MODEL) {
-    const preferred = (resolveUserSttPreference(sttModel) ?? getDefaultSttPreference()).mode
-    const losesPro = preferred === 'soniox' || currentMode === 'soniox'
-    return {
-      nextMode,
-      persist: DEFAULT_MACOS_SPEECH_STT_MODEL,
-      notice: losesPro ? (cloudBlockedMessage ?? 'Pro mode requires available credits.') : null,
-    }
-  }
-  return { nextMode, persist: sttModel ? null : serializeUserSttPreference(nextMode), notice: null }
+  const stored = sttModel ? (resolveUserSttPreference(sttModel) ?? getDefaultSttPreference()).mode : running
+  const preferred = hasOnboarded ? stored : 'soniox'
+  const persist = sttModel ? null : serializeUserSttPreference(preferred)
+  if (!hasOnboarded || preferred === 'macos-speech') return { nextMode: preferred, persist, notice: null }
+  // Perhaps Basic runs for want of credits, and nobody knows yet whether there are some by now.
+  if (running === 'macos-speech' && !loaded) return null
+  if (canUseCloud) return { nextMode: 'soniox', persist, notice: null }
+  const notice = running === 'soniox' ? (cloudBlockedMessage ?? 'Pro mode requires available credits.') : null
+  return { nextMode: 'macos-speech', persist, notice }
 }

@@ -47,7 +47,15 @@ export function createModeReconciler(deps: ModeReconcilerDeps) {
       return
     }
     const { userUid, sttModel, hasOnboarded } = account
-    const key = JSON.stringify([userUid, sttModel, hasOnboarded, normalizedPlan, totalWordsRemaining])
+    const { canUseCloud } = usageAccess
+    const key = JSON.stringify([
+      userUid,
+      sttModel,
+      hasOnboarded,
+      normalizedPlan,
+      totalWordsRemaining,
+      canUseCloud,
+    ])
     if (key === lastAppliedKey) return
     lastAppliedKey = key
     if (key === persistingKey || key === failedPersistKey) return
@@ -62,11 +70,15 @@ export function createModeReconciler(deps: ModeReconcilerDeps) {
         usageAccess,
         currentMode,
       })
+      if (!decision) {
+        lastAppliedKey = null
+        return
+      }
       deps.publish({ settled: true, mode: decision.nextMode })
       if (currentMode !== decision.nextMode) await deps.applyMode(decision.nextMode)
-      if (generation !== own || !decision.persist) return
+      if (generation !== own) return
       if (decision.notice) deps.notice(decision.notice)
-      await persist(key, decision.persist)
+      if (decision.persist) await persist(key, decision.persist)
     } catch {
       // A later run has published its own decision.
       if (generation !== own) return
