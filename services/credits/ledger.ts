@@ -28,6 +28,7 @@ export interface BookedCharge extends Charge, Pools {
 
 interface Row {
   daily: number
+  /** The week that the free credits are for: the pool is called daily, and renewed every week. */
   dailyOn: string
   trial: number
   trialGranted: number
@@ -65,7 +66,7 @@ export function createLedger(db: Database, now: () => number) {
     'select * from charges where userId = ? and at >= ? order by at',
   )
 
-  const today = (): string => startOfDay(now()).toISOString()
+  const thisWeek = (): string => startOfWeek(now()).toISOString()
 
   function open(userId: string): Row {
     const row = read.get(userId)
@@ -78,7 +79,7 @@ export function createLedger(db: Database, now: () => number) {
         paid: 0,
         purchased: 0,
       }
-      const first = { daily: DEFAULT_DAILY_LIMIT, dailyOn: today(), ...fresh }
+      const first = { daily: DEFAULT_DAILY_LIMIT, dailyOn: thisWeek(), ...fresh }
       write.run({ userId, ...first })
       return first
     }
@@ -86,7 +87,7 @@ export function createLedger(db: Database, now: () => number) {
     return {
       ...row,
       trial: expired ? 0 : row.trial,
-      ...(row.dailyOn === today() ? {} : { daily: DEFAULT_DAILY_LIMIT, dailyOn: today() }),
+      ...(row.dailyOn === thisWeek() ? {} : { daily: DEFAULT_DAILY_LIMIT, dailyOn: thisWeek() }),
     }
   }
 
@@ -124,7 +125,7 @@ export function createLedger(db: Database, now: () => number) {
       })
       return { price, pools }
     }),
-    /** A take of the days before today, which the pools of those days paid for. */
+    /** A take of the days before today. What is free in this week stays whole. */
     chargePast(userId: string, at: string, charge: Charge): void {
       const { credits, dailyFirst } = priceOf(charge.job, charge.mode, charge.words)
       const [daily, paid] = dailyFirst ? [credits, 0] : [0, credits]

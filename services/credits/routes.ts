@@ -54,7 +54,7 @@ export function creditRoutes(ledger: Ledger, now: () => number): Routes {
             limit: DEFAULT_DAILY_LIMIT,
             remaining: own.daily,
             usedToday: sum(todays, (charge) => charge.daily),
-            resetAt: new Date(today.getTime() + DAY_MS).toISOString(),
+            resetAt: new Date(start.getTime() + 7 * DAY_MS).toISOString(),
           },
           credits: {
             balance: Math.max(0, own.paid),
