@@ -7,7 +7,6 @@ import {
   countWords,
   INITIAL_CREDIT_BALANCE_STATE,
 } from '../../shared/credits/balance'
-import { creditsToTalkTimeSeconds } from '../../shared/credits/talk-time'
 import { createStore } from '../api/store'
 
 const balance = createStore<CreditBalanceState>(INITIAL_CREDIT_BALANCE_STATE)
@@ -29,16 +28,6 @@ function resolveMirroredCreditBalance(
 
 export const applyMirroredSidebarUsage = (next: CreditBalanceState): void =>
   balance.set(resolveMirroredCreditBalance(balance.get(), next))
-
-export const resolveSidebarTalkTimeSeconds = (usage: CreditBalanceState, isEverydayMode: boolean): number =>
-  isEverydayMode
-    ? creditsToTalkTimeSeconds(usage.dailyRemaining, null, 'everyday')
-    : creditsToTalkTimeSeconds(
-        // What is left of a trial pays what is owed first.
-        usage.isOverdrawn ? 0 : usage.walletCredits,
-        usage.walletSecondsPerCredit,
-        'pro',
-      )
 
 type WindowCharge = Pick<CreditCharge, 'rawTranscript' | 'billing'> & { mode?: CreditCharge['mode'] }
 

@@ -8,7 +8,7 @@ import {
   resolveWalletSecondsPerCredit,
 } from '../account/access'
 import type { Usage } from '../account/usage'
-import { type BillingMode, CREDITS_PER_WORD } from './talk-time'
+import { type BillingMode, CREDITS_PER_WORD, creditsToTalkTimeSeconds } from './talk-time'
 
 export interface CreditBalanceState {
   /** False until the first figures came from the backend: charges before that are ignored. */
@@ -59,6 +59,15 @@ export const INITIAL_CREDIT_BALANCE_STATE: CreditBalanceState = {
 
 export const billingMode = (mode: CreditCharge['mode']): BillingMode =>
   mode === 'macos-speech' || mode === 'local' ? 'everyday' : 'pro'
+
+/** The seconds that somebody can still talk in a mode. Basic uses up its free talk time before it draws on the wallet. */
+export function talkTimeLeft(
+  { dailyRemaining, walletCredits, overdrawnBy, walletSecondsPerCredit }: CreditBalanceState,
+  mode: BillingMode,
+): number {
+  if (mode === 'everyday' && dailyRemaining > 0) return creditsToTalkTimeSeconds(dailyRemaining, null, mode)
+  return creditsToTalkTimeSeconds(walletCredits - overdrawnBy, walletSecondsPerCredit, mode)
+}
 
 /** Charges whose price does not depend on the words: the backend is asked for the true balance after them. */
 export const isCostBilledCharge = ({ billing }: CreditCharge): boolean =>

@@ -24,7 +24,9 @@ it('turns credits and words into time', () => {
     creditsToTalkTimeSeconds(2000, null, 'pro'),
     creditsToTalkTimeSeconds(2000, null, 'everyday'),
   ]).toEqual([421, 800])
-  expect(creditsToTalkTimeSeconds(400, 1.5, 'pro')).toBe(600)
+  expect([creditsToTalkTimeSeconds(400, 1.5, 'pro'), creditsToTalkTimeSeconds(400, 1.5, 'everyday')]).toEqual(
+    [600, 160],
+  )
   const rates = { creditsPerMinute: 300, everydayCreditsPerMinute: 150 }
   expect([
     formatCreditsAsTalkTime(100, 'pro'),

@@ -35,15 +35,16 @@ export const formatTalkTime = (seconds: number): string =>
     .map(({ value, unit }) => `${value} ${unit}`)
     .join(' ')
 
+/** The backend names its own rate for Pro alone. */
 export function creditsToTalkTimeSeconds(
   credits: number,
-  secondsPerCredit: number | null,
-  fallback: BillingMode,
+  proSecondsPerCredit: number | null,
+  mode: BillingMode,
 ): number {
   const available = Math.max(0, credits)
-  if (secondsPerCredit !== null) return available * secondsPerCredit
+  if (proSecondsPerCredit !== null && mode === 'pro') return available * proSecondsPerCredit
   // Dividing first: the other order is a second off for some values.
-  return Math.floor((available / creditsPerMinute(fallback)) * 60)
+  return Math.floor((available / creditsPerMinute(mode)) * 60)
 }
 
 const creditsToTalkMinutes = (credits: number, mode: BillingMode, rates?: UsageRates | null): number =>

@@ -21,6 +21,7 @@ import { fetchNotesEligibility } from './notes'
 import { fetchBillingHistory, fetchRazorpayConfig } from './payments'
 
 export const RECORDS_PER_PAGE = 10
+const ASK_AGAIN_MS = 15_000
 
 export const accountKeys = {
   all: ['account'] as const,
@@ -46,7 +47,8 @@ export const useRazorpayConfig = (enabled: boolean) =>
   useAuthApiQuery(accountKeys.razorpayConfig, answered(fetchRazorpayConfig), enabled, {
     staleTime: 10 * MINUTE_MS,
     gcTime: 30 * MINUTE_MS,
-    refetchOnReconnect: false,
+    // Without them nobody can buy anything.
+    refetchInterval: ({ state }) => state.status === 'error' && ASK_AGAIN_MS,
   })
 
 export const useBillingHistory = (page: number, enabled: boolean) =>

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { parseUsage } from '../../../shared/account/usage'
 import type { CurrentWeekCreditSummary } from '../../api/account/clients'
 import type { CreditPack } from '../../api/billing/payments'
-import { formatBillingPlanLabel, formatPlanLabel } from './labels'
+import { formatBillingPlanLabel } from './labels'
 import { formatInr, resolveFeaturedPack } from './packs/packs'
 import { formatWhen } from './records/when'
 import { resolveWeek } from './usage/week'
@@ -14,11 +14,6 @@ it.each([
   ['constructor', 'Constructor'],
   [undefined, 'Top-up'],
 ])('names what was bought as %j', (code, label) => expect(formatBillingPlanLabel(code)).toBe(label))
-
-it.each([
-  ['ENTERPRISE', 'Enterprise'],
-  [' ', 'Free'],
-])('names the plan %j', (plan, label) => expect(formatPlanLabel(plan)).toBe(label))
 
 it.each([
   [['a', 'growth', 'c'], 'growth'],

@@ -15,9 +15,3 @@ export function formatBillingPlanLabel(planCode: string | null | undefined): str
   const words = code.replace(/[_\-\s]+/g, ' ').trim()
   return (Object.hasOwn(packLabels, code) && packLabels[code]) || capitalised(words) || 'Top-up'
 }
-
-/** Names the account's plan. */
-export function formatPlanLabel(plan: string | null | undefined): string {
-  const name = plan?.trim().toLowerCase() || 'free'
-  return name.charAt(0).toUpperCase() + name.slice(1)
-}

@@ -19,7 +19,6 @@ import {
   takeRequest,
 } from '../../navigation/navigation'
 import { useCheckout } from './checkout/use-checkout'
-import { formatPlanLabel } from './labels'
 import { IS_PAYMENT_ENABLED, resolveFeaturedPack } from './packs/packs'
 import { PlanTab, type TopUp } from './plan/plan-tab'
 import { BillingHistoryTab } from './records/billing-history-tab'
@@ -54,6 +53,8 @@ function MyAccount() {
   const usage = useCurrentUsage(showsMoney)
   const knownUsage = useLastAnswer(usage.data)
   const packs = useRazorpayConfig(IS_PAYMENT_ENABLED && showsMoney)
+  // It stays so while they are asked for again.
+  const arePacksMissing = !packs.data && packs.errorUpdateCount > 0
   const { topUp, problem } = useTopUp(packs.data?.packs)
   const retry = () => void usage.refetch()
   const ownerName = profile?.firstName
@@ -69,7 +70,7 @@ function MyAccount() {
             {problem}
           </Banner>
         )}
-        {packs.isError && !packs.data && showsMoney && (
+        {arePacksMissing && showsMoney && (
           <Banner
             look="warning"
             className="mt-3"
@@ -93,10 +94,9 @@ function MyAccount() {
           usage={knownUsage}
           isFetching={usage.isFetching}
           onRetry={retry}
-          planLabel={formatPlanLabel(knownUsage?.plan ?? profile?.plan)}
           ownerName={ownerName}
           packs={packs.data?.packs}
-          arePacksLoading={packs.isLoading}
+          arePacksLoading={packs.isLoading && !arePacksMissing}
           topUp={topUp}
         />
       )}

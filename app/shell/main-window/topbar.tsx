@@ -1,10 +1,11 @@
 import { Zap } from 'lucide-react'
 import { memo } from 'react'
 import { PRO_NEEDS_CREDITS_MESSAGE } from '../../../shared/account/access'
+import { talkTimeLeft } from '../../../shared/credits/balance'
 import { formatTalkTime, PRO_CREDIT_MULTIPLIER } from '../../../shared/credits/talk-time'
 import { Button } from '../../components/ui/button'
 import { Tooltip } from '../../components/ui/tooltip'
-import { resolveSidebarTalkTimeSeconds, useSidebarUsageState } from '../../dictation/credit-balance'
+import { useSidebarUsageState } from '../../dictation/credit-balance'
 import { useLanguageChoice } from '../../dictation/language/language-choice'
 import { LanguageSelect } from '../../dictation/language/language-select'
 import { useLocalTranscription } from '../../dictation/mode-switch'
@@ -43,16 +44,16 @@ export const Topbar = memo(function Topbar() {
       </span>
       <Tooltip text={isLocked ? PRO_NEEDS_CREDITS_MESSAGE : switchHint}>
         <span className="flex shrink-0 rounded-pill">
-          {/* The button is named by what it does. As a switch it would be read out as "Switch to Basic Mode, on". */}
           <button
             type="button"
-            data-pro={!isBasic}
+            role="switch"
+            aria-checked={!isBasic}
             aria-label={isBasic ? 'Switch to Pro Mode' : 'Switch to Basic Mode'}
             disabled={!isModeReady || isLocked}
             onClick={() => void switchMode(isBasic ? 'soniox' : 'macos-speech')}
-            className="group flex h-7 w-12 rounded-pill bg-edge p-0.5 transition-colors disabled:pointer-events-none disabled:opacity-50 data-[pro=true]:bg-ink-strong"
+            className="group flex h-7 w-12 rounded-pill bg-edge p-0.5 transition-colors disabled:pointer-events-none disabled:opacity-50 aria-checked:bg-ink-strong"
           >
-            <span className="grid size-6 place-items-center rounded-full bg-card text-ink-soft shadow-sm transition duration-200 group-data-[pro=true]:translate-x-5 group-data-[pro=true]:bg-pro group-data-[pro=true]:text-ink-strong">
+            <span className="grid size-6 place-items-center rounded-full bg-card text-ink-soft shadow-sm transition duration-200 group-aria-checked:translate-x-5 group-aria-checked:bg-pro group-aria-checked:text-ink-strong">
               <Zap className="size-3.5 fill-current" aria-hidden />
             </span>
           </button>
@@ -64,7 +65,7 @@ export const Topbar = memo(function Topbar() {
 
 function TalkTime({ isBasic, isReady }: { isBasic: boolean; isReady: boolean }) {
   const balance = useSidebarUsageState()
-  const seconds = resolveSidebarTalkTimeSeconds(balance, isBasic)
+  const seconds = talkTimeLeft(balance, isBasic ? 'everyday' : 'pro')
   // A balance that is not known yet must not be shown as an empty one.
   if (!isReady || !balance.initialized)
     return <span className="h-4 w-20 animate-pulse rounded-small bg-line" />

@@ -1,21 +1,33 @@
 import type { ReactNode } from 'react'
 import { settings } from '../../../../shared/build-settings'
+import { billingMode } from '../../../../shared/credits/balance'
 import {
-  type BillingMode,
   creditsPerMinute,
   formatCreditsAsTalkTime,
   PRO_CREDIT_MULTIPLIER as PRO,
 } from '../../../../shared/credits/talk-time'
 import { THIS_COMPUTER } from '../../../components/this-computer'
 import { Accordion } from '../../../components/ui/accordion'
+import { useTranscriptionModeState } from '../../../dictation/transcription-mode'
 import { TRIAL_DURATION_DAYS } from '../trial/stage'
 
 const TRIAL_CREDITS = 5000
 const EXAMPLE_MINUTES = 10
 
-/** What the example takes from the wallet, which is shown as time in Pro. */
-const exampleCost = (mode: BillingMode): number =>
-  Math.round((EXAMPLE_MINUTES * creditsPerMinute(mode)) / creditsPerMinute('pro'))
+/** The wallet is shown as time in the mode in force. */
+function WalletExample() {
+  const { mode } = useTranscriptionModeState()
+  const shown = billingMode(mode)
+  const other = shown === 'pro' ? 'everyday' : 'pro'
+  const names = { pro: 'Pro', everyday: 'Basic' }
+  const cost = Math.round((EXAMPLE_MINUTES * creditsPerMinute(other)) / creditsPerMinute(shown))
+  return (
+    <p>
+      Your wallet is shown in {names[shown]} time: ten minutes of dictation take {EXAMPLE_MINUTES} minutes
+      from it in {names[shown]}, and about {cost} in {names[other]}.
+    </p>
+  )
+}
 
 const questions: Record<string, [question: string, answer: ReactNode]> = {
   expire: [
@@ -63,10 +75,7 @@ const questions: Record<string, [question: string, answer: ReactNode]> = {
         Basic uses talk time at 1×. Pro uses it at {PRO}×, for several languages, higher accuracy and better
         punctuation.
       </p>
-      <p>
-        Your wallet is shown in Pro time: ten minutes of dictation take {exampleCost('pro')} minutes from it
-        in Pro, and about {exampleCost('everyday')} in Basic.
-      </p>
+      <WalletExample />
     </>,
   ],
   'team-plans': [

@@ -24,7 +24,8 @@ interface ModeCardsProps extends ModeChoice {
 export function ModeCards(props: ModeCardsProps) {
   const { usage, wallet, onTopUp, topUpDisabled, isBasic, isProUnavailable, onBasic, onPro } = props
   const isOverdrawn = wallet.signedBalance < 0
-  const overdraft = creditsToTalkTimeSeconds(wallet.overdrawnBy, wallet.secondsPerCredit, 'pro')
+  const inPro = (credits: number) =>
+    formatTalkTime(creditsToTalkTimeSeconds(credits, wallet.secondsPerCredit, 'pro'))
   return (
     <div data-tour-target="account-mode-cards" className="grid grid-cols-2 gap-3 max-[900px]:grid-cols-1">
       <ModeCard
@@ -64,10 +65,10 @@ export function ModeCards(props: ModeCardsProps) {
       >
         <p className="min-w-0 flex-1">
           <b className={`block font-semibold ${isOverdrawn ? 'text-danger' : 'text-ink-strong'}`}>
-            {formatTalkTime(isOverdrawn ? 0 : wallet.talkTimeSeconds)} left
+            {inPro(wallet.signedBalance)} left
           </b>
           <span className={`text-caption ${isOverdrawn ? 'text-danger' : 'text-ink-soft'}`}>
-            {isOverdrawn ? `Wallet overdrawn by ${formatTalkTime(overdraft)}` : `Charged at ${PRO}× usage`}
+            {isOverdrawn ? `Wallet overdrawn by ${inPro(wallet.overdrawnBy)}` : `Charged at ${PRO}× usage`}
           </span>
         </p>
         <span className="pointer-events-auto">

@@ -1,7 +1,8 @@
 import { Lightbulb } from 'lucide-react'
 import { useState } from 'react'
-import { resolveSpilloverCredits } from '../../../../shared/account/access'
+import { resolvePaidCreditsBalance, resolveSpilloverCredits } from '../../../../shared/account/access'
 import type { Usage } from '../../../../shared/account/usage'
+import { billingMode } from '../../../../shared/credits/balance'
 import { useCreditBannerFlag } from '../../../api/account/hooks'
 import type { CreditPack } from '../../../api/billing/payments'
 import { FailedNote } from '../../../components/loaded'
@@ -43,10 +44,9 @@ interface PlanTabProps extends Omit<PlanProps, 'usage'> {
   usage: Usage | null | undefined
   isFetching: boolean
   onRetry(): void
-  planLabel: string
 }
 
-export function PlanTab({ usage, isFetching, onRetry, planLabel, ...plan }: PlanTabProps) {
+export function PlanTab({ usage, isFetching, onRetry, ...plan }: PlanTabProps) {
   // The figures that were shown stay while they are read again. The first reading is waited for, so that none of them
   // jumps.
   const [isPainted, setPainted] = useState(false)
@@ -56,12 +56,9 @@ export function PlanTab({ usage, isFetching, onRetry, planLabel, ...plan }: Plan
   if (!isPainted && isFetching) return <PlanSkeleton />
   if (!usage) {
     return (
-      <>
-        <h2 className="text-title font-semibold text-ink-strong">{planLabel}</h2>
-        <FailedNote onRetry={onRetry} isRetrying={isFetching}>
-          No usage data available.
-        </FailedNote>
-      </>
+      <FailedNote onRetry={onRetry} isRetrying={isFetching}>
+        Your plan and your talk time are unknown right now. Check your connection and try again.
+      </FailedNote>
     )
   }
   return <Plan {...plan} usage={usage} />
@@ -70,9 +67,10 @@ export function PlanTab({ usage, isFetching, onRetry, planLabel, ...plan }: Plan
 function Plan({ usage, ownerName, packs, arePacksLoading, topUp }: PlanProps) {
   const { mode, cloudModeDisabled, switchMode } = useLocalTranscription()
   const { data: flag } = useCreditBannerFlag()
-  const wallet = resolveWalletMeter(usage)
+  const isBasic = isEverydayTranscriptionMode(mode)
+  const wallet = resolveWalletMeter(usage, billingMode(mode))
   const choice = {
-    isBasic: isEverydayTranscriptionMode(mode),
+    isBasic,
     isProUnavailable: cloudModeDisabled && resolveSpilloverCredits(usage) <= 0,
     onBasic: () => void switchMode('macos-speech'),
     onPro: () => void switchMode('soniox'),
@@ -86,9 +84,11 @@ function Plan({ usage, ownerName, packs, arePacksLoading, topUp }: PlanProps) {
           totalGranted={usage.billing?.trial.totalGranted ?? 0}
           balance={usage.billing?.trial.balance ?? 0}
           expiresAt={usage.billing?.trial.expiresAt ?? null}
-          bannerFlagEnabled={flag?.enabled === true}
+          // Whoever has bought talk time doesn't have to hear that there is none left of the trial.
+          bannerFlagEnabled={flag?.enabled === true && resolvePaidCreditsBalance(usage) <= 0}
           graceDaysAfterExpiry={flag?.enabled ? flag.graceDaysAfterExpiry : DEFAULT_TRIAL_EXPIRED_BANNER_DAYS}
-          isProActive={!choice.isBasic}
+          isProActive={!isBasic}
+          secondsPerCredit={wallet.secondsPerCredit}
           onTryPro={choice.onPro}
           {...single}
           renderTopUpButton={({ label, ...button }) => (

@@ -1,6 +1,6 @@
 import { CalendarDays, Gift, Inbox, Rocket, Zap } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { formatBalance } from '../../../../shared/credits/talk-time'
+import { creditsToTalkTimeSeconds, formatBalance, formatTalkTime } from '../../../../shared/credits/talk-time'
 import { Button } from '../../../components/ui/button'
 import { TrialIconTile, TrialStat, TrialUsageRing } from './parts'
 import { resolveTrial, TRIAL_DURATION_DAYS, type Trial, type TrialInput } from './stage'
@@ -13,6 +13,7 @@ interface TopUpRequest {
 
 interface TrialCreditsBannerProps extends TrialInput {
   isProActive: boolean
+  secondsPerCredit: number | null
   onTryPro(): void
   onTopUp(): void
   topUpDisabled: boolean
@@ -33,9 +34,9 @@ const teal = 'bg-accent-soft text-accent-strong'
 const amber = 'bg-pro-soft text-[#8a6a10]'
 const grey = 'bg-ink/8 text-ink-soft'
 
-function contentOf({ stage, granted, left, used, daysLeft }: Trial): Content {
+/** `inForce` tells talk time as the sidebar does: as time in the mode that would use it. */
+function contentOf({ stage, granted, left, used, daysLeft }: Trial, inForce: typeof talkTime): Content {
   const all = talkTime(granted)
-  const ofAll = `/ ${all}`
   switch (stage) {
     case 'welcome':
       return {
@@ -59,7 +60,7 @@ function contentOf({ stage, granted, left, used, daysLeft }: Trial): Content {
     case 'inUse':
       return {
         visual: <TrialUsageRing used={used} granted={granted} />,
-        title: `You've used ${talkTime(used)} of talk time`,
+        title: `You've used ${inForce(used)} of talk time`,
         subtitle:
           daysLeft !== null && daysLeft <= 1 ? (
             <>
@@ -70,7 +71,7 @@ function contentOf({ stage, granted, left, used, daysLeft }: Trial): Content {
               Trial talk time works in <b>Basic</b> and <b>Pro</b> mode.
             </>
           ),
-        credits: { value: talkTime(left), suffix: ofAll, caption: 'left' },
+        credits: { value: inForce(left), suffix: `/ ${inForce(granted)}`, caption: 'left' },
       }
     case 'exhausted':
       return {
@@ -82,7 +83,7 @@ function contentOf({ stage, granted, left, used, daysLeft }: Trial): Content {
           </>
         ),
         badge: { text: 'All talk time used', look: amber },
-        credits: { value: '0 sec', suffix: ofAll, caption: 'left' },
+        credits: { value: '0 sec', suffix: `/ ${all}`, caption: 'left' },
       }
     case 'expired':
       return {
@@ -112,10 +113,12 @@ function daysOf({ stage, daysLeft }: Trial): { value: string; unit?: string; cap
  * close it.
  */
 export function TrialCreditsBanner(props: TrialCreditsBannerProps) {
-  const { isProActive, onTryPro, onTopUp, topUpDisabled, renderTopUpButton } = props
+  const { isProActive, secondsPerCredit, onTryPro, onTopUp, topUpDisabled, renderTopUpButton } = props
   const trial = resolveTrial(props, Date.now())
   if (!trial) return null
-  const { visual, title, subtitle, badge, credits } = contentOf(trial)
+  const inForce = (credits: number) =>
+    formatTalkTime(creditsToTalkTimeSeconds(credits, secondsPerCredit, isProActive ? 'pro' : 'everyday'))
+  const { visual, title, subtitle, badge, credits } = contentOf(trial, inForce)
   const { stage } = trial
   const offersPro = stage === 'unused' || stage === 'inUse'
 

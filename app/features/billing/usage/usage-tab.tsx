@@ -1,9 +1,11 @@
 import type { Usage } from '../../../../shared/account/usage'
+import { billingMode } from '../../../../shared/credits/balance'
 import type { WeeklyUsageBreakdown } from '../../../api/account/clients'
 import { useCurrentWeekCreditSummary, useWeeklyUsageBreakdown } from '../../../api/account/hooks'
 import { FailedNote } from '../../../components/loaded'
 import { Card } from '../../../components/ui/card'
 import { Skeleton } from '../../../components/ui/skeleton'
+import { useTranscriptionModeState } from '../../../dictation/transcription-mode'
 import { resolveWalletMeter } from '../wallet/meter'
 import { WalletCard } from '../wallet/wallet-card'
 import { UsageTypeBar } from './usage-type-bar'
@@ -22,7 +24,8 @@ interface UsageTabProps {
 export function UsageTab({ usage, isLoading, onRetry, ...card }: UsageTabProps) {
   const summary = useCurrentWeekCreditSummary({ refetchOnMount: 'always' })
   const breakdown = useWeeklyUsageBreakdown({ refetchOnMount: 'always' })
-  const wallet = resolveWalletMeter(usage)
+  const { mode } = useTranscriptionModeState()
+  const wallet = resolveWalletMeter(usage, billingMode(mode))
 
   function retry(): void {
     onRetry()

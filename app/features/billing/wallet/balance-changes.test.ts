@@ -20,10 +20,10 @@ it('adds up what comes in, and says nothing of the first balance or a fall', () 
 
 it('reads an overdrawn wallet as overdrawn, and adds no pool twice', () => {
   const billing = { daily: {}, trial: { balance: 100 }, credits: { balance: 0, rawBalance: -300 } }
-  expect(resolveWalletMeter(parseUsage({ billing, credits: { balance: 100 } }))).toMatchObject({
+  expect(resolveWalletMeter(parseUsage({ billing, credits: { balance: 100 } }), 'pro')).toMatchObject({
     balance: 100,
     signedBalance: -200,
     secondsPerCredit: null,
   })
-  expect(resolveWalletMeter(undefined).isLoaded).toBe(false)
+  expect(resolveWalletMeter(undefined, 'pro').isLoaded).toBe(false)
 })

@@ -4,7 +4,7 @@ import {
   resolveWalletSecondsPerCredit,
 } from '../../../../shared/account/access'
 import type { Usage } from '../../../../shared/account/usage'
-import { creditsToTalkTimeSeconds } from '../../../../shared/credits/talk-time'
+import { type BillingMode, creditsToTalkTimeSeconds } from '../../../../shared/credits/talk-time'
 
 export interface WalletMeter {
   /** Trial and paid credits together. */
@@ -13,11 +13,13 @@ export interface WalletMeter {
   /** The balance with what is owed: below zero when the account is overdrawn. */
   signedBalance: number
   secondsPerCredit: number | null
+  /** The mode in force, in whose time the wallet is shown, as it is everywhere in the window. */
+  mode: BillingMode
   talkTimeSeconds: number
   isLoaded: boolean
 }
 
-export function resolveWalletMeter(usage: Usage | null | undefined): WalletMeter {
+export function resolveWalletMeter(usage: Usage | null | undefined, mode: BillingMode): WalletMeter {
   const balance = resolveSpilloverCredits(usage)
   const overdrawnBy = resolveOverdrawnCredits(usage)
   const signedBalance = balance - overdrawnBy
@@ -27,7 +29,8 @@ export function resolveWalletMeter(usage: Usage | null | undefined): WalletMeter
     overdrawnBy,
     signedBalance,
     secondsPerCredit,
-    talkTimeSeconds: creditsToTalkTimeSeconds(Math.max(0, signedBalance), secondsPerCredit, 'pro'),
+    mode,
+    talkTimeSeconds: creditsToTalkTimeSeconds(signedBalance, secondsPerCredit, mode),
     isLoaded: Boolean(usage),
   }
 }

@@ -41,20 +41,19 @@ interface WalletBalanceProps {
 
 /** The talk time in the wallet. The line below it tells what comes in while somebody looks. */
 export function WalletBalance({ wallet, isInviting = false }: WalletBalanceProps) {
-  const { isLoaded, talkTimeSeconds, signedBalance, overdrawnBy, secondsPerCredit } = wallet
+  const { isLoaded, talkTimeSeconds, signedBalance, overdrawnBy, secondsPerCredit, mode } = wallet
   const { direction, notice } = useBalanceChanges(isLoaded ? signedBalance : null)
   const isInstant = useReducedMotion()
   if (!isLoaded) return <BalancePlaceholder />
 
   const isOverdrawn = signedBalance < 0
-  const seconds = isOverdrawn ? 0 : talkTimeSeconds
-  const asTalkTime = (credits: number) =>
-    formatTalkTime(creditsToTalkTimeSeconds(credits, secondsPerCredit, 'pro'))
+  const asTalkTime = (credits: number, inMode = mode) =>
+    formatTalkTime(creditsToTalkTimeSeconds(credits, secondsPerCredit, inMode))
   const away = direction === 'up' ? 1 : -1
   const line = notice
     ? { key: 'notice', look: 'text-accent', text: `+${asTalkTime(notice.amount)} added` }
     : isOverdrawn
-      ? { key: 'overdrawn', look: OVERDRAWN, text: `${asTalkTime(overdrawnBy)} overdrawn` }
+      ? { key: 'overdrawn', look: OVERDRAWN, text: `${asTalkTime(overdrawnBy, 'pro')} overdrawn` }
       : { key: 'rates', look: 'text-white/60', text: `Basic 1× · Pro ${PRO_CREDIT_MULTIPLIER}× usage` }
 
   return (
@@ -76,7 +75,7 @@ export function WalletBalance({ wallet, isInviting = false }: WalletBalanceProps
         <p className="relative h-10 overflow-hidden text-[32px] leading-10 font-semibold tracking-[-0.02em]">
           <AnimatePresence initial={false} mode="popLayout" custom={away}>
             <motion.span
-              key={`${isOverdrawn} ${formatTalkTime(seconds)}`}
+              key={`${isOverdrawn} ${formatTalkTime(talkTimeSeconds)}`}
               className="block"
               custom={away}
               variants={{
@@ -89,7 +88,7 @@ export function WalletBalance({ wallet, isInviting = false }: WalletBalanceProps
               exit="leave"
               transition={isInstant ? { duration: 0 } : { duration: 0.45, ease: EASE_OUT_EXPO }}
             >
-              <TalkTimeHeadline seconds={seconds} isOverdrawn={isOverdrawn} />
+              <TalkTimeHeadline seconds={talkTimeSeconds} isOverdrawn={isOverdrawn} />
             </motion.span>
           </AnimatePresence>
         </p>

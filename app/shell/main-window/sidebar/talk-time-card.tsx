@@ -1,9 +1,10 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { memo, useEffect, useState } from 'react'
+import { billingMode, talkTimeLeft } from '../../../../shared/credits/balance'
 import { formatTalkTime, PRO_CREDIT_MULTIPLIER } from '../../../../shared/credits/talk-time'
 import { userKeys } from '../../../api/account/keys'
 import { WalletIcon } from '../../../components/illustrations'
-import { resolveSidebarTalkTimeSeconds, useSidebarUsageState } from '../../../dictation/credit-balance'
+import { useSidebarUsageState } from '../../../dictation/credit-balance'
 import { useLocalTranscription } from '../../../dictation/mode-switch'
 import { isEverydayTranscriptionMode } from '../../../dictation/transcription-mode'
 import {
@@ -40,7 +41,7 @@ export const TalkTimeCard = memo(function TalkTimeCard({
   const isBasic = isEverydayTranscriptionMode(mode)
   // A balance that is not known yet must not be shown as an empty one.
   const isLoading = !isModeReady || !balance.initialized
-  const talkTime = formatTalkTime(resolveSidebarTalkTimeSeconds(balance, isBasic))
+  const talkTime = formatTalkTime(talkTimeLeft(balance, billingMode(mode)))
   const [owner, title] = firstName ? [firstName, '’s talk time'] : ['Your', ' talk time']
   const [folded, foldedName] = isBesideTour
     ? ['short:hidden', 'short:py-1.5']
