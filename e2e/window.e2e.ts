@@ -178,6 +178,7 @@ it('keeps a persona as it was typed, and has nothing to save until it is another
   await canSave(false)
   await togglePanel()
   await isWriting()
+  await canSave(false)
   // Analytics hears of clicks on links, and this one has the person's address.
   await application.inPage(`document.querySelector('[contenteditable] a').click()`)
   await desktop.xdotool('key', 'ctrl+a')

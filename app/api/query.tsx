@@ -39,8 +39,14 @@ export type QueryOptions<T> = Omit<UseQueryOptions<T, Error, T, QueryKey>, 'quer
 const ASK_AGAIN_MS = 15_000
 const GONE = 404
 
-/** Null is an answer that says nothing: it is never fresh, and is asked for again by itself. */
-const saysNothing = ({ state }: { state: { data?: unknown } }): boolean => state.data === null
+/**
+ * Null is an answer that says nothing: it is never fresh, and is asked for again by itself. It never takes the place of
+ * one that said something.
+ */
+const saysNothing = ({ state }: { state: { data?: unknown; error: unknown } }): boolean =>
+  state.data === null || state.error instanceof NothingSaid
+
+class NothingSaid extends Error {}
 
 function useApiQuery<T>(
   queryKey: QueryKey,
@@ -56,7 +62,11 @@ function useApiQuery<T>(
     staleTime: (query) =>
       saysNothing(query) ? 0 : typeof staleTime === 'function' ? staleTime(query) : staleTime,
     queryKey,
-    queryFn: () => queryFunction(apiFetch),
+    async queryFn({ client }) {
+      const answer = await queryFunction(apiFetch)
+      if (answer === null && client.getQueryData(queryKey)) throw new NothingSaid()
+      return answer
+    },
     enabled,
   })
 }

@@ -6,6 +6,7 @@ import { useDictionary } from '../../api/dictionary/hooks'
 import { useAuth } from '../../api/session/auth'
 import { useToneList } from '../../api/tones/hooks'
 import { HeroBanner } from '../../components/hero-banner'
+import { FailedNote } from '../../components/loaded'
 import { resource } from '../../components/resource'
 import { TabPage } from '../../components/tab-page'
 import { useLanguage } from '../../dictation/language/languages'
@@ -27,7 +28,7 @@ import { DesktopUsageCard } from './usage-card'
 import { VoiceProfileSnapshot } from './voice-profile'
 
 export function InsightsPage() {
-  const { data: activity, isPending, isError } = useUserActivity()
+  const { data: activity, isPending, isFetching, refetch } = useUserActivity()
   // The cards will read these. They are asked for here already, because the cards are drawn only when everything else
   // has arrived.
   useFixesInsights(WHEN_LOOKED_AT)
@@ -35,23 +36,19 @@ export function InsightsPage() {
   const { data: pace } = useHistoryPaceByMonth()
   return (
     <TabPage>
-      {isPending ? (
-        <InsightsSkeleton />
-      ) : isError || !activity ? (
-        <Failed />
-      ) : (
+      {activity ? (
         <Insights activity={activity} pace={pace} />
+      ) : isPending ? (
+        <InsightsSkeleton />
+      ) : (
+        <FailedNote onRetry={() => void refetch()} isRetrying={isFetching}>
+          <strong className="block text-lead font-semibold text-ink-strong">Unable to load activity</strong>
+          Please try again later or check your connection
+        </FailedNote>
       )}
     </TabPage>
   )
 }
-
-const Failed = () => (
-  <div role="alert" className="rounded-card border border-line px-6 py-12 text-center">
-    <h1 className="text-lead font-semibold text-ink-strong">Unable to load activity</h1>
-    <p className="mt-1 text-ink-soft">Please try again later or check your connection</p>
-  </div>
-)
 
 function Insights({ activity, pace }: { activity: UserActivity; pace: MonthPace[] | undefined }) {
   const summary = useMemo(() => summarizeActivity(activity), [activity])

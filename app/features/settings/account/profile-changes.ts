@@ -76,7 +76,7 @@ const sameLinks = (one: readonly SocialLink[], other: readonly SocialLink[]): bo
 
 const wordsOf = (name: string): string[] => name.trim().split(/\s+/)
 
-/** What has to be saved. `persona` is null for as long as the user has not opened its editor. */
+/** What has to be saved. `persona` is null for as long as nobody has written one. */
 export function changesOf(
   form: ProfileForm,
   persona: string | null,

@@ -26,7 +26,7 @@ export function useProfile() {
   const syncAttributes = useProfileAttributesSync()
   const { capture } = useAnalytics()
   const [form, setForm] = useState(EMPTY_FORM)
-  /** The persona as its editor last reported it; null until the editor has been opened. */
+  /** The persona as its editor last reported it; null until somebody has written one. */
   const [persona, setPersona] = useState<string | null>(null)
   const [error, setError] = useState<string | null>(null)
   const [isSaving, setSaving] = useState(false)
@@ -102,7 +102,7 @@ export function useProfile() {
       setError(null)
       setForm((current) => ({ ...current, ...answers }))
     },
-    editPersona(markdown: string): void {
+    editPersona(markdown: string | null): void {
       setError(null)
       setPersona(markdown)
     },

@@ -84,6 +84,12 @@ export function CreateStyleDialog({ tones, onCreated, onClose }: CreateStyleDial
     }
   }
 
+  /** Forgets what was wrong once somebody writes on, but not what the backend has against the prompt. */
+  function write(setText: (text: string) => void, text: string): void {
+    setText(text)
+    setError((said) => (said?.promptRejected ? said : null))
+  }
+
   function revert(previous: string): void {
     setPrompt(previous)
     setPreviousPrompt(null)
@@ -103,14 +109,14 @@ export function CreateStyleDialog({ tones, onCreated, onClose }: CreateStyleDial
         <NameField
           label="Style name"
           value={name}
-          onChange={setName}
+          onChange={(text) => write(setName, text)}
           disabled={isSaving}
           placeholder="e.g., Professional Concise"
           error={isNameTooShort && `Style name must be at least ${MIN_STYLE_NAME_LENGTH} characters.`}
         />
         <PromptField
           value={prompt}
-          onChange={setPrompt}
+          onChange={(text) => write(setPrompt, text)}
           disabled={isSaving}
           isInvalid={error?.promptRejected === true || isPromptTooShort}
           isRefining={refinement.isRefining}

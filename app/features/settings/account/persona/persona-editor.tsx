@@ -21,14 +21,15 @@ interface PersonaEditorInlineProps {
   savedPersona: string
   /** The text that the editor begins with when there is no persona yet. */
   template: string
-  /** Called with the text at the start and after every change. */
-  onChange(markdown: string): void
+  /** Called with the text at the start and after every change; with null while it is just what was suggested. */
+  onChange(markdown: string | null): void
 }
 
 export function PersonaEditorInline({ savedPersona, template, onChange }: PersonaEditorInlineProps) {
   const { capture } = useAnalytics()
   const { mutateAsync: refinePrompt, isPending: isRefining } = useOptimizePrompt()
-  const [initialText] = useState(() => savedPersona.trim() || template)
+  const [suggestion] = useState(() => (savedPersona.trim() ? null : template))
+  const [initialText] = useState(() => suggestion ?? savedPersona.trim())
   const [currentMd, setCurrentMd] = useState(initialText)
   /** The text before the last refinement, to which the user can go back. */
   const [previousMd, setPreviousMd] = useState<string | null>(null)
@@ -37,7 +38,7 @@ export function PersonaEditorInline({ savedPersona, template, onChange }: Person
 
   function report(markdown: string): void {
     setCurrentMd(markdown)
-    onChange(markdown)
+    onChange(savedPersona.trim() === '' && markdown === suggestion ? null : markdown)
   }
   function keepLoaded(editor: Editor, text: string): void {
     loaded.current = { text, written: getEditorMarkdown(editor) }
