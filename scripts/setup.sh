@@ -3,6 +3,13 @@
 set -euo pipefail
 cd "$(dirname "$0")/.."
 
+needed=$(sed -n 's/^ *"node": ">=\(.*\)"$/\1/p' package.json)
+present=$(node -p process.versions.node)
+if [ "$(printf '%s\n' "$needed" "$present" | sort -V | head -n 1)" != "$needed" ]; then
+  echo "Wembrix needs Node $needed or newer, and this one is $present. Get it from nodejs.org, then start again."
+  exit 1
+fi
+
 wanted=$(grep -v '^#' scripts/system-packages.txt | xargs)
 missing=()
 for package in $wanted; do
@@ -21,8 +28,10 @@ if [ ${#missing[@]} -gt 0 ]; then
   fi
 fi
 
-if [ ! -e node_modules/.package-lock.json ] || [ package-lock.json -nt node_modules/.package-lock.json ]; then
+# Some packages are built for the Node that installs them, and another one can't load them.
+builds=$(node -p process.versions.modules)
+if [ "$(cat node_modules/.built-for 2>/dev/null)" != "$builds" ] || [ package-lock.json -nt node_modules/.built-for ]; then
   echo "Installing node packages"
   npm ci --no-audit --no-fund --loglevel=error
-  touch node_modules/.package-lock.json
+  echo "$builds" >node_modules/.built-for
 fi

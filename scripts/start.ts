@@ -1,11 +1,13 @@
 // The application from a checkout, with the local services behind it. Where there is no display it gets a
 // virtual one, and shows with one take that everything works.
 
-import { type ChildProcess, spawn } from 'node:child_process'
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
 import { join } from 'node:path'
+import { createInterface } from 'node:readline'
 import { startApplication } from '../e2e/application'
 import { startVirtualDesktop } from '../e2e/desktop'
-import { settings } from '../shared/build-settings'
+import { servicesAt } from '../shared/build-settings'
 import { demonstrate } from './demonstration'
 
 const root = join(import.meta.dirname, '..')
@@ -14,27 +16,35 @@ if (process.env.DISPLAY || process.env.WAYLAND_DISPLAY) await runOnThisDesktop()
 else await runWithoutDisplay()
 
 async function runOnThisDesktop(): Promise<void> {
-  const children: ChildProcess[] = []
-  const start = (stdio: 'ignore' | 'inherit', program: string, ...args: string[]) => {
-    const child = spawn(program, args, {
-      cwd: root,
-      stdio,
-      env: { ...process.env, GDK_BACKEND: 'x11' },
-    })
-    children.push(child)
-    return child
-  }
-  if (!(await fetch(settings.backendUrl).catch(() => null))) {
-    start('ignore', process.execPath, 'out/services/index.js')
-    console.log(`The local services answer at ${settings.backendUrl}.`)
-  }
-  const core = start('inherit', 'out/host/head-start', process.execPath, 'out/main/index.js')
+  const services = spawn(process.execPath, ['out/services/index.js'], {
+    cwd: root,
+    stdio: ['ignore', 'pipe', 'inherit'],
+  })
+  // They have said themselves why they can't start.
+  services.once('exit', () => process.exit(1))
+  const [firstLine] = await once(createInterface(services.stdout), 'line')
+  const url = `http://127.0.0.1:${JSON.parse(firstLine).listening}`
+  console.log(`The local services answer at ${url}.`)
+  services.removeAllListeners('exit').once('exit', (code) => {
+    if (code !== 0) console.error('The local services have broken down. Quit and start again to sign in.')
+  })
+
+  const core = spawn('out/host/head-start', [process.execPath, 'out/main/index.js'], {
+    cwd: root,
+    stdio: 'inherit',
+    env: { ...process.env, GDK_BACKEND: 'x11', WEMBRIX_SETTINGS: settingsFor(url) },
+  })
   const stop = () => core.kill('SIGTERM')
   process.on('SIGINT', stop).on('SIGTERM', stop)
   core.on('exit', (code) => {
-    for (const child of children) child.kill()
+    services.kill()
     process.exit(code ?? 0)
   })
+}
+
+/** What somebody has set themselves holds. */
+function settingsFor(url: string): string {
+  return JSON.stringify({ ...servicesAt(url), ...JSON.parse(process.env.WEMBRIX_SETTINGS || '{}') })
 }
 
 async function runWithoutDisplay(): Promise<void> {

@@ -1,4 +1,4 @@
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import Database from '../shared/sqlite'
 import { createBackend } from './backend'
@@ -11,7 +11,7 @@ import type { StyledText } from './transcription/styling'
 const MAX_BODY_BYTES = 64 * 1024 * 1024
 
 interface ServicesOptions {
-  /** 0 takes any free port. */
+  /** Any free one is taken for 0, and where another program has it. */
   port: number
   /** The SQLite file that holds everything; ":memory:" forgets it at the end. */
   dataFile: string
@@ -34,9 +34,9 @@ export async function createServices({
   const db = new Database(dataFile)
   db.pragma('journal_mode = WAL')
   const server = createServer((request, response) => void serve(request, response))
-  await new Promise<void>((resolve, reject) => {
-    server.once('error', reject)
-    server.listen(port, '127.0.0.1', resolve)
+  await listen(server, port).catch((error) => {
+    if (error.code !== 'EADDRINUSE') throw error
+    return listen(server, 0)
   })
   const { port: ownPort } = server.address() as AddressInfo
   const url = `http://127.0.0.1:${ownPort}`
@@ -85,6 +85,11 @@ export async function createServices({
 }
 
 export type Services = Awaited<ReturnType<typeof createServices>>
+
+const listen = (server: Server, port: number): Promise<void> =>
+  new Promise((resolve, reject) => {
+    server.once('error', reject).listen(port, '127.0.0.1', resolve)
+  })
 
 async function readBody(request: IncomingMessage): Promise<Buffer> {
   const chunks: Buffer[] = []

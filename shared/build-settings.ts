@@ -39,10 +39,17 @@ export interface Settings {
   releasePublicKey: string
 }
 
+/** One program may stand in for all outside services. */
+export const servicesAt = (url: string) => ({
+  backendUrl: url,
+  webSiteUrl: url,
+  speechUrl: url,
+  staticContentUrl: url,
+  videoFrameUrl: url,
+})
+
 const development: Settings = {
-  backendUrl: 'http://127.0.0.1:8000',
-  webSiteUrl: 'http://127.0.0.1:8000',
-  speechUrl: 'http://127.0.0.1:8000',
+  ...servicesAt('http://127.0.0.1:8000'),
   backendClientKey: '',
   analyticsKey: '',
   analyticsHost: '',
@@ -53,8 +60,6 @@ const development: Settings = {
   audioContentHosts: [],
   paymentsEnabled: 'true',
   supportEmail: 'support@wembrix.example',
-  staticContentUrl: 'http://127.0.0.1:8000',
-  videoFrameUrl: 'http://127.0.0.1:8000',
   releaseFeedUrl: '',
   releasePublicKey: '',
 }
