@@ -10,6 +10,7 @@ import { openEditor, TALK_KEY } from './person'
 import { startWidget, type WidgetProgram } from './widget-program'
 
 const PILL = ['1248', '368']
+const ACCESSIBLE = join(import.meta.dirname, 'programs/accessible.js')
 
 let desktop: VirtualDesktop
 let widget: WidgetProgram
@@ -116,9 +117,9 @@ it('keeps the Escape that closes its menu from the editor, which would close too
 it('tells screen readers what it has to say, on a card that fits the screen however long a word is', async () => {
   const toast = `Could not open https://example.com/${'path-'.repeat(60)}`.replaceAll('-', '')
   widget.send('overlay-patch', { toast })
-  const list = [join(import.meta.dirname, 'programs/accessible.js'), 'list', 'WembrixWidget']
+  const list = ['-m', ACCESSIBLE, 'list', 'WembrixWidget']
   await until('the notification', async () => {
-    const { stdout } = await promisify(execFile)('gjs', ['-m', ...list], { env: desktop.env })
+    const { stdout } = await promisify(execFile)('gjs', list, { env: desktop.env })
     return stdout.includes('{"role":"notification"') && stdout.includes(toast)
   })
   const ids = await desktop.xdotool('search', '--onlyvisible', '--class', 'WembrixWidget')
@@ -127,6 +128,22 @@ it('tells screen readers what it has to say, on a card that fits the screen howe
     expect(Number(width)).toBeLessThan(400)
   }
   widget.send('overlay-patch', { toast: null })
+})
+
+it('tells whoever can not see it that the microphone is open, and that the words are there', async () => {
+  const heard: string[] = []
+  const reader = desktop.start('gjs', ['-m', ACCESSIBLE, 'hear', 'WembrixWidget'])
+  readLines(reader.stdout!, (line) => heard.push(line))
+  await until('the screen reader', async () => heard.length === 1)
+  for (const [state, words] of [
+    [{ phase: 'recording' }, 'Listening'],
+    [{ isProcessing: true }, 'Working'],
+    [{ phase: 'idle', isProcessing: false }, 'Done'],
+  ] as const) {
+    widget.send('shell-state-changed', state)
+    await until(words, async () => heard.at(-1) === words)
+  }
+  expect(heard).toHaveLength(4)
 })
 
 it('writes as large as the rest of the desktop', async () => {

@@ -2,6 +2,7 @@
 //   list APP                     every named element of an application and every notification, a JSON line each
 //   press APP ROLE NAME          presses the first such element
 //   text APP                     the text of the first editable element
+//   hear APP                     the name of each notification from now on, after a line that says "ready"
 
 import Atspi from 'gi://Atspi?version=2.0'
 import GLib from 'gi://GLib'
@@ -52,6 +53,16 @@ function list() {
   }
 }
 
+function hear() {
+  const listener = Atspi.EventListener.new(({ source, detail1: isThere }) => {
+    const isOurs = source.get_application()?.get_name() === application
+    if (isOurs && isThere && source.get_role() === Atspi.Role.NOTIFICATION) print(source.get_name())
+  })
+  listener.register('object:state-changed:showing')
+  print('ready')
+  Atspi.event_main()
+}
+
 GLib.set_prgname('accessible')
 Atspi.init()
-;({ list, press, text })[command](rest)
+;({ list, press, text, hear })[command](rest)

@@ -15,6 +15,7 @@ import { roomFor } from '../ui/text-size'
 import { drawPill, LABEL_FONT } from './draw'
 import { boxOf, type Form, formOf, HEIGHT, type Part, partAt, waveBox } from './form'
 import { type PillLook, pillLook } from './look'
+import { createNarrator } from './narrator'
 import { watchPresses } from './press'
 import { advanceWaveform, createWaveform } from './waveform'
 
@@ -53,6 +54,7 @@ export function createPill(deps: Deps) {
     BUTTON_PRESS_MASK | BUTTON_RELEASE_MASK | POINTER_MOTION_MASK | ENTER_NOTIFY_MASK | LEAVE_NOTIFY_MASK,
   )
   window.add(area)
+  const narrator = createNarrator(area)
 
   const label = Pango.Layout.new(area.get_pango_context())
   label.set_font_description(Pango.FontDescription.from_string(LABEL_FONT))
@@ -271,6 +273,7 @@ export function createPill(deps: Deps) {
   function update(next: Snapshot): void {
     const moved = state?.widgetPlacement !== next.widgetPlacement && side !== next.widgetPlacement
     state = next
+    narrator.follow(next)
     if (moved) {
       side = next.widgetPlacement
       place()
