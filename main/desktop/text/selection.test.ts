@@ -70,17 +70,17 @@ it.each([
   expect([...platform.state.clipboard.keys()]).toEqual(['image/png'])
 })
 
-it('takes no line for a selection that an editor copies without one', async () => {
-  const copies = (line: string) => {
+it.each(['const a = 1\n', 'const a = 1'])(
+  'takes no line for a selection that an editor copies without one: %j',
+  async (line) => {
     onCopy = () => platform.clipboard.writeText(line)
-  }
-  copies('const a = 1\n')
-  expect(await copy()).toMatchObject({ text: 'const a = 1' })
-  marked = { text: 'selected long ago', mark: 1 }
-  expect(await copy()).toEqual(NOTHING)
-  marked = { text: 'const a = 1\n', mark: 2 }
-  expect(await copy()).toMatchObject({ text: 'const a = 1' })
-})
+    expect(await copy()).toMatchObject({ text: 'const a = 1' })
+    marked = { text: 'selected long ago', mark: 1 }
+    expect(await copy()).toEqual(NOTHING)
+    marked = { text: line, mark: 2 }
+    expect(await copy()).toMatchObject({ text: 'const a = 1' })
+  },
+)
 
 it('takes a line that an editor marks while it copies for a selection only once the user selects it', async () => {
   marked = { text: 'selected long ago', mark: 1 }

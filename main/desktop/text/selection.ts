@@ -103,11 +103,11 @@ export function createSelection({ platform, accessibility, ...deps }: SelectionD
   }
 
   /**
-   * Code editors copy the whole line of the caret when nothing is selected. What is selected has been marked
-   * before; but some programs mark what they copy, so that a line looks selected the second time.
+   * Code editors copy the whole line of the caret when nothing is selected, some without its line break. What is
+   * selected has been marked before; but some programs mark what they copy, so that a line looks selected the second time.
    */
   function isLineAtCaret(copied: string, { text, mark }: MarkedText): boolean {
-    if (!/^.*\r?\n$/.test(copied)) return false
+    if (/\n./s.test(copied)) return false
     return text.trim() !== copied.trim() || mark === markOfCopy
   }
 
