@@ -3,7 +3,7 @@
 import Atspi from 'gi://Atspi?version=2.0'
 import type { TextRange } from '../../../main/desktop/text/addon-types'
 import type { Ends } from '../../../shared/text/spacing'
-import { type Element, NATIVE_TOOLKITS, offers, PASSWORD, selectionOf, textOf } from './element'
+import { attribute, type Element, NATIVE_TOOLKITS, offers, PASSWORD, selectionOf, textOf } from './element'
 import type { Focused } from './focus'
 
 export interface Field {
@@ -62,14 +62,18 @@ export const isWholeCell = ({ element, role, toolkit, isEditable }: Focused): bo
   NATIVE_TOOLKITS.has(toolkit) &&
   (role === 'table' || (role === 'table cell' && element.get_caret_offset() < 0))
 
+/** Rich fields of a page often call themselves so, and take paragraphs and lists. */
+const isSingleLine = (focused: Focused): boolean =>
+  focused.isSingleLine && ['input', undefined].includes(attribute(focused.element, 'tag'))
+
 const plain = (text: string): string => text.replace(/\s/g, ' ')
 
 export function createField(focused: Focused): Field {
-  const { element, role, toolkit, isMultiLine, isSingleLine } = atCaret(focused)
+  const { element, role, toolkit, isMultiLine } = atCaret(focused)
   const isSecret = role === PASSWORD
   // Browsers say that they have taken a text, and haven't; and their pages only notice what is pasted.
   const takesText = NATIVE_TOOLKITS.has(toolkit) && offers(element, 'EditableText') && !forgetsText(focused)
-  const hasOneLine = isSingleLine || (takesText && !isMultiLine)
+  const hasOneLine = isSingleLine(focused) || (takesText && !isMultiLine)
   const countsUnits = countsInUnits(toolkit)
 
   function sizeOf(text: string): number {
