@@ -20,8 +20,8 @@ const WASTE_OF_AN_EVENT = 1000
 
 interface Hands {
   /** The keys that are down already when the watching begins. */
-  onHeld(codes: number[]): void
-  onKey(code: number, pressed: boolean): void
+  onHeld?(codes: number[]): void
+  onKey?(code: number, pressed: boolean): void
   /** The wheel presses buttons, too. */
   onButton(button: number, pressed: boolean): void
 }
@@ -34,7 +34,7 @@ export function watchHands(hands: Hands): void {
   try {
     server = watch(hands)
   } catch (error) {
-    // The X server may have too many programs to serve right now. The pill can be clicked all the same.
+    // The X server may have too many programs to serve right now.
     printerr(String(error))
     setTimeout(() => watchHands(hands), TRY_AGAIN_MS)
   }
@@ -52,7 +52,7 @@ function watch({ onHeld, onKey, onButton }: Hands) {
   readAnswer()
   request(QUERY_KEYMAP, 0)
   const keymap = readAnswer()
-  onHeld([...Array(256).keys()].filter((code) => keymap.getUint8(8 + (code >> 3)) & (1 << (code & 7))))
+  onHeld?.([...Array(256).keys()].filter((code) => keymap.getUint8(8 + (code >> 3)) & (1 << (code & 7))))
 
   const wanted = [KEY_PRESS, KEY_RELEASE, BUTTON_PRESS, BUTTON_RELEASE]
   const mask = wanted.reduce((bits, event) => bits | (1 << event), 0)
@@ -64,7 +64,7 @@ function watch({ onHeld, onKey, onButton }: Hands) {
     read(event.getUint32(4, true) * 4)
     const kind = event.getUint16(8, true)
     const code = event.getUint32(16, true)
-    if (kind === KEY_PRESS || kind === KEY_RELEASE) return () => onKey(code, kind === KEY_PRESS)
+    if (kind === KEY_PRESS || kind === KEY_RELEASE) return () => onKey?.(code, kind === KEY_PRESS)
     return () => onButton(code, kind === BUTTON_PRESS)
   }
 

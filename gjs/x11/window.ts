@@ -36,10 +36,17 @@ export function askActiveWindow<T>(ask: (window: Native) => T): T | null {
   })
 }
 
-export function openWindowClasses(): string[] {
+/** The windows of all programs, without menus and what else lies above them for a moment. */
+const openWindows = (): Native[] => Gdk.Screen.get_default().get_window_stack() ?? []
+
+export const openWindowClasses = (): string[] =>
+  withoutErrors(() => openWindows().flatMap((window) => factsOf(window).windowClass || []))
+
+/** Puts a question to the program's window among these; null when all of them are something else. */
+export function askOpenWindow<T>(ids: number[], ask: (window: Native) => T): T | null {
   return withoutErrors(() => {
-    const windows: Native[] = Gdk.Screen.get_default().get_window_stack() ?? []
-    return windows.map((window) => factsOf(window).windowClass).filter(Boolean)
+    const window = openWindows().find((one) => ids.includes(one.get_xid()))
+    return window ? ask(window) : null
   })
 }
 

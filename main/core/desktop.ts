@@ -100,6 +100,7 @@ export function createDesktop(deps: {
   })
   const text = createTextInPrograms({
     platform,
+    hotkeys,
     getFrontmostContext: (timeoutMs) => widget.frontmost.getContext(timeoutMs),
     refreshPermissions: () => void permissions.refreshPermissionsSnapshot({ force: true, broadcast: true }),
     isOnboardingTrainingMode: state.isOnboardingTrainingMode,

@@ -1,5 +1,6 @@
 import type { AccessibilityAddon } from '../../main/desktop/text/addon-types'
 import type { ScreenContext } from '../../main/ipc/schemas'
+import type { UserHotkeys } from '../../shared/hotkeys/vocabulary'
 import { createLink } from './link'
 
 const KEYS_NOW_MS = 500
@@ -14,7 +15,11 @@ const NO_CONTEXT: ScreenContext = {
 }
 
 export function createAddon(host: string): AccessibilityAddon {
-  const { ask, askNow } = createLink(['gjs', '-m', host])
+  let hotkeys: UserHotkeys | null = null
+  const { ask, askNow } = createLink(
+    ['gjs', '-m', host],
+    () => hotkeys && { operation: 'setHotkeys', argument: hotkeys },
+  )
 
   return {
     insertText: async (text, undoFirst, resetFormatting) =>
@@ -22,6 +27,10 @@ export function createAddon(host: string): AccessibilityAddon {
     replaceTextInRange: async (request) => (await ask('replace', request)) ?? FAILED,
     copySelectedText: async () => (await ask('copySelection', undefined)) ?? FAILED,
     readMarkedText: async () => (await ask('markedText', undefined)) ?? { text: '', mark: 0 },
+    setHotkeys(current) {
+      hotkeys = current
+      void ask('setHotkeys', current)
+    },
     notePlace: async () => (await ask('notePlace', undefined)) ?? null,
     // Words must not go to a place that nobody has looked at.
     hasMovedOn: async (place, selected) => (await ask('hasMovedOn', { place, selected })) ?? true,

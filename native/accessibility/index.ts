@@ -13,6 +13,7 @@ export const {
   postCopyShortcut,
   getScreenContext,
   getScreenContextAsync,
+  setHotkeys,
   notePlace,
   hasMovedOn,
 } = createAddon(join(__dirname, 'host.js'))

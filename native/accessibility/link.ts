@@ -21,7 +21,11 @@ interface Host {
   output: Socket
 }
 
-export function createLink([program, ...args]: [program: string, ...args: string[]]) {
+/** `greeting` is what each new host has to know first. */
+export function createLink(
+  [program, ...args]: [program: string, ...args: string[]],
+  greeting: () => Omit<Request, 'id'> | null = () => null,
+) {
   const waiting = new Map<number, Waiting>()
   const clock = new Int32Array(new SharedArrayBuffer(4))
   const chunk = Buffer.allocUnsafe(64 * 1024)
@@ -46,6 +50,9 @@ export function createLink([program, ...args]: [program: string, ...args: string
     process.unref()
     for (const pipe of [started.input, started.output]) pipe.on('error', () => {}).unref()
     readMessages(started.output, settle)
+    const first = greeting()
+    // Nobody waits for an answer to it.
+    if (first) started.input.write(`${JSON.stringify({ id: 0, ...first })}\n`)
     return started
   }
 

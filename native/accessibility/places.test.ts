@@ -3,35 +3,45 @@ import { hasMovedOn, type Now } from './places'
 
 const page = { title: 'Chat with Ann', address: 'https://chat/ann?draft=1', fieldName: 'Message' }
 const before = { window: 1, ...page }
-const bare = { title: '(2) notes.txt - Editor', address: null, fieldName: null }
 
+type Hands = 'still' | 'typing' | 'leaving'
 type Change = Partial<ReturnType<Now['look']>>
 
-it.each<[string, boolean, { window?: number; isTouched?: boolean } & Change]>([
-  ['another window', true, { window: 2 }],
-  [
-    'a page that rebuilds its field and changes its title, with still hands',
-    false,
-    { field: 'gone', title: 'Ann!' },
-  ],
-  ['typing on in the field', false, { isTouched: true }],
+const moved = (hands: Hands, change: Change = {}, window = 1, from = before) =>
+  hasMovedOn(from, {
+    window,
+    isTouched: hands !== 'still',
+    mayHaveLeft: hands === 'leaving',
+    look: () => ({ ...from, field: 'has the cursor', ...change }),
+  })
+
+it.each<[string, boolean, Hands, Change]>([
+  ['a page that rebuilds its field and its title', false, 'still', { field: 'gone', title: 'Ann!' }],
+  ['typing on in the field', false, 'typing', {}],
+  ['typing on while the page changes', false, 'typing', { field: 'gone', title: 'Ann!' }],
+  ['typing from one field into the next', true, 'typing', { field: 'left' }],
+  ['a shortcut that leads nowhere', false, 'leaving', {}],
   [
     'a draft that is saved meanwhile',
     false,
-    { isTouched: true, address: 'https://chat/ann?draft=2', title: 'Ann!' },
+    'leaving',
+    { address: 'https://chat/ann?draft=2', title: 'Ann!' },
   ],
-  ['another field', true, { isTouched: true, field: 'left' }],
-  ['another conversation in the same field', true, { isTouched: true, address: 'https://chat/bob' }],
-  ['a field that was rebuilt', false, { isTouched: true, field: 'gone' }],
-  ['another page', true, { isTouched: true, field: 'gone', address: 'https://chat/ann?draft=2' }],
-  [
-    'another field in the place of the old one',
+  ['another field', true, 'leaving', { field: 'left' }],
+  ['another conversation in the same field', true, 'leaving', { address: 'https://chat/bob' }],
+  ['a field that was rebuilt', false, 'leaving', { field: 'gone' }],
+  ['another page', true, 'leaving', { field: 'gone', address: 'https://chat/ann?draft=2' }],
+  ['another field in the place of the old one', true, 'leaving', { field: 'gone', fieldName: 'Search' }],
+])('sees in %s: moved on %j', (_, expected, hands, change) => expect(moved(hands, change)).toBe(expected))
+
+it('goes by the window first, and by the keys alone where a program shows no field', () => {
+  expect(moved('still', {}, 2)).toBe(true)
+  const hidden = { field: 'never shown', title: 'Ann is typing' } as const
+  expect([moved('still', hidden), moved('typing', hidden), moved('leaving', hidden)]).toEqual([
+    false,
+    false,
     true,
-    { isTouched: true, field: 'gone', fieldName: 'Search' },
-  ],
-])('sees in %s: moved on %j', (_, moved, { window = 1, isTouched = false, ...change }) => {
-  const look = () => ({ ...page, field: 'has the cursor' as const, ...change })
-  expect(hasMovedOn(before, { window, isTouched, look })).toBe(moved)
+  ])
 })
 
 it.each([
@@ -39,7 +49,7 @@ it.each([
   ['*notes.txt - Editor', false],
   ['(13) notes.txt - Editor', false],
   ['letter.txt - Editor', true],
-])('goes by the title %j where a program shows nothing else: moved on %j', (title, moved) => {
-  const look = () => ({ ...bare, title, field: 'gone' as const })
-  expect(hasMovedOn({ window: 1, ...bare }, { window: 1, isTouched: true, look })).toBe(moved)
+])('goes by the title %j where the field is gone and there is no address: moved on %j', (title, expected) => {
+  const bare = { window: 1, title: '(2) notes.txt - Editor', address: null, fieldName: null }
+  expect(moved('leaving', { title, field: 'gone' }, 1, bare as never)).toBe(expected)
 })

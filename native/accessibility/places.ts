@@ -1,10 +1,16 @@
 // Whether words may still go where the cursor is. They belong where it stood when the key was released: whoever has
 // gone on to a chat by then must not find them there. And whoever has stayed must get them without doing anything.
 //
-// So a change counts only when it can be the user's doing. Another window always counts, whoever brought it forward.
-// Inside one window, pages build their fields anew, rewrite their address and count messages in their title: nothing of
-// that counts while the hands are still. Once a key was pressed or the mouse moved, the field decides. Where the program
-// shows none, or that one is gone, it is the same place as long as everything around it reads as before.
+// So only what the user has done since then counts:
+// 1. Another window in front always does, whoever brought it forward. People look something up there, and come back.
+// 2. While the hands are still, it is the same place: pages build their fields anew, rewrite their address and count
+//    messages in their title.
+// 3. Where a program shows the field with the cursor, another one counts.
+// 4. Whoever has only typed on is where they were. A click, Tab, Enter, Escape or a shortcut may have led elsewhere, or
+//    have sent what was written. `presses.ts` tells which keys do.
+// 5. After one of these, a program that shows its fields can be asked: the same one stays the same place until its page
+//    is another, and one that was built anew does as long as all around it reads as before. Chromium and others show
+//    none: there the user has gone on.
 
 /** What a program tells of the place where its next text goes. */
 export interface Surroundings {
@@ -17,12 +23,14 @@ export interface Surroundings {
 
 export interface Now {
   window: number
-  /** By a key or the mouse, since the place was noted. */
+  /** By a key or a click, since the place was noted. */
   isTouched: boolean
+  /** By one that may have led to another field. */
+  mayHaveLeft: boolean
   /** Takes a few milliseconds, and is mostly not asked for. */
   look(): Surroundings & {
-    /** What has become of the field that had the cursor; "gone" also when the program showed none. */
-    field: 'has the cursor' | 'left' | 'gone'
+    /** What has become of the field that had the cursor; "never shown" when there is none now either. */
+    field: 'has the cursor' | 'left' | 'gone' | 'never shown'
   }
 }
 
@@ -31,6 +39,8 @@ export function hasMovedOn(before: Surroundings & { window: number }, now: Now):
   if (!now.isTouched) return false
   const { field, title, address, fieldName } = now.look()
   if (field === 'left') return true
+  if (!now.mayHaveLeft) return false
+  if (field === 'never shown') return true
   // A page may use one field for all its conversations. What follows the path changes while somebody writes.
   if (field === 'has the cursor') return pathOf(address) !== pathOf(before.address)
   if (address && before.address ? address !== before.address : lettersOf(title) !== lettersOf(before.title))

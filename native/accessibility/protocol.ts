@@ -9,8 +9,11 @@ import type {
   TextInsertionResult,
 } from '../../main/desktop/text/addon-types'
 import type { ScreenContext, ScreenContextOptions } from '../../main/ipc/schemas'
+import type { UserHotkeys } from '../../shared/hotkeys/vocabulary'
 
 export interface Operations {
+  /** What the user talks with from now on. */
+  setHotkeys(hotkeys: UserHotkeys): void
   insert(request: InsertRequest): Promise<TextInsertionResult>
   replace(request: ReplaceRequest): Promise<TextInsertionResult>
   read(request: TextAroundRangeRequest): TextAroundRangeResult

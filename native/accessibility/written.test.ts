@@ -1,22 +1,32 @@
 import { expect, test } from 'vitest'
 import { spacesAround } from '../../shared/text/spacing'
-import { afterBackSpace, afterCharacter, afterPut, NOTHING, textBefore } from './written'
+import { afterPress, afterPut, NOTHING, textBefore } from './written'
 
 test.each([
   ['', '', ''],
   ['We meet on Monday.', '', ' '],
   ['We meet on Monday.', '\r', ''],
-  ['We meet on Monday.', '<', ' '],
-  ['We meet on Monday.', ' x<', ''],
-  ['We meet on Monday.', 'x<', ' '],
+  ['We meet on Monday.', '{BackSpace}', ' '],
+  ['We meet on Monday.', ' x{BackSpace}', ''],
+  ['We meet on Monday.', 'x{BackSpace}', ' '],
   ['', 'Dear Ann,', ' '],
   ['', 'Dear Ann (', ''],
   ['', 'She said "', ''],
   ['', 'She said "Yes"', ' '],
-  ['', 'x<<', ''],
-])('after the text "%s" and the keys "%s" (< takes back) comes "%s" before the next', (text, keys, blank) => {
-  const written = [...keys].reduce(
-    (before, key) => (key === '<' ? afterBackSpace(before) : afterCharacter(before, key)),
+  ['', 'x{BackSpace}{BackSpace}', ''],
+  ['', 'Dear Ann,{End}', ' '],
+  ['', 'Dear Ann,{Left}{Right}', ' '],
+  ['', 'Dear Ann,{Left}{Left}{Left}{Left}', ''],
+  ['', 'Dear Ann,{Home}', ''],
+  ['', 'Dear Ann,{Home}My {End}', ' '],
+  ['We meet on Monday.\nSee you.', '{Home}{Left}', ' '],
+  ['We meet on Monday.', '{Up}{Down}', ' '],
+  ['We meet on Monday.', '{Tab}', ''],
+])('after the text "%s" and the keys "%s" comes "%s" before the next', (text, keys, blank) => {
+  const presses = keys.match(/\{\w+\}|[^{}]/g) ?? []
+  const written = presses.reduce(
+    (before, key) =>
+      afterPress(before, { chord: key.replace(/\W/g, ''), character: key.length === 1 ? key : '' }),
     text ? afterPut(text) : NOTHING,
   )
   const before = textBefore(written, false)
@@ -26,5 +36,5 @@ test.each([
 test('what is typed in an editor that takes letters for commands says nothing of its text', () => {
   const written = afterPut('We meet on Monday.')
   expect(textBefore(written, true)).toBe('We meet on Monday.')
-  expect(textBefore(afterCharacter(written, 'j'), true)).toBe('')
+  expect(textBefore(afterPress(written, { chord: 'j', character: 'j' }), true)).toBe('')
 })

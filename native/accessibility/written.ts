@@ -1,31 +1,52 @@
-// What stands before the caret in a program that shows nobody its text: what was put or typed there last, as long as no
-// key has moved the caret since.
+// What stands beside the caret in a program that shows nobody its text: what was put or typed there last, and where the
+// caret has been moved in it since.
 
 import { spacesAround } from '../../shared/text/spacing'
+import type { Press } from './presses'
 
 /** So much is remembered of it. */
 const REMEMBERED = 100
 
 export interface Written {
-  /** By this program, ... */
-  put: string
-  /** ... and then by the user: "a" for each character that a blank belongs behind, and a blank for each other one. */
-  typed: string
+  /**
+   * In front of the caret, empty when nobody knows. What the user has typed may be a password: an "a" stands for each
+   * character that a blank belongs behind, and a blank for each other one.
+   */
+  before: string
+  /** Behind it: what the caret was moved back over. */
+  after: string
+  /** Something was typed since the last text was put there. */
+  isTyped: boolean
 }
 
-export const NOTHING: Written = { put: '', typed: '' }
+export const NOTHING: Written = { before: '', after: '', isTyped: false }
 
-export const afterPut = (text: string): Written => ({ put: text.slice(-REMEMBERED), typed: '' })
+/** These keys leave the caret behind a word, wherever that is. */
+const TO_END_OF_WORD = /^(End|Up|Down|Page_(Up|Down)|Ctrl\+(End|Right|v|Shift\+v)|Shift\+Insert)$/
 
-export function afterCharacter({ put, typed }: Written, character: string): Written {
-  // The character itself may be part of a password.
-  const { before } = spacesAround('a', { before: put + typed + character, after: '' })
-  return { put, typed: (typed + (before ? 'a' : ' ')).slice(-REMEMBERED) }
+export const afterPut = (text: string): Written => ({ ...NOTHING, before: text.slice(-REMEMBERED) })
+
+export function afterPress({ before, after }: Written, { chord, character }: Press): Written {
+  const moved = (nowBefore: string, nowAfter: string): Written => ({
+    before: nowBefore.slice(-REMEMBERED),
+    after: nowAfter.slice(0, REMEMBERED),
+    isTyped: true,
+  })
+  const lineStart = before.lastIndexOf('\n') + 1
+  const lineEnd = after.search(/\n|$/)
+  if (chord === 'BackSpace') return moved(before.slice(0, -1), after)
+  if (chord === 'Delete') return moved(before, after.slice(1))
+  if (chord === 'Left') return moved(before.slice(0, -1), before.slice(-1) + after)
+  if (chord === 'Right') return moved(before + after.slice(0, 1), after.slice(1))
+  if (chord === 'Home') return moved(before.slice(0, lineStart), before.slice(lineStart) + after)
+  if (chord === 'End' && before + after) return moved(before + after.slice(0, lineEnd), after.slice(lineEnd))
+  if (TO_END_OF_WORD.test(chord)) return moved('a', '')
+  if (!character) return NOTHING
+  const { before: blank } = spacesAround('a', { before: before + character, after: '' })
+  const isBreak = /[\r\n]/.test(character)
+  return moved(before + (isBreak ? '\n' : blank ? 'a' : ' '), after)
 }
-
-export const afterBackSpace = ({ put, typed }: Written): Written =>
-  typed ? { put, typed: typed.slice(0, -1) } : { put: put.slice(0, -1), typed }
 
 /** Empty when nobody knows. What is typed may be commands in some programs. */
-export const textBefore = ({ put, typed }: Written, typesCommands: boolean): string =>
-  typed && typesCommands ? '' : put + typed
+export const textBefore = ({ before, isTyped }: Written, typesCommands: boolean): string =>
+  isTyped && typesCommands ? '' : before

@@ -4,6 +4,7 @@
 import { createRequire } from 'node:module'
 import { join } from 'node:path'
 import type { Platform } from '../../../platform'
+import type { GlobalHotkeys } from '../hotkeys/hotkeys'
 import type {
   AccessibilityAddon,
   MarkedText,
@@ -25,6 +26,7 @@ interface AccessibilityTextDeps {
     can: Pick<Platform['can'], 'accessibility'>
     app: Pick<Platform['app'], 'isPackaged' | 'packageResourcesPath' | 'path'>
   }
+  hotkeys?: Pick<GlobalHotkeys, 'getCurrentHotkeys' | 'onHotkeysChanged'>
   /** Both are the real thing unless a test says otherwise. */
   loadModule?(path: string): AccessibilityAddon
   runAxinsert?(command: AxinsertCommand): Promise<TextInsertionResult>
@@ -39,7 +41,7 @@ interface InsertOptions {
 
 export type AccessibilityText = ReturnType<typeof createAccessibilityText>
 
-export function createAccessibilityText({ platform, ...deps }: AccessibilityTextDeps) {
+export function createAccessibilityText({ platform, hotkeys, ...deps }: AccessibilityTextDeps) {
   const { app, can } = platform
   const loadModule = deps.loadModule ?? createRequire(import.meta.url)
   const runAxinsert = deps.runAxinsert ?? createAxinsert(app.path)
@@ -60,7 +62,13 @@ export function createAccessibilityText({ platform, ...deps }: AccessibilityText
 
   /** Looked for once: a module that didn't load is not tried again. */
   function loadMacAxAddon(): AccessibilityAddon | null {
-    if (addon === undefined) addon = findAddon()
+    if (addon !== undefined) return addon
+    addon = findAddon()
+    const { setHotkeys } = addon ?? {}
+    if (hotkeys && setHotkeys) {
+      setHotkeys(hotkeys.getCurrentHotkeys())
+      hotkeys.onHotkeysChanged(setHotkeys)
+    }
     return addon
   }
 

@@ -1,3 +1,4 @@
+import type { UserHotkeys } from '../../../shared/hotkeys/vocabulary'
 import type { ScreenContext, ScreenContextOptions } from '../../ipc/schemas'
 
 /** A stretch of a field's text, in UTF-16 units. */
@@ -84,6 +85,8 @@ export interface AccessibilityAddon {
   readTextAroundRange?(
     request: TextAroundRangeRequest,
   ): TextAroundRangeResult | Promise<TextAroundRangeResult>
+  /** What the user talks with from now on: these keys neither move the caret nor take a selection away. */
+  setHotkeys?(hotkeys: UserHotkeys): void
   notePlace?(): Promise<Place | null>
   /** Whether the user has gone somewhere else since, or that text is no longer what is selected there. */
   hasMovedOn?(place: Place, selected?: string): Promise<boolean>

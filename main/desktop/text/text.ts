@@ -1,6 +1,7 @@
 // Text in other programs: put there, replaced, copied and read.
 
 import type { AppWindow, Platform } from '../../../platform'
+import type { GlobalHotkeys } from '../hotkeys/hotkeys'
 import { runTool } from '../tools'
 import { createAccessibilityText } from './accessibility'
 import { createPaste, type PasteCorrections } from './paste'
@@ -10,6 +11,7 @@ import { createSelection } from './selection'
 
 interface TextInProgramsDeps {
   platform: Pick<Platform, 'name' | 'can' | 'app' | 'clipboard' | 'permissions'>
+  hotkeys?: GlobalHotkeys
   getFrontmostContext(timeoutMs: number): Promise<{ name?: string } | null>
   /** Reads the permissions anew and tells the windows. */
   refreshPermissions(): void
@@ -24,7 +26,7 @@ export type TextInPrograms = ReturnType<typeof createTextInPrograms>
 
 export function createTextInPrograms(deps: TextInProgramsDeps) {
   const { platform } = deps
-  const accessibility = createAccessibilityText({ platform })
+  const accessibility = createAccessibilityText(deps)
   const selection = createSelection({ ...deps, accessibility, runTool })
   const paste = createPaste({
     ...deps,

@@ -1,111 +1,126 @@
+// What the user has done in each window, by keys and clicks. Of programs that show nobody their text, it is all that
+// tells where the next one goes.
+
 import Atspi from 'gi://Atspi?version=2.0'
 import Gdk from 'gi://Gdk?version=3.0'
 import { clearUpAfter } from '../../../gjs/program/memory'
+import { watchMouse } from '../../../gjs/x11/mouse'
 import { askActiveWindow, pidOf } from '../../../gjs/x11/window'
-import { afterBackSpace, afterCharacter, afterPut, NOTHING, type Written } from '../written'
+import { effectOf, type Press } from '../presses'
+import { afterPress, afterPut, NOTHING, type Written } from '../written'
 import { isOwnPress } from './keys'
 import type { Program } from './program'
+import type { TalkKeys } from './talk-keys'
 
-/** So far (in pixels) a hand moves the mouse when it only lets go of it. */
+/** So far (in pixels) the mouse may move between two clicks on the same spot. */
 const TREMBLE = 12
 
-const SHORTCUTS = Gdk.ModifierType.CONTROL_MASK | Gdk.ModifierType.MOD1_MASK | Gdk.ModifierType.MOD4_MASK
-
-/** With Shift it is another symbol. */
-const TABULATORS = new Set([Gdk.KEY_Tab, Gdk.KEY_ISO_Left_Tab])
-
-interface Moment {
-  /** The window in front, and how many keys were pressed in it so far. */
+export interface Traces {
   window: number
-  keys: number
-  x: number
-  y: number
+  pid: number
+  /** How often the caret may have been moved there, or something else marked, ... */
+  changes: number
+  /** ... and how often that may have led to another field. */
+  departures: number
+  written: Written
+  /** Whether a text was typed or put there last: nothing is selected then. */
+  isWriting: boolean
+  /** Whether Pause, which most people hold to talk, was the last key there. */
+  isAfterPause: boolean
 }
 
 export interface Activity {
-  now(): Moment
-  /**
-   * Whether the user may have moved the caret or marked something else since then, by a key or the mouse. What was
-   * pressed in another window doesn't count: people look something up there and come back.
-   */
-  since(moment: Moment): boolean
-  /** What stands before the caret of the window in front, as far as it has been written there since the caret was moved. */
-  written(): Written
+  /** In the window in front. */
+  now(): Traces
+  /** Whether anything was done since, or another window is in front. People look something up there and come back. */
+  since(moment: Traces): boolean
   /** A text was put before the caret of this program's window. */
   put(program: Program, text: string): void
-  /** Whether the user has done nothing since they typed a character. */
-  isTyping(): boolean
-  /** Whether Pause, which most people hold to talk, was the last key in the window in front. */
-  isAfterPause(): boolean
 }
 
-/**
- * True of copying, of going to another window, and of modifiers, function keys, Pause and keys with a picture on them:
- * people hold one of these to dictate.
- */
-function leavesCaret(symbol: number, modifiers: number): boolean {
-  const holds = (modifier: number): boolean => (modifiers & modifier) !== 0
-  if (symbol === Gdk.KEY_c && holds(Gdk.ModifierType.CONTROL_MASK)) return true
-  if (TABULATORS.has(symbol) && holds(Gdk.ModifierType.MOD1_MASK | Gdk.ModifierType.MOD4_MASK)) return true
-  // The right Alt key of most keyboards outside America.
-  if (symbol === Gdk.KEY_ISO_Level3_Shift) return true
-  return (symbol >= 0xffbe && symbol <= 0xffee) || symbol >> 16 === 0x1008 || symbol === Gdk.KEY_Pause
-}
+const UNTOUCHED = { changes: 0, departures: 0, written: NOTHING, isWriting: false, isAfterPause: false }
 
-/** Null for a key that moves the caret to where nobody knows what stands before it. */
-function afterKey(written: Written, symbol: number, modifiers: number): Written | null {
-  if ((modifiers & SHORTCUTS) !== 0) return null
-  if (symbol === Gdk.KEY_BackSpace) return afterBackSpace(written)
-  // It takes away what stands behind the caret.
-  if (symbol === Gdk.KEY_Delete) return written
-  const unicode = Gdk.keyval_to_unicode(symbol)
-  // Arrows have none, and the tabulator goes to another field.
-  const isCharacter = unicode !== 0 && !TABULATORS.has(symbol)
-  return isCharacter ? afterCharacter(written, String.fromCodePoint(unicode)) : null
-}
+export function watchActivity(talkKeys: TalkKeys): Activity {
+  const windows = new Map<number, Traces>()
+  /** Where the last click was, as long as the same field is sure to lie there. */
+  let spot: { window: number; x: number; y: number } | null = null
 
-export function watchActivity(): Activity {
-  const windows = new Map<number, Written & { keys: number; pid: number }>()
-  const writtenIn = (window: number) => windows.get(window) ?? { keys: 0, pid: 0, ...NOTHING }
-  let typedAt: Moment | null = null
-  const afterPause = new Set<number>()
+  /** The number of a closed window goes to the next program that is started. */
+  function tracesIn(window: number, pid: number): Traces {
+    const last = windows.get(window)
+    return last?.pid === pid ? last : { ...UNTOUCHED, window, pid }
+  }
+
+  const now = (): Traces =>
+    askActiveWindow((front) => tracesIn(front.get_xid(), pidOf(front))) ?? tracesIn(0, 0)
+
+  function touched(last: Traces, mayHaveLeft: boolean, change: Partial<Traces>): void {
+    const departures = last.departures + (mayHaveLeft ? 1 : 0)
+    windows.set(last.window, { ...last, changes: last.changes + 1, departures, ...change })
+  }
+
   const device = Atspi.Device.new()
   device.add_key_watcher((_: unknown, pressed: boolean, code: number, symbol: number, modifiers: number) => {
     clearUpAfter(1000)
     if (!pressed || isOwnPress(code)) return
-    if (symbol === Gdk.KEY_Pause) afterPause.add(now().window)
-    if (leavesCaret(symbol, modifiers)) return
-    const { window, keys } = now()
-    afterPause.delete(window)
-    const written = afterKey(writtenIn(window), symbol, modifiers)
-    windows.set(window, { ...writtenIn(window), ...(written ?? NOTHING), keys: keys + 1 })
-    typedAt = written && now()
+    const last = now()
+    if (symbol === Gdk.KEY_Pause) windows.set(last.window, { ...last, isAfterPause: true })
+    if (talkKeys.include(code, modifiers)) return
+    const press = toPress(code, symbol, modifiers)
+    const effect = effectOf(press)
+    if (effect === 'none') return
+    if (effect === 'leaves') spot = null
+    touched(last, effect === 'leaves', {
+      written: afterPress(last.written, press),
+      isWriting: press.character !== '' || /^(BackSpace|Delete)$/.test(press.chord),
+      isAfterPause: false,
+    })
   })
+
   const pointer = Gdk.Display.get_default().get_default_seat().get_pointer()
-
-  function now(): Moment {
-    const [, x, y] = pointer.get_position()
-    const [window, pid] = askActiveWindow((front) => [front.get_xid() as number, pidOf(front)]) ?? [0, 0]
-    // The number of a closed window goes to the next program that is started.
-    const last = writtenIn(window)
-    if (last.pid !== pid) windows.set(window, { ...last, pid, ...NOTHING })
-    // A device that nothing refers to is thrown away, and stops watching.
-    return device && { window, keys: writtenIn(window).keys, x, y }
-  }
-
-  function since(moment: Moment): boolean {
-    const { window, keys, x, y } = now()
-    const isTouched = window !== moment.window || keys !== moment.keys
-    return isTouched || Math.hypot(x - moment.x, y - moment.y) > TREMBLE
-  }
+  watchMouse({
+    onClick({ id: window, pid }) {
+      const [, x, y] = pointer.get_position()
+      const isSameSpot = spot?.window === window && Math.hypot(x - spot.x, y - spot.y) <= TREMBLE
+      spot = { window, x, y }
+      touched(tracesIn(window, pid), !isSameSpot, { isWriting: false })
+    },
+    onWheel() {
+      spot = null
+    },
+  })
 
   return {
-    now,
-    since,
-    written: () => writtenIn(now().window),
-    put: ({ window, pid }, text) =>
-      void windows.set(window, { ...writtenIn(window), pid, ...afterPut(text) }),
-    isTyping: () => typedAt !== null && !since(typedAt),
-    isAfterPause: () => afterPause.has(now().window),
+    // A device that nothing refers to is thrown away, and stops watching.
+    now: () => device && now(),
+    since(moment) {
+      const { window, changes } = now()
+      return window !== moment.window || changes !== moment.changes
+    },
+    put({ window, pid }, text) {
+      windows.set(window, { ...tracesIn(window, pid), written: afterPut(text), isWriting: true })
+    },
   }
+}
+
+const { SHIFT_MASK, CONTROL_MASK, MOD1_MASK, MOD4_MASK } = Gdk.ModifierType
+const HELD = { Super: MOD4_MASK, Ctrl: CONTROL_MASK, Alt: MOD1_MASK, Shift: SHIFT_MASK }
+
+function toPress(code: number, symbol: number, modifiers: number): Press {
+  const held = Object.entries(HELD).flatMap(([name, mask]) => (modifiers & mask ? name : []))
+  const isShortcut = held.some((name) => name !== 'Shift')
+  const key: string = Gdk.keyval_name(isShortcut ? latinSymbol(code, symbol) : symbol) ?? ''
+  const character = isShortcut ? '' : String.fromCodePoint(Gdk.keyval_to_unicode(symbol))
+  return {
+    chord: [...held, key.replace(/^KP_/, '')].join('+'),
+    // Escape and others are characters, too.
+    character: /[^\p{Cc}]|\r/u.test(character) ? character : '',
+  }
+}
+
+/** Ctrl+C is the same key where people write Greek or Russian. */
+function latinSymbol(code: number, symbol: number): number {
+  const [, , symbols] = Gdk.Keymap.get_default().get_entries_for_keycode(code)
+  const latin = symbol < 0x100 || symbol >= 0xfe00 ? symbol : symbols?.find((one: number) => one < 0x100)
+  return Gdk.keyval_to_lower(latin ?? symbol)
 }

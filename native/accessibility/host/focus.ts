@@ -3,10 +3,19 @@
 
 import Atspi from 'gi://Atspi?version=2.0'
 import GLib from 'gi://GLib'
-import { isPageBehind } from '../../../gjs/accessibility/page'
+import { isPage, isPageBehind } from '../../../gjs/accessibility/page'
 import { areInFront, isSameProcess, outwards, windowInFront } from '../../../gjs/accessibility/window'
 import { clearUpAfter } from '../../../gjs/program/memory'
-import { answerTo, type Element, offers, type States, statesOf, toolkitOf, Unresponsive } from './element'
+import {
+  answerTo,
+  attribute,
+  type Element,
+  offers,
+  type States,
+  statesOf,
+  toolkitOf,
+  Unresponsive,
+} from './element'
 import type { Program } from './program'
 
 const FOCUSED = 'object:state-changed:focused'
@@ -60,7 +69,7 @@ export function createFocus(): Focus {
       if (!states.isFocused || !areInFront(sighting.holders)) return null
       // Slow to ask for, and always the same.
       sighting.toolkit ??= toolkitOf(element)
-      return { element, role: element.get_role_name(), toolkit: sighting.toolkit, ...states }
+      return describe(element, states, sighting.toolkit)
     } catch (error) {
       if (error instanceof Unresponsive) throw error
       sightings.splice(sightings.indexOf(sighting), 1)
@@ -85,6 +94,16 @@ export function createFocus(): Focus {
   }
 }
 
+function describe(element: Element, states: States, toolkit: string): Focused {
+  // Evolution writes letters in a page that doesn't call itself editable. No other page of WebKitGTK has the focus itself.
+  const isEditor =
+    isPage(element) &&
+    attribute(element, 'toolkit') === 'WebKitGTK' &&
+    focusedWithin(element).every((inner) => inner === element)
+  const isEditable = states.isEditable || isEditor
+  return { element, role: element.get_role_name(), toolkit, ...states, isEditable }
+}
+
 /** The focused field below an element, or else whatever has the focus there. */
 function search(root: Element | null): Focused | null {
   const end = GLib.get_monotonic_time() + SEARCH_MS * 1000
@@ -95,13 +114,8 @@ function search(root: Element | null): Focused | null {
     for (const candidate of [element, ...(mayAskProgram ? focusedWithin(element) : [])]) {
       const states = statesOf(candidate)
       if (!states.isFocused || !areInFront(outwards(candidate))) continue
-      other = {
-        element: candidate,
-        role: candidate.get_role_name(),
-        toolkit: toolkitOf(candidate),
-        ...states,
-      }
-      if (states.isEditable) return other
+      other = describe(candidate, states, toolkitOf(candidate))
+      if (other.isEditable) return other
     }
     for (const child of lastChildrenOf(element)) {
       const found = visit(child)

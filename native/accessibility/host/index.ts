@@ -18,6 +18,7 @@ import { createPlaces } from './places'
 import { createReader } from './read'
 import { createScreenReader } from './screen-context'
 import { createSelectedText } from './selected'
+import { createTalkKeys } from './talk-keys'
 
 startWithoutTheme()
 connect()
@@ -25,7 +26,8 @@ connect()
 const focus = createFocus()
 const clipboard = createClipboard('CLIPBOARD')
 const marked = createClipboard('PRIMARY')
-const activity = watchActivity()
+const talkKeys = createTalkKeys()
+const activity = watchActivity(talkKeys)
 const marks = watchMarks(marked, activity)
 const selected = createSelectedText(focus, marks, activity)
 const inserter = createInserter(focus, createPaste({ clipboard, marked, activity }), selected, activity)
@@ -37,6 +39,7 @@ const operations: Operations = {
   insert: (request) => texts.run(() => inserter.insert(request)),
   replace: (request) => texts.run(() => inserter.replace(request)),
   markedText: async () => ({ text: await marked.readText(), mark: marked.changes() }),
+  setHotkeys: talkKeys.set,
   ...createPlaces({ focus, activity, marks }),
   ...createReader(focus),
   copySelection: selected.copySelection,

@@ -82,7 +82,7 @@ export function createInserter(
    */
   function neighboursIn(program: Program, field: Field | null): Ends {
     if (field) return field.neighbours()
-    return { before: textBefore(activity.written(), typesCommands(program.id)), after: '' }
+    return { before: textBefore(activity.now().written, typesCommands(program.id)), after: '' }
   }
 
   async function insertInto(program: Program, request: InsertRequest): Promise<TextInsertionResult> {

@@ -1,14 +1,19 @@
 // What was marked last, in any program. The window system hands it out, also for programs that show nobody their text.
 
 import { typesCommands } from '../habits'
-import type { Activity } from './activity'
+import type { Activity, Traces } from './activity'
 import type { Clipboard } from './clipboard'
 import type { Program } from './program'
 
 /** The desktop may tell of a mark before it tells of the key or the mouse that made it. */
 const SETTLE_MS = 150
 
-const LONG_AGO = { window: -1, keys: -1, x: 0, y: 0 }
+interface Mark {
+  /** The program that the text was marked in; missing when that text is no longer there. */
+  programId?: string
+  /** What had been done by then; null right after the mark. */
+  moment: Traces | null
+}
 
 export interface Marks {
   /** The text that was marked last, if it was in this program; it may be long since it was. */
@@ -17,38 +22,42 @@ export interface Marks {
   isFresh(): boolean
   /** What was marked is no longer there. */
   forget(): void
-  /** Another number for each mark. */
-  count(): number
+  /** Another one each time that the user marks something. */
+  last(): Mark
 }
 
 export function watchMarks(marked: Clipboard, activity: Activity): Marks {
-  let programId: string | undefined
-  /** When the text was marked; null right after that. */
-  let moment: ReturnType<Activity['now']> | null = null
+  let last: Mark = { moment: null }
+  let settled = last
   let settling: number | undefined
-  let count = 0
 
-  const isFresh = (): boolean => moment === null || !activity.since(moment)
+  /**
+   * Programs mark a text again by themselves: Emacs at any key, Chromium while somebody types, and code editors mark the
+   * line that they are made to copy.
+   */
+  function isByHand({ programId }: Mark, now: Traces): boolean {
+    if (programId === undefined) return true
+    const hasActed = settled.moment === null || activity.since(settled.moment)
+    return hasActed && (!now.isWriting || typesCommands(programId))
+  }
 
-  marked.watch((changedIn) => {
-    // Emacs marks the same text again at any key, be it the talk key.
-    if (changedIn === undefined || changedIn !== programId || !isFresh()) count++
-    programId = changedIn
-    moment = null
+  marked.watch((programId) => {
+    last = { programId, moment: null }
     clearTimeout(settling)
     settling = setTimeout(() => {
-      // Chromium marks an old text again while somebody types, and typing selects nothing.
-      const isOld = activity.isTyping() && !typesCommands(programId ?? '')
-      moment = isOld ? LONG_AGO : activity.now()
+      const now = activity.now()
+      if (isByHand(last, now)) settled = Object.assign(last, { moment: now })
+      last = settled
     }, SETTLE_MS)
   })
 
   return {
-    textIn: async (program) => (programId === program.id ? marked.readText() : ''),
-    isFresh,
+    textIn: async (program) => (last.programId === program.id ? marked.readText() : ''),
+    isFresh: () => last.moment === null || !activity.since(last.moment),
     forget() {
-      programId = undefined
+      clearTimeout(settling)
+      settled = last = { moment: activity.now() }
     },
-    count: () => count,
+    last: () => last,
   }
 }

@@ -3,9 +3,9 @@
 import GLib from 'gi://GLib'
 import { addressOf, isPage } from '../../../gjs/accessibility/page'
 import { outwards } from '../../../gjs/accessibility/window'
-import { hasMovedOn, type Surroundings } from '../places'
+import { hasMovedOn, type Now, type Surroundings } from '../places'
 import type { Operations } from '../protocol'
-import type { Activity } from './activity'
+import type { Activity, Traces } from './activity'
 import { type Element, isAlive, statesOf } from './element'
 import type { Focus, Focused } from './focus'
 import type { Marks } from './marks'
@@ -18,9 +18,8 @@ const REMEMBERED = 50
 interface Noted extends Surroundings {
   window: number
   field: Element | null
-  moment: ReturnType<Activity['now']>
-  /** The text that was marked last. */
-  mark: number
+  moment: Traces
+  mark: ReturnType<Marks['last']>
 }
 
 export function createPlaces({
@@ -53,9 +52,9 @@ export function createPlaces({
   function isSelected(text: string, program: Program, { moment, mark }: Noted): boolean {
     const focused = focus.in(program)
     const told = focused && toldBy(focused)
-    const isMarkedAnew = marks.count() !== mark
+    const isMarkedAnew = marks.last() !== mark
     // A program that tells nothing: any key could have taken the selection away.
-    if (!told) return !isMarkedAnew && activity.now().keys === moment.keys
+    if (!told) return !isMarkedAnew && !activity.since(moment)
     return told.isSelected && (!isMarkedAnew || withoutBlanks(told.text) === withoutBlanks(text))
   }
 
@@ -66,7 +65,7 @@ export function createPlaces({
       const { window } = program
       const moment = activity.now()
       const id = GLib.get_real_time()
-      places.set(id, { window, moment, mark: marks.count(), ...look(program) })
+      places.set(id, { window, moment, mark: marks.last(), ...look(program) })
       if (places.size > REMEMBERED) places.delete(places.keys().next().value!)
       return { id, window }
     },
@@ -79,6 +78,7 @@ export function createPlaces({
       const isElsewhere = hasMovedOn(before, {
         window: program.window,
         isTouched: activity.since(before.moment),
+        mayHaveLeft: activity.now().departures !== before.moment.departures,
         look() {
           const { field, ...surroundings } = look(program)
           return { ...surroundings, field: fate(before.field, field) }
@@ -92,11 +92,12 @@ export function createPlaces({
 /** In a word processor each paragraph is an element: the field is all of the text that they are part of. */
 function fieldOf({ element, role, isEditable }: Focused, holders: Element[]): Element | null {
   if (!isEditable) return role === 'terminal' ? element : null
-  const end = holders.findIndex((holder) => !statesOf(holder).isEditable)
+  const end = holders.findIndex((holder) => holder !== element && !statesOf(holder).isEditable)
   return holders[end - 1] ?? null
 }
 
-function fate(before: Element | null, now: Element | null): 'has the cursor' | 'left' | 'gone' {
+function fate(before: Element | null, now: Element | null): ReturnType<Now['look']>['field'] {
+  if (!before && !now) return 'never shown'
   if (!before || !isAlive(before)) return 'gone'
   return before === now ? 'has the cursor' : 'left'
 }

@@ -21,8 +21,8 @@ export interface SelectedText extends Pick<Operations, 'copySelection' | 'postCo
 
 export function createSelectedText(focus: Focus, marks: Marks, activity: Activity): SelectedText {
   /** The last mark that a program was made to copy for: nothing new is to be learned of it. */
-  let copiedFor = -1
-  let found: { window: number; keys: number } | null = null
+  let copiedFor: ReturnType<Marks['last']> | null = null
+  let found: { window: number; changes: number } | null = null
 
   return {
     async copySelection() {
@@ -43,13 +43,13 @@ export function createSelectedText(focus: Focus, marks: Marks, activity: Activit
         // A program that hangs can't be made to copy either.
         return nothing
       }
-      found = text ? { window: program.window, keys: activity.now().keys } : null
+      found = text ? { window: program.window, changes: activity.now().changes } : null
       if (text) return { success: true, text, appBundleId }
-      const mayCopy = text === null && copiesOnlySelections(program.id) && copiedFor !== marks.count()
+      const mayCopy = text === null && copiesOnlySelections(program.id) && copiedFor !== marks.last()
       return mayCopy ? { success: false, error: 'FAILED', appBundleId } : nothing
     },
 
-    isIn: (program) => found?.window === program.window && found.keys === activity.now().keys,
+    isIn: (program) => found?.window === program.window && found.changes === activity.now().changes,
 
     forget() {
       found = null
@@ -59,7 +59,7 @@ export function createSelectedText(focus: Focus, marks: Marks, activity: Activit
     postCopy() {
       const program = frontProgram()
       if (!program || !copiesOnlySelections(program.id)) return false
-      copiedFor = marks.count()
+      copiedFor = marks.last()
       return press('Control_L', 'c')
     },
   }

@@ -1,0 +1,40 @@
+// What the mouse does on the windows of all programs, seen without taking it away from anybody.
+
+import { watchHands } from './hands'
+import { connectToXServer } from './server'
+import { askOpenWindow, factsOf, type WindowFacts } from './window'
+
+const QUERY_POINTER = 38
+const WHEEL = [4, 5, 6, 7]
+
+interface Mouse {
+  /** On the window itself, and not on its frame, or on a menu or a panel that lies over it. */
+  onClick(window: WindowFacts): void
+  onWheel(): void
+}
+
+export function watchMouse({ onClick, onWheel }: Mouse): void {
+  /** Of its own, since news would come between a question and its answer. */
+  let server: ReturnType<typeof connectToXServer> | null = null
+
+  /** The windows under the mouse, each within the one before it. */
+  function windowsUnderMouse(): number[] {
+    server ??= connectToXServer()
+    const { root, request, readAnswer } = server
+    const windows: number[] = []
+    for (let at = root; at !== 0; at = readAnswer().getUint32(12, true)) {
+      windows.push(at)
+      request(QUERY_POINTER, 0, at)
+    }
+    return windows
+  }
+
+  watchHands({
+    onButton(button, pressed) {
+      if (!pressed) return
+      if (WHEEL.includes(button)) return onWheel()
+      const window = askOpenWindow(windowsUnderMouse(), factsOf)
+      if (window) onClick(window)
+    },
+  })
+}
