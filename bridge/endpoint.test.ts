@@ -4,7 +4,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { createPages, type Pages } from '../main/ipc/pages'
 import { createRequests } from '../main/ipc/requests'
-import { encodeFrame } from '../shared/frames'
+import { type CoreFrame, decodeFrame, encodeFrame } from '../shared/frames'
 import { createEndpoint } from './endpoint'
 
 // Node has no WebSocket of its own before version 22. As in a page, each message is a task of its own.
@@ -50,6 +50,24 @@ test('values keep their form on both ways, and undeclared fields are dropped', a
       new Uint8Array(samples.buffer),
     ),
   ).toBe(0)
+})
+
+test('what is nested too deeply is refused, and the next request is answered', async () => {
+  const { handleUnchecked } = await connect()
+  handleUnchecked('echo', (value) => value)
+  const page = new WebSocket(pages.open().address)
+  await once(page, 'open')
+  const nested = Buffer.concat([Buffer.alloc(200_000, 0x81), Buffer.from([1])])
+  page.send(Buffer.concat([encodeFrame([300, 'echo', []]).subarray(0, -1), nested]))
+  page.send(encodeFrame([301, 'echo', ['words']]))
+  const answers: CoreFrame[] = []
+  page.on('message', (frame) => answers.push(decodeFrame<CoreFrame>(frame as Buffer)))
+  await expect
+    .poll(() => answers)
+    .toEqual([
+      [300, expect.stringContaining("can't be read"), undefined],
+      [301, null, 'words'],
+    ])
 })
 
 test('a failure names its channel and ends with what the core raised', async () => {

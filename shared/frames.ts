@@ -31,3 +31,14 @@ export function encodeFrame(frame: PageFrame | CoreFrame): Uint8Array<ArrayBuffe
 export function decodeFrame<T extends PageFrame | CoreFrame>(bytes: Uint8Array): T {
   return codec.decode(bytes as Buffer)
 }
+
+/** The number of a request that can't be read as a whole, as when it is nested too deeply; null when it wants no answer. */
+export function requestIn(bytes: Uint8Array): number | null {
+  let request: number | null = null
+  // It comes first, right behind the byte that opens the frame.
+  codec.decodeMultiple(bytes.subarray(1) as Buffer, (first) => {
+    request = first
+    return false
+  })
+  return request
+}

@@ -4,7 +4,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
-import { decodeFrame, encodeFrame, type PageFrame } from '../../shared/frames'
+import { decodeFrame, encodeFrame, type PageFrame, requestIn } from '../../shared/frames'
 import type { Notifications, PageMessageName, PageMessages } from './notifications'
 import type { Requests } from './requests'
 import type { AuthFetchRequest } from './schemas/auth'
@@ -77,6 +77,16 @@ export async function createPages({ call }: Pick<Requests, 'call'>) {
   server.unref()
   const { port } = server.address() as AddressInfo
 
+  function read(bytes: Buffer, reply: (frame: Uint8Array) => void): PageFrame | null {
+    try {
+      return decodeFrame<PageFrame>(bytes)
+    } catch (error) {
+      const request = requestIn(bytes)
+      if (request !== null) reply(encodeFrame([request, `The request can't be read: ${error}`, undefined]))
+      return null
+    }
+  }
+
   async function answer(reply: (frame: Uint8Array) => void, [request, channel, args]: PageFrame) {
     if (request === null) {
       for (const listener of listeners.get(channel) ?? []) listener(...args)
@@ -107,7 +117,8 @@ export async function createPages({ call }: Pick<Requests, 'call'>) {
       // A page that breaks off in mid-frame has gone; its link ends with it.
       opened.on('error', () => opened.terminate())
       opened.on('message', (data) => {
-        const frame = decodeFrame<PageFrame>(data as Buffer)
+        const frame = read(data as Buffer, post)
+        if (!frame) return
         const answering = answer(post, frame)
         if (mayStayUnanswered(frame)) return
         answers.add(answering)
