@@ -84,7 +84,7 @@ it('sells talk time in the browser, once, and has it when the buyer comes back',
   expect(after).not.toBe(before)
   await pageSays(application, `${after} left`)
   await pressTopUp()
-  await pageSays(application, 'Your payment has arrived: 42 min of talk time added.')
+  await pageSays(application, 'Your payment has arrived: 42 min of Pro talk time added.')
   expect(application.requests.filter(({ path }) => path === '/razorpay/payment-session')).toHaveLength(1)
 })
 

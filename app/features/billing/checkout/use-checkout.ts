@@ -41,7 +41,7 @@ function useSessionCheckout(): Checkout {
       },
       tellPaid: (credits) =>
         showSuccessToast(
-          `Your payment has arrived: ${formatCreditsAsTalkTime(credits, 'pro')} of talk time added. To buy more, press again.`,
+          `Your payment has arrived: ${formatCreditsAsTalkTime(credits, 'pro')} of Pro talk time added. To buy more, press again.`,
         ),
       isInUse: () => !document.hidden,
       onReturn(listener) {
