@@ -44,8 +44,8 @@ export function createCreditsCare(ctx: DictationControllerContext) {
     return isBasic(mode.getMode())
   }
 
-  /** What was left yesterday says nothing about today, until the account has been read again. */
-  const hasNewDay = (): boolean => Date.parse(credits.getState().dailyResetAt ?? '') <= clock.now()
+  /** There is new free talk time: what was left before says nothing, until the account has been read again. */
+  const isFreeTimeRenewed = (): boolean => Date.parse(credits.getState().dailyResetAt ?? '') <= clock.now()
 
   /**
    * The verdict is the one from before a refusal, which has changed it since. It names Basic as soon as the wallet
@@ -129,7 +129,7 @@ export function createCreditsCare(ctx: DictationControllerContext) {
 
   function canPayFor(wanted: TranscriptionMode): boolean {
     const { canUseEveryday, canUseCloud } = accountData.get().usage
-    return isBasic(wanted) ? canUseEveryday || hasNewDay() : canUseCloud
+    return isBasic(wanted) ? canUseEveryday || isFreeTimeRenewed() : canUseCloud
   }
 
   return {
