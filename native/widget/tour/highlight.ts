@@ -4,10 +4,12 @@ import type { ToWidget } from '../../../main/desktop/widget/messages'
 import { radii } from '../../../shared/design/tokens'
 import type { Box } from '../ui/paint'
 import type { Stack } from '../ui/stack'
+import { lettersFor } from '../ui/text-size'
 import { createToast } from '../ui/toast'
 import { showShade } from './shade'
 
 const HALO = 7
+/** No larger letters make it wider: it would cover the sentence that somebody is to read aloud. */
 const TIP_CHARACTERS = 30
 
 interface Deps {
@@ -27,7 +29,7 @@ const TIPS = {
 
 export function createTour({ stack, pill, story, raise, nameKey }: Deps) {
   let brighten: (() => void) | null = null
-  const tip = createToast({ stack, characters: TIP_CHARACTERS, at: 'first' })
+  const tip = createToast({ stack, characters: lettersFor(TIP_CHARACTERS), at: 'first' })
 
   function update({ active, shortcut, selectionAction }: ToWidget['tour-highlight']): void {
     if (active && !brighten) {
