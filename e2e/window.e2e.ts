@@ -214,7 +214,7 @@ it('reports each page that is looked at once, and nothing that a person wrote', 
   for (const screen of ['auth', 'dictionary', 'history']) {
     expect(screens.filter((each) => each === screen)).toHaveLength(1)
   }
-  const events = JSON.stringify(await application.analyticsEvents())
-  expect(events).toContain('$autocapture')
-  expect(events).not.toContain('ada@example.com')
+  const events = await application.analyticsEvents()
+  expect(events.map(({ properties }) => properties.$el_text)).toContain('History')
+  expect(JSON.stringify(events)).not.toContain('ada@example.com')
 })

@@ -33,9 +33,21 @@ export const withSharedProperties = (properties?: AnalyticsProperties): Analytic
 
 type AnalyticsClient = typeof import('posthog-js/dist/module.no-external.js').default
 
+/**
+ * The text of the button that was just clicked, where the application itself has written it. All other texts may be what
+ * a person wrote.
+ */
+let clickedText = ''
+function noteClickedText({ target }: Event): void {
+  const button = target instanceof Element ? target.closest('button') : null
+  clickedText = (button?.closest('[data-own-text]') && button.textContent?.trim()) || ''
+}
+
 /** Only a build that wants analytics loads the library: it is as large as the rest of the page. */
 async function start(key: string, host: string): Promise<AnalyticsClient> {
   const { default: posthog } = await import('posthog-js/dist/module.no-external.js')
+  // It must hear of a click before the library does.
+  document.addEventListener('click', noteClickedText, true)
   posthog.init(key, {
     api_host: host,
     defaults: ANALYTICS_DEFAULTS_VERSION,
@@ -56,21 +68,44 @@ async function start(key: string, host: string): Promise<AnalyticsClient> {
     },
     disable_external_dependency_loading: true,
     advanced_disable_flags: true,
+    before_send(event) {
+      if (!event || !hasAgreed) return null
+      if (event.event === '$autocapture' && event.properties.$event_type === 'click' && clickedText)
+        event.properties.$el_text = clickedText
+      return event
+    },
   })
   posthog.register(withSharedProperties())
   return posthog
 }
 
+type Use = (client: AnalyticsClient) => void
+
 let client: Promise<AnalyticsClient> | null = null
+let hasAgreed = false
+let held: Use[] = []
 
 /**
- * Runs `use` as soon as the analytics client has loaded, in the order of the calls. While analytics are off it never
- * runs.
+ * Called with whether somebody is signed in, for with that they agree to the terms. Until then nothing is sent, and
+ * what there was to tell waits.
  */
-export function withAnalyticsClient(use: (client: AnalyticsClient) => void): void {
+export function setAgreement(agreed: boolean): void {
+  hasAgreed = agreed
+  if (!agreed) return
+  const waiting = held
+  held = []
+  for (const use of waiting) withAnalyticsClient(use)
+}
+
+/**
+ * Runs `use` as soon as the analytics client may be used and has loaded, in the order of the calls. While analytics are
+ * off it never runs.
+ */
+export function withAnalyticsClient(use: Use): void {
   const key = getAnalyticsToken()
   const host = getAnalyticsHost()
   if (!key || !host) return
+  if (!hasAgreed) return void held.push(use)
   client ??= start(key, host)
   client.then(use).catch(() => {})
 }

@@ -22,6 +22,7 @@ export function NavItem({
   return (
     <button
       type="button"
+      data-own-text=""
       disabled={disabled}
       aria-current={isActive ? 'page' : undefined}
       onClick={onClick}

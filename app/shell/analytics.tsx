@@ -2,7 +2,12 @@ import { useEffect, useRef } from 'react'
 import { toBackendUserUid } from '../../shared/account/uid'
 import { isInternalEmail } from '../../shared/analytics/internal-email'
 import { settings } from '../../shared/build-settings'
-import { captureAnalyticsEvent, isAnalyticsEnabled, withAnalyticsClient } from '../analytics/client'
+import {
+  captureAnalyticsEvent,
+  isAnalyticsEnabled,
+  setAgreement,
+  withAnalyticsClient,
+} from '../analytics/client'
 import { serializeReason } from '../analytics/errors'
 import { useAnalytics } from '../analytics/use-analytics'
 import { useUserProfile } from '../api/account/hooks'
@@ -51,8 +56,9 @@ export function AnalyticsIdentity() {
     if (!isAuthenticated || !token) {
       if (identified.current) reset()
       identified.current = null
-      return
+      return setAgreement(false)
     }
+    setAgreement(true)
     const distinctId = uid?.trim() || toBackendUserUid(token)
     if (!distinctId) return
     const is_internal_user = isInternalEmail(email, settings.internalEmailDomains)

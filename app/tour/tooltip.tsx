@@ -31,6 +31,7 @@ export function TourTooltip(props: TourTooltipProps) {
   return (
     <div
       role="status"
+      data-own-text=""
       className="no-drag-area fixed z-50 w-max animate-appear rounded-card bg-ink-strong p-3 text-caption text-white shadow-xl"
       style={{
         ...(isAbove ? { bottom: innerHeight - subject.top + GAP } : { top: subject.bottom + GAP }),

@@ -1,7 +1,13 @@
+import { isPublicName } from '../tones/public-names'
+
 export type AnalyticsProperties = Record<string, unknown>
 
-/** What people wrote themselves: the names of their styles, which are known by their ids, and what they search for. */
-const WRITTEN_BY_PEOPLE = /^(object|(\w+_)?tone)_label$|^search_query$/
+const STYLE_NAME = /^(object|(\w+_)?tone)_label$/
+
+/** What people wrote themselves: what they search for, and the names of their own styles, which are known by their ids. */
+const isWrittenByPeople = (property: string, value: unknown): boolean =>
+  property === 'search_query' ||
+  (STYLE_NAME.test(property) && typeof value === 'string' && !isPublicName(value))
 
 /** The properties that go with every event, so that those of core and window fill the same columns. */
 export function buildSharedAnalyticsProperties(
@@ -9,7 +15,7 @@ export function buildSharedAnalyticsProperties(
   properties: AnalyticsProperties = {},
 ): AnalyticsProperties {
   const given = Object.entries(properties).filter(
-    ([name, value]) => value !== undefined && !WRITTEN_BY_PEOPLE.test(name),
+    ([name, value]) => value !== undefined && !isWrittenByPeople(name, value),
   )
   return {
     $lib: 'wembrix-voice-macos',

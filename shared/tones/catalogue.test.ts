@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import type { ApiFetch } from '../backend/request'
 import { fetchToneList, fetchTonesWithApps, resolveToneForApp } from './catalogue'
+import { isPublicName } from './public-names'
 
 const reply =
   (body: unknown, ok = true): ApiFetch =>
@@ -46,4 +47,16 @@ it('finds the style of an application', async () => {
     null,
     null,
   ])
+})
+
+it('tells the names that the makers gave from those that people wrote', async () => {
+  const [then, later] = ['2026-01-01', '2026-01-02']
+  const data = [
+    { uid: 'a', label: 'Concise', source: 'system' },
+    { uid: 'b', label: 'Haiku', source: 'library', createdAt: then, updatedAt: then },
+    { uid: 'c', label: 'For Anna', source: 'library', createdAt: then, updatedAt: later },
+    { uid: 'd', label: 'To my boss', source: 'custom', createdAt: then, updatedAt: then },
+  ]
+  await fetchTonesWithApps(reply({ data }), 'linux')
+  expect(data.map(({ label }) => label).filter(isPublicName)).toEqual(['Concise', 'Haiku'])
 })

@@ -3,6 +3,7 @@
 import { readEach, readList, textOrEmpty, textOrNull, texts, trimmedOrNull } from '../backend/read'
 import { type ApiFetch, buildHeaders } from '../backend/request'
 import { backendUrl } from '../build-settings'
+import { notePublicNames } from './public-names'
 
 export interface ToneListItem {
   id: string
@@ -66,10 +67,14 @@ export async function fetchToneList(fetch: ApiFetch): Promise<ToneListItem[]> {
 const timeOrNull = (value: unknown): string | number | null =>
   typeof value === 'number' ? value : textOrNull(value)
 
+/** A style that was made from a template keeps its name until somebody edits it. */
+const hasPublicName = ({ source, createdAt, updatedAt }: ToneWithApps): boolean =>
+  source === 'system' || (source === 'library' && createdAt !== null && createdAt === updatedAt)
+
 export async function fetchTonesWithApps(fetch: ApiFetch, os: string): Promise<ToneWithApps[]> {
   const url = backendUrl(`/tone/with-apps?os=${encodeURIComponent(os)}`)
   const response = await fetch(url, { method: 'GET', headers: buildHeaders() })
-  return readList(response, 'The styles', (item) => {
+  const tones = await readList<ToneWithApps>(response, 'The styles', (item) => {
     const uid = trimmedOrNull(item.uid)
     if (!uid) return null
     return {
@@ -91,6 +96,8 @@ export async function fetchTonesWithApps(fetch: ApiFetch, os: string): Promise<T
       })),
     }
   })
+  notePublicNames(tones.filter(hasPublicName).map(({ label }) => label))
+  return tones
 }
 
 /** The first style, in the backend's order, that has the application among its own. */

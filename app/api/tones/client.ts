@@ -11,6 +11,7 @@ import {
 } from '../../../shared/backend/read'
 import { type ApiFetch, type ApiResponse, buildHeaders, readData } from '../../../shared/backend/request'
 import { backendUrl } from '../../../shared/build-settings'
+import { notePublicNames } from '../../../shared/tones/public-names'
 import { normalizeToneUsagePackageId } from '../../../shared/tones/usage'
 import { UserFacingError } from '../errors'
 
@@ -135,8 +136,11 @@ function readReadyMade<T>(item: Fields, more: T): (ReadyMadeTone & T) | null {
   }
 }
 
-export const fetchLibraryTones = (apiFetch: ApiFetch, category?: string | null): Promise<LibraryTone[]> =>
-  fetchItems(
+export async function fetchLibraryTones(
+  apiFetch: ApiFetch,
+  category?: string | null,
+): Promise<LibraryTone[]> {
+  const templates = await fetchItems(
     apiFetch,
     category && category !== 'all' ? `/tone/library?category=${segment(category)}` : '/tone/library',
     'The templates',
@@ -145,6 +149,9 @@ export const fetchLibraryTones = (apiFetch: ApiFetch, category?: string | null):
         promptDescription: textOrEmpty(item.promptDescription),
       }),
   )
+  notePublicNames(templates.map(({ label }) => label))
+  return templates
+}
 
 export const fetchToneCategories = (apiFetch: ApiFetch): Promise<ToneCategory[]> =>
   fetchItems(apiFetch, '/tone/categories', 'The categories', (item) => ({

@@ -23,6 +23,8 @@ export function Button({ look = 'primary', size = 'medium', className = '', ...r
   return (
     <button
       type="button"
+      // What stands on it is never what a person wrote, so that analytics may tell which one was pressed.
+      data-own-text=""
       className={`inline-flex shrink-0 items-center justify-center font-medium whitespace-nowrap transition disabled:pointer-events-none disabled:opacity-45 disabled:shadow-none aria-disabled:cursor-not-allowed aria-disabled:opacity-45 aria-disabled:shadow-none ${sizes[size]} ${looks[look]} ${className}`}
       {...rest}
     />

@@ -18,7 +18,7 @@ export function Tabs<Value extends string>(props: TabsProps<Value>) {
   const { label, value, onChange, tabs, beside, children, className } = props
   const pillId = useId()
   const list = (
-    <Kit.List aria-label={label} className="inline-flex gap-1 rounded-[14px] bg-ink/5 p-1">
+    <Kit.List data-own-text="" aria-label={label} className="inline-flex gap-1 rounded-[14px] bg-ink/5 p-1">
       {tabs.map((tab) => (
         <Kit.Trigger
           key={tab.value}

@@ -170,7 +170,7 @@ function useAccountTab() {
 function TabBar({ active, onSelect }: { active: AccountTab; onSelect(tab: AccountTab): void }) {
   const { capture } = useAnalytics()
   return (
-    <nav aria-label="Account sections" className="flex gap-6 border-b border-line">
+    <nav data-own-text="" aria-label="Account sections" className="flex gap-6 border-b border-line">
       {tabs.map(([tab, label]) => (
         <button
           key={tab}

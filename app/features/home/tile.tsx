@@ -9,7 +9,7 @@ interface TileProps {
 export function Tile({ tile, onCreateStyle, onOpenInfo }: TileProps) {
   const { icon, title, body, chips, footnote } = tile
   return (
-    <article className="group relative max-lg:last:col-span-2">
+    <article data-own-text="" className="group relative max-lg:last:col-span-2">
       <div className="relative z-10 flex h-full flex-col rounded-card border border-line bg-card p-4">
         <div className="flex items-center gap-3">
           <span className="grid size-10 shrink-0 place-items-center rounded-full bg-accent-soft/45">

@@ -52,6 +52,7 @@ export function TourExploreModesScreen({ accountPage }: { accountPage: ReactNode
       <TourSpotlight active={!isReady} targetSelector={[MODE_CARDS_SELECTOR, MODE_SWITCH_SELECTOR]} />
       {area && (
         <div
+          data-own-text=""
           className="no-drag-area fixed bottom-6 z-40 max-w-md -translate-x-1/2 animate-appear rounded-card bg-ink-strong p-4 text-center text-white shadow-xl"
           style={{ left: area.left + area.width / 2, width: area.width - 2 * EDGE_MARGIN }}
         >

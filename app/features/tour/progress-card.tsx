@@ -61,6 +61,7 @@ export function TourProgressCard() {
       ref={card}
       tabIndex={-1}
       data-tour-card-anchor=""
+      data-own-text=""
       aria-label="Tour"
       className={`no-drag-area scroll-my-1 rounded-card border border-line bg-card p-2 shadow-sm shadow-ink/5 ${
         startPromptVisible ? 'ring-2 ring-accent' : ''

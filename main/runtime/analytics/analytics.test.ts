@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { HttpFetch } from '../../../platform/http'
 import { isInternalEmail } from '../../../shared/analytics/internal-email'
+import { notePublicNames } from '../../../shared/tones/public-names'
 import { createRuntimeAnalytics } from './analytics'
 import { type CaptureConfig, type CaptureContext, createPosthogCapture } from './capture'
 import { buildFocusedAppAnalytics, buildInsertionOutcomeAnalytics, buildToneAnalytics } from './properties'
@@ -51,10 +52,12 @@ test('the main window records events when there is one', () => {
 
 test('without a window the core posts them itself, under the name of the user', () => {
   const { analytics, posted } = setUp()
+  notePublicNames(['Neutral'])
   analytics.capture('dictation_started', {
     platform: 'own',
     app_version: undefined,
     tone_label: 'To my boss',
+    default_tone_label: 'Neutral',
   })
   analytics.captureException('  broken ')
   const [event, exception] = posted()
@@ -63,7 +66,13 @@ test('without a window the core posts them itself, under the name of the user', 
     api_key: 'key',
     distinct_id: 'user_a',
     timestamp: '1970-01-01T00:00:00.000Z',
-    properties: { platform: 'own', window_kind: 'none', app_version: '1.0.0', is_internal_user: true },
+    properties: {
+      platform: 'own',
+      window_kind: 'none',
+      app_version: '1.0.0',
+      is_internal_user: true,
+      default_tone_label: 'Neutral',
+    },
   })
   expect(event.properties).not.toHaveProperty('tone_label')
   expect(exception).toMatchObject({ event: '$exception', properties: { $exception_message: 'broken' } })

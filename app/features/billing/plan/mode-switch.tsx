@@ -36,6 +36,7 @@ export function ModeSwitch({ isBasic, isProUnavailable, onBasic, onPro }: ModeCh
     : hint('Pro is on', `Higher-accuracy, multilingual dictation. Uses ${PRO}× usage.`)
   return (
     <fieldset
+      data-own-text=""
       data-tour-target="account-mode-switch"
       aria-label="Mode"
       className="flex shrink-0 rounded-pill bg-ink/6 p-1"

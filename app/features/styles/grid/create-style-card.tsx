@@ -3,6 +3,7 @@ import { Plus } from 'lucide-react'
 export const CreateStyleCard = ({ onClick }: { onClick(): void }) => (
   <button
     type="button"
+    data-own-text=""
     data-tour-target="create-style-card"
     onClick={onClick}
     className="group flex min-h-42 w-full flex-col items-center justify-center gap-1 rounded-card border-2 border-dashed border-line-strong p-4 transition-colors hover:border-accent hover:bg-accent-soft/20"

@@ -43,7 +43,7 @@ export function StyleCard(props: StyleCardProps) {
       <p dir="auto" className="mt-1 line-clamp-2 break-words text-ink-soft">
         {summarizePrompt(tone.description, 'Refined style instructions')}
       </p>
-      <footer className="mt-auto flex flex-wrap items-center pt-3">
+      <footer data-own-text="" className="mt-auto flex flex-wrap items-center pt-3">
         {strip.shown.length > 0 ? (
           <button
             type="button"
