@@ -10,11 +10,12 @@ const HOST = `
     process.stdout.write(bytes.subarray(0, half))
     setTimeout(() => process.stdout.write(bytes.subarray(half)), 20)
   }
-  let first
+  let first, talkKey
   require('readline').createInterface(process.stdin).on('line', (line) => {
-    const { id, operation } = JSON.parse(line)
+    const { id, operation, argument } = JSON.parse(line)
+    if (operation === 'setHotkeys') talkKey = argument.pushToTalkHotKey
     if (operation === 'insert') first = id
-    if (operation === 'markedText') say({ id, answer: { text: 'grün', mark: 1 } })
+    if (operation === 'markedText') say({ id, answer: { text: 'grün ' + talkKey, mark: 1 } })
     if (operation === 'read') {
       process.stdout.write(JSON.stringify({ id: first, answer: { success: true } }) + '\\n')
       say({ id, answer: { success: true, text: 'Grüße' } })
@@ -22,10 +23,14 @@ const HOST = `
     if (operation === 'postCopy') process.exit()
   })`
 
-it('gives each question its answer, whether or not the core stands still for it', async () => {
-  const { ask, askNow } = createLink([process.execPath, '-e', HOST])
+it('gives each question its answer, whether or not the core stands still for it, and each new host its greeting', async () => {
+  const argument = { primaryHotKey: '', pushToTalkHotKey: 'F13' }
+  const { ask, askNow } = createLink([process.execPath, '-e', HOST], () => ({
+    operation: 'setHotkeys',
+    argument,
+  }))
   const around = { range: { location: 0, length: 0 }, margin: 0, appBundleId: 'editor' }
-  expect(await ask('markedText', undefined)).toEqual({ text: 'grün', mark: 1 })
+  expect(await ask('markedText', undefined)).toEqual({ text: 'grün F13', mark: 1 })
 
   const inserted = ask('insert', { text: 'a', undoFirst: false, resetFormatting: false })
   expect(askNow('read', around, 2000)).toEqual({ success: true, text: 'Grüße' })
@@ -40,6 +45,6 @@ it('gives each question its answer, whether or not the core stands still for it'
   waited(1000, () => askNow('screenContext', undefined, 50))
   waited(4000, () => askNow('postCopy', undefined, 5000))
 
-  expect(await ask('markedText', undefined)).toEqual({ text: 'grün', mark: 1 })
+  expect(await ask('markedText', undefined)).toEqual({ text: 'grün F13', mark: 1 })
   expect(await ask('copySelection', undefined, 50)).toBeUndefined()
 })
