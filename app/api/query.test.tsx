@@ -9,12 +9,14 @@ import { createQueryClient } from './query'
 const lost = () => Promise.reject(new TypeError('fetch failed'))
 const gatewayPage = async () => new Response('<p>Bad gateway</p>', { status: 502 })
 const gatewayTimeout = async () => Response.json({ message: 'Endpoint request timed out' }, { status: 504 })
-const refusal = async () => Response.json({ message: 'Not now' }, { status: 409 })
+const refusal = async () => Response.json({ message: 'Not now' }, { status: 400 })
+const conflict = async () => Response.json({ message: 'Done already' }, { status: 409 })
 
 it.each([
   ['shows that a word is gone, though the answer was lost', lost, true, []],
   ['shows that a word is gone, though a gateway answered', gatewayPage, true, []],
   ['shows that a word is gone, though a gateway waited no longer', gatewayTimeout, true, []],
+  ['shows what another device has done when the backend refuses to do it again', conflict, true, []],
   ['shows that a word is still there when the request was lost', lost, false, ['wembrik']],
   ['asks for nothing again when the backend refuses', refusal, false, ['wembrik']],
 ])('%s', async (_, answer, isDone, left) => {

@@ -37,7 +37,8 @@ type QueryFunction<T> = (apiFetch: ApiFetch) => Promise<T>
 export type QueryOptions<T> = Omit<UseQueryOptions<T, Error, T, QueryKey>, 'queryKey' | 'queryFn'>
 
 const ASK_AGAIN_MS = 15_000
-const GONE = 404
+/** Refusals of what another device has done already: a thing is gone, or it is there. */
+const DONE_ELSEWHERE = [404, 409]
 
 /**
  * Null is an answer that says nothing: it is never fresh, and is asked for again by itself. It never takes the place of
@@ -109,14 +110,13 @@ export function useAuthInvalidationMutation<Variables, Result>({
       const send: ApiFetch = async (...request) => {
         isAnswered = false
         const response = await apiFetch(...request)
-        isAnswered = response.status < 500 && response.status !== GONE
+        isAnswered = response.status < 500 && !DONE_ELSEWHERE.includes(response.status)
         return response
       }
       try {
         return await mutationFn(send, variables)
       } finally {
-        // A write without a clear answer may have been done all the same, and what is gone went on another device:
-        // whoever tries again must see what there is.
+        // A write without a clear answer may have been done all the same: whoever tries again must see what there is.
         if (!isAnswered) reload()
       }
     },
