@@ -87,6 +87,27 @@ describe('a dialog', () => {
     expect(screen.queryByRole('tooltip')).toBeNull()
   })
 
+  it('stays for a click beside it while something in it is not saved', async () => {
+    const onClose = vi.fn()
+    const draw = (isUnsaved: boolean) => (
+      <Dialog title="Style" onClose={onClose}>
+        <form data-unsaved={isUnsaved} />
+      </Dialog>
+    )
+    const { rerender } = render(draw(true))
+    await turn()
+    const overlay = document.querySelector(MODAL_DIALOG_SELECTOR)!.previousElementSibling!
+    for (const place of [overlay, document.body]) await clickOn(place)
+    expect(onClose).not.toHaveBeenCalled()
+    // Whoever goes on writing still has the keyboard.
+    expect(fireEvent.mouseDown(overlay)).toBe(false)
+    pressEscape()
+    expect(onClose).toHaveBeenCalledOnce()
+    rerender(draw(false))
+    await clickOn(overlay)
+    expect(onClose).toHaveBeenCalledTimes(2)
+  })
+
   it('stays for a click on a toast', async () => {
     const onClose = vi.fn()
     render(

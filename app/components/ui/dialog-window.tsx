@@ -24,6 +24,9 @@ function keyboardPlace(): (Element | null)[] {
   return [place === document.body ? null : place, opener]
 }
 
+/** Whether something in the dialog says of itself that it isn't saved: then only those leave who mean to. */
+const holdsUnsaved = (dialog: Element | null): boolean => !!dialog?.querySelector('[data-unsaved=true]')
+
 /** Where the keyboard goes after a dialog that came with a new page: what opened it went with the old one. */
 const whatIsInFront = () => [...document.querySelectorAll(`main, ${MODAL_DIALOG_SELECTOR}`)].at(-1)
 
@@ -35,7 +38,7 @@ export interface DialogProps {
   hideTitle?: boolean
   description?: ReactNode
   closeButton?: boolean
-  /** Whether a click beside the dialog closes it. */
+  /** Whether a click beside the dialog closes it. It never does while something in it is marked by `data-unsaved`. */
   closeOutside?: boolean
   /** Whether something is being saved. No way leads out of the dialog until that is done. */
   busy?: boolean
@@ -66,6 +69,8 @@ export function DialogWindow(props: DialogProps) {
   /** Whether a click beside the dialog closes the list that is open above it: then it does nothing else. */
   const closesList = useRef(false)
   const overlay = useRef<HTMLDivElement>(null)
+  const content = useRef<HTMLDivElement>(null)
+  const staysOpen = () => !closeOutside || busy || holdsUnsaved(content.current)
   if (!isReady) return null
   return (
     <Kit.Root open onOpenChange={(open) => !open && !busy && onClose()}>
@@ -77,13 +82,16 @@ export function DialogWindow(props: DialogProps) {
           onPointerDownCapture={() => {
             closesList.current = isListOpen()
           }}
+          // A click that closes nothing doesn't take the keyboard from whoever writes either.
+          onMouseDown={(event) => staysOpen() && event.preventDefault()}
           onClick={() => {
             // The library does not hear the first click after the one that closed a list.
-            if (!closesList.current && closeOutside && !busy) onClose()
+            if (!closesList.current && !staysOpen()) onClose()
           }}
           className="fixed inset-0 z-50 animate-appear bg-ink-strong/35 [--appear-duration:120ms]"
         />
         <Kit.Content
+          ref={content}
           data-modal-dialog=""
           {...(!description && { 'aria-describedby': undefined })}
           onEscapeKeyDown={onEscapeKeyDown}
@@ -98,7 +106,7 @@ export function DialogWindow(props: DialogProps) {
           }}
           onInteractOutside={(event) => {
             const { target } = event.detail.originalEvent
-            if (target === overlay.current || isInToast(target) || !closeOutside) event.preventDefault()
+            if (target === overlay.current || isInToast(target) || staysOpen()) event.preventDefault()
           }}
           className={`fixed inset-0 z-50 m-auto max-h-[calc(100%-48px)] max-w-[calc(100%-48px)] animate-appear rounded-panel bg-card wrap-break-word shadow-2xl shadow-ink-strong/25 outline-none ${props.className ?? 'h-fit w-[440px] overflow-y-auto p-6'}`}
         >

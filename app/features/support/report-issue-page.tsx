@@ -7,6 +7,7 @@ import { TabPage } from '../../components/tab-page'
 import { TextArea, TextField } from '../../components/ui/field'
 import { RadioCards } from '../../components/ui/radio-cards'
 import { showErrorToast, showSuccessToast } from '../../components/ui/toasts'
+import { useWritten } from '../../storage'
 import { buildOtherDeviceMetadata, formatDeviceSummary, type OtherDevice } from './device'
 import { getReportIssueBlockers, ISSUE_TYPES, type IssueType } from './issue-report'
 import { useCreateReportIssue } from './send'
@@ -32,6 +33,13 @@ const DEVICES = [
 type DeviceSource = (typeof DEVICES)[number]['value']
 
 const NO_DEVICE: OtherDevice = { label: '', os: '', model: '', arch: '', resolution: '' }
+const EMPTY = {
+  issueType: null as IssueType | null,
+  description: '',
+  context: '',
+  source: 'this_device' as DeviceSource,
+  otherDevice: NO_DEVICE,
+}
 const OTHER_DEVICE_FIELDS = [
   { name: 'label', label: 'Device name or model *', placeholder: 'e.g. MacBook Pro 14, Windows laptop' },
   { name: 'os', label: 'Operating system *', placeholder: 'e.g. macOS 15, Windows 11' },
@@ -44,11 +52,9 @@ function ReportIssue() {
   const { capture } = useAnalytics()
   const { mutateAsync: send, isPending } = useCreateReportIssue()
   const thisDevice = useThisDevice({ withHardware: true })
-  const [issueType, setIssueType] = useState<IssueType | null>(null)
-  const [description, setDescription] = useState('')
-  const [context, setContext] = useState('')
-  const [source, setSource] = useState<DeviceSource>('this_device')
-  const [otherDevice, setOtherDevice] = useState(NO_DEVICE)
+  const [empty, setEmpty] = useState(EMPTY)
+  const { form, write, isUnsaved, forget } = useWritten('report', empty)
+  const { issueType, description, context, source, otherDevice } = form
   const [isSent, setSent] = useState(false)
   const isOther = source === 'other_device'
 
@@ -85,15 +91,11 @@ function ReportIssue() {
       issue_type: issueType,
       device_source: source,
     })
+    forget()
+    // The next report may be about the same device.
+    setEmpty({ ...EMPTY, source, otherDevice })
     setSent(true)
     showSuccessToast('Report sent. Thank you.')
-  }
-
-  function beginAnew(): void {
-    setIssueType(null)
-    setDescription('')
-    setContext('')
-    setSent(false)
   }
 
   if (isSent) {
@@ -103,13 +105,14 @@ function ReportIssue() {
         heading="Thanks, we got your report"
         text="We received your report and will look into it."
         again="Report another issue"
-        onAgain={beginAnew}
+        onAgain={() => setSent(false)}
       />
     )
   }
   return (
     <SupportForm
       intro="Tell us what went wrong. Include steps to reproduce, what you expected, and what happened instead."
+      isUnsaved={isUnsaved}
       isSending={isPending}
       onSubmit={() => void submit()}
     >
@@ -120,14 +123,14 @@ function ReportIssue() {
           value={issueType}
           items={ISSUE_TYPES}
           hint={ISSUE_TYPES.find(({ value }) => value === issueType)?.description}
-          onChange={setIssueType}
+          onChange={(issueType) => write({ issueType })}
         />
         <TextField
           label={<Optional>Extra context</Optional>}
           placeholder="Short summary of the problem"
           maxLength={200}
           value={context}
-          onChange={(event) => setContext(event.target.value)}
+          onChange={(event) => write({ context: event.target.value })}
         />
       </div>
       <div className="flex flex-col gap-1.5">
@@ -136,7 +139,7 @@ function ReportIssue() {
           label="Device *"
           value={source}
           options={DEVICES}
-          onChange={setSource}
+          onChange={(source) => write({ source })}
           className="grid grid-cols-2 gap-2"
         />
         {isOther ? (
@@ -147,7 +150,7 @@ function ReportIssue() {
                 {...field}
                 maxLength={100}
                 value={otherDevice[name]}
-                onChange={(event) => setOtherDevice({ ...otherDevice, [name]: event.target.value })}
+                onChange={(event) => write({ otherDevice: { ...otherDevice, [name]: event.target.value } })}
               />
             ))}
           </div>
@@ -163,7 +166,7 @@ function ReportIssue() {
         rows={6}
         maxLength={5000}
         value={description}
-        onChange={(event) => setDescription(event.target.value)}
+        onChange={(event) => write({ description: event.target.value })}
       />
     </SupportForm>
   )

@@ -4,6 +4,7 @@ import { useAnalytics } from '../../analytics/use-analytics'
 import { toUserMessage } from '../../api/errors'
 import { TextArea, TextField } from '../../components/ui/field'
 import { showErrorToast, showSuccessToast } from '../../components/ui/toasts'
+import { useWritten } from '../../storage'
 import { FEATURE_AREAS, type FeatureArea, getFeatureRequestBlockers } from './feature-request'
 import { useCreateFeatureRequest } from './send'
 import { Choice, Optional, SupportForm, Thanks } from './support-form'
@@ -16,9 +17,8 @@ export function SuggestFeaturePage() {
   const { capture } = useAnalytics()
   const { mutateAsync: send, isPending } = useCreateFeatureRequest()
   const metadata = useThisDevice()
-  const [idea, setIdea] = useState(EMPTY)
+  const { form: idea, write, isUnsaved, forget } = useWritten('idea', EMPTY)
   const [isSent, setSent] = useState(false)
-  const change = (part: Partial<typeof EMPTY>) => setIdea({ ...idea, ...part })
 
   useEffect(() => {
     capture('screen_viewed', {
@@ -50,7 +50,7 @@ export function SuggestFeaturePage() {
       surface: 'main_window',
       area,
     })
-    setIdea(EMPTY)
+    forget()
     setSent(true)
     showSuccessToast('Suggestion sent. Thank you.')
   }
@@ -69,6 +69,7 @@ export function SuggestFeaturePage() {
   return (
     <SupportForm
       intro="Tell us what would make Wembrix better for you. What should it do, and what would it let you stop doing?"
+      isUnsaved={isUnsaved}
       isSending={isPending}
       onSubmit={() => void submit()}
     >
@@ -77,21 +78,21 @@ export function SuggestFeaturePage() {
         placeholder="Which part of Wembrix?"
         value={idea.area}
         items={FEATURE_AREAS}
-        onChange={(area) => change({ area })}
+        onChange={(area) => write({ area })}
       />
       <TextField
         label="Title *"
         placeholder="e.g. Per-app default style"
         maxLength={200}
         value={idea.title}
-        onChange={(event) => change({ title: event.target.value })}
+        onChange={(event) => write({ title: event.target.value })}
       />
       <TextArea
         label="What should it do? *"
         placeholder="Describe the feature and the problem it would solve for you."
         maxLength={2000}
         value={idea.description}
-        onChange={(event) => change({ description: event.target.value })}
+        onChange={(event) => write({ description: event.target.value })}
       />
       <TextArea
         label={<Optional>What do you do today instead?</Optional>}
@@ -99,7 +100,7 @@ export function SuggestFeaturePage() {
         rows={3}
         maxLength={1000}
         value={idea.workaround}
-        onChange={(event) => change({ workaround: event.target.value })}
+        onChange={(event) => write({ workaround: event.target.value })}
       />
     </SupportForm>
   )

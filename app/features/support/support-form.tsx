@@ -7,14 +7,16 @@ import type { SelectItem } from '../../components/ui/select-item'
 
 interface SupportFormProps {
   intro: string
+  isUnsaved: boolean
   isSending: boolean
   onSubmit(): void
   children: ReactNode
 }
 
-export const SupportForm = ({ intro, isSending, onSubmit, children }: SupportFormProps) => (
+export const SupportForm = ({ intro, isUnsaved, isSending, onSubmit, children }: SupportFormProps) => (
   <form
     noValidate
+    data-unsaved={isUnsaved}
     onSubmit={(event) => {
       event.preventDefault()
       onSubmit()

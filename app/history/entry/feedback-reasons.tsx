@@ -43,7 +43,7 @@ export function HistoryFeedbackReasonModal(props: HistoryFeedbackReasonModalProp
       onClose={close}
       busy={isSubmitting}
     >
-      <form onSubmit={submit} className="mt-5 flex flex-col">
+      <form data-unsaved={comment !== ''} onSubmit={submit} className="mt-5 flex flex-col">
         <fieldset className="grid grid-cols-3 gap-2">
           <legend className="sr-only">What went wrong</legend>
           {FEEDBACK_REASONS.map(({ slug, label }) => (

@@ -77,7 +77,7 @@ function Account() {
             Sign out
           </Button>
           {/* The button keeps the keyboard while there is nothing to save. */}
-          <Button aria-disabled={!canSave} onClick={() => canSave && void save()}>
+          <Button data-unsaved={hasChanges} aria-disabled={!canSave} onClick={() => canSave && void save()}>
             {isSaving ? 'Saving…' : 'Save'}
           </Button>
         </div>

@@ -133,9 +133,12 @@ export function AssignAppsDialog({ tone, tones, onSaved, onClose }: AssignAppsDi
           )}
         </motion.div>
       </MotionConfig>
-      <footer className="flex items-center gap-3 pt-4">
+      <footer data-unsaved={isDirty} className="flex items-center gap-3 pt-4">
         <AppStrip {...getToneAvatarEntries(stagedKeys, apps.data ?? [])} />
         <span className="flex-1" />
+        <Button look="secondary" disabled={isSaving} onClick={onClose}>
+          Cancel
+        </Button>
         <Button onClick={() => void save()} disabled={isSaving || (!isDirty && stagedKeys.length > 0)}>
           {isSaving ? 'Saving…' : 'Save'}
         </Button>

@@ -6,6 +6,7 @@ import { TonePromptValidationError } from '../../../api/tones/client'
 import { useCreateTone } from '../../../api/tones/hooks'
 import { Button } from '../../../components/ui/button'
 import { Dialog } from '../../../components/ui/dialog'
+import { useWritten } from '../../../storage'
 import { countPromptStats } from '../prompt-text'
 import { hasName, MIN_STYLE_NAME_LENGTH, MIN_STYLE_PROMPT_LENGTH } from './limits'
 import { NameField } from './name-field'
@@ -31,13 +32,13 @@ interface CreateStyleDialogProps {
   onClose(): void
 }
 
-/** The dialog is open for as long as it is mounted, and empty each time. */
+/** The dialog is open for as long as it is mounted. */
 export function CreateStyleDialog({ tones, onCreated, onClose }: CreateStyleDialogProps) {
   const { capture } = useAnalytics()
   const { mutateAsync: create, isPending: isSaving } = useCreateTone()
   const refinement = useStyleRefinement({ context: 'create' }, 'tone')
-  const [name, setName] = useState('')
-  const [prompt, setPrompt] = useState('')
+  const written = useWritten('new style', { name: '', prompt: '' })
+  const { name, prompt } = written.form
   const [error, setError] = useState<FormError | null>(null)
   const [previousPrompt, setPreviousPrompt] = useState<string | null>(null)
 
@@ -68,6 +69,7 @@ export function CreateStyleDialog({ tones, onCreated, onClose }: CreateStyleDial
       object_label: label,
       ...countPromptStats(promptDescription),
     })
+    written.forget()
     onCreated()
   }
 
@@ -78,20 +80,20 @@ export function CreateStyleDialog({ tones, onCreated, onClose }: CreateStyleDial
       const refined = await refinement.refine(promptDescription)
       if (refined === null) return
       setPreviousPrompt(promptDescription)
-      setPrompt(refined)
+      written.write({ prompt: refined })
     } catch (thrown) {
       setError(plainError(messageOf(thrown, "Couldn't refine that prompt. Please try again.")))
     }
   }
 
   /** Forgets what was wrong once somebody writes on, but not what the backend has against the prompt. */
-  function write(setText: (text: string) => void, text: string): void {
-    setText(text)
+  function write(text: Partial<typeof written.form>): void {
+    written.write(text)
     setError((said) => (said?.promptRejected ? said : null))
   }
 
   function revert(previous: string): void {
-    setPrompt(previous)
+    written.write({ prompt: previous })
     setPreviousPrompt(null)
     setError(null)
     refinement.reportUndone()
@@ -105,18 +107,22 @@ export function CreateStyleDialog({ tones, onCreated, onClose }: CreateStyleDial
       closeButton={false}
       className="h-fit w-[560px] overflow-y-auto p-6"
     >
-      <form onSubmit={(event) => void submit(event)} className="mt-5 flex flex-col gap-4">
+      <form
+        data-unsaved={written.isUnsaved}
+        onSubmit={(event) => void submit(event)}
+        className="mt-5 flex flex-col gap-4"
+      >
         <NameField
           label="Style name"
           value={name}
-          onChange={(text) => write(setName, text)}
+          onChange={(name) => write({ name })}
           disabled={isSaving}
           placeholder="e.g., Professional Concise"
           error={isNameTooShort && `Style name must be at least ${MIN_STYLE_NAME_LENGTH} characters.`}
         />
         <PromptField
           value={prompt}
-          onChange={(text) => write(setPrompt, text)}
+          onChange={(prompt) => write({ prompt })}
           disabled={isSaving}
           isInvalid={error?.promptRejected === true || isPromptTooShort}
           isRefining={refinement.isRefining}
@@ -131,7 +137,10 @@ export function CreateStyleDialog({ tones, onCreated, onClose }: CreateStyleDial
             {error.message}
           </p>
         )}
-        <footer className="mt-1 flex justify-end">
+        <footer className="mt-1 flex justify-end gap-2">
+          <Button look="secondary" disabled={isSaving} onClick={onClose}>
+            Cancel
+          </Button>
           <Button type="submit" disabled={!canSave}>
             {isSaving ? 'Creating…' : 'Create'}
           </Button>

@@ -1,28 +1,23 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import type { ToneWithApps } from '../../../../shared/tones/catalogue'
+import { useWritten } from '../../../storage'
 import { storedEdit, type ToneEdit } from './tone-edit'
 
-interface Draft {
-  /** The style that the draft belongs to. The dialog may go on with another one. */
-  uid: string
-  label?: string
-  prompt?: string
+type Text = Pick<ToneEdit, 'label' | 'prompt'>
+
+interface Notes {
   /** The prompt before its last refinement, to which the user can go back. */
   previousPrompt?: string
   /** Why the backend refuses the prompt. */
   rejection?: string
 }
 
-/** What has been changed about a style and is not saved yet. */
+/** What has been changed about a style and is not saved yet. The dialog may go on with another style. */
 export function useDraft(tone: ToneWithApps) {
   const { uid } = tone
-  const [latest, setLatest] = useState<Draft>({ uid })
-  const draft: Draft = latest.uid === uid ? latest : { uid }
-  const edit: ToneEdit = {
-    ...storedEdit(tone),
-    label: draft.label ?? tone.label,
-    prompt: draft.prompt ?? tone.description,
-  }
+  const written = useWritten<Text>(`style ${uid}`, { label: tone.label, prompt: tone.description })
+  const [latest, setLatest] = useState<Notes & { uid: string }>({ uid })
+  const notes: Notes = latest.uid === uid ? latest : {}
   const shownUid = useRef<string | null>(null)
   useLayoutEffect(() => {
     shownUid.current = uid
@@ -31,16 +26,19 @@ export function useDraft(tone: ToneWithApps) {
     }
   }, [uid])
 
-  const change = (changes: Partial<Draft>): void =>
-    setLatest((current) => ({ ...(current.uid === uid ? current : { uid }), ...changes }))
+  function change(text: Partial<Text>, noted: Notes = {}): void {
+    written.write(text)
+    setLatest((current) => ({ ...(current.uid === uid ? current : { uid }), ...noted }))
+  }
   return {
-    draft,
-    edit,
+    written,
+    notes,
+    edit: { ...storedEdit(tone), ...written.form } as ToneEdit,
     change,
     /** Takes an answer that was asked for some time ago. It gives false when the dialog has left this style since. */
-    changeIfShown(changes: Partial<Draft>): boolean {
+    changeIfShown(text: Partial<Text>, noted?: Notes): boolean {
       if (shownUid.current !== uid) return false
-      change(changes)
+      change(text, noted)
       return true
     },
   }

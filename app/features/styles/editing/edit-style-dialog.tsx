@@ -37,7 +37,7 @@ interface EditStyleDialogProps {
 export function EditStyleDialog(props: EditStyleDialogProps) {
   const { tone, tones, returnsToTemplate, onMove, onClose } = props
   const writes = useToneWrites()
-  const { draft, edit, change, changeIfShown } = useDraft(tone)
+  const { written, notes, edit, change, changeIfShown } = useDraft(tone)
   const refinement = useStyleRefinement({ context: 'edit', object_id: tone.uid, object_label: tone.label })
   const [isSaving, setSaving] = useState(false)
   const [isDeleting, setDeleting] = useState(false)
@@ -48,12 +48,13 @@ export function EditStyleDialog(props: EditStyleDialogProps) {
     const problem = findProblem(tone, edit, tones)
     if (problem) return showErrorToast(problem)
     setSaving(true)
-    change({ rejection: undefined })
+    change({}, { rejection: undefined })
     try {
       await writes.save(tone, edit, onMove)
+      written.forget()
       showSuccessToast('Style saved')
     } catch (error) {
-      if (error instanceof TonePromptValidationError) change({ rejection: error.message })
+      if (error instanceof TonePromptValidationError) change({}, { rejection: error.message })
       else showErrorToast(toUserMessage(error, SAVE_FAILED))
     } finally {
       setSaving(false)
@@ -65,7 +66,7 @@ export function EditStyleDialog(props: EditStyleDialogProps) {
     try {
       const refined = await refinement.refine(prompt)
       if (refined === null) return
-      const isShown = changeIfShown({ prompt: refined, previousPrompt: prompt, rejection: undefined })
+      const isShown = changeIfShown({ prompt: refined }, { previousPrompt: prompt, rejection: undefined })
       if (isShown) showSuccessToast('Prompt refined')
     } catch (error) {
       showErrorToast(toUserMessage(error, "Couldn't enhance this prompt. Please try again."))
@@ -73,8 +74,14 @@ export function EditStyleDialog(props: EditStyleDialogProps) {
   }
 
   function undoRefinement(previousPrompt: string): void {
-    change({ prompt: previousPrompt, previousPrompt: undefined, rejection: undefined })
+    change({ prompt: previousPrompt }, { previousPrompt: undefined, rejection: undefined })
     refinement.reportUndone()
+  }
+
+  /** Takes the place of what was written, which the button beside the prompt brings back. */
+  function showSaved(): void {
+    written.forget()
+    if (edit.prompt !== tone.description) change({}, { previousPrompt: edit.prompt })
   }
 
   /**
@@ -121,7 +128,11 @@ export function EditStyleDialog(props: EditStyleDialogProps) {
       closeButton={false}
       className="h-fit w-[560px] overflow-y-auto p-6"
     >
-      <form onSubmit={(event) => void save(event)} className="flex flex-col gap-4">
+      <form
+        data-unsaved={written.isUnsaved}
+        onSubmit={(event) => void save(event)}
+        className="flex flex-col gap-4"
+      >
         <NameField
           label="Style Name"
           value={edit.label}
@@ -131,17 +142,27 @@ export function EditStyleDialog(props: EditStyleDialogProps) {
         <PromptField
           autoFocus
           value={edit.prompt}
-          onChange={(prompt) => change({ prompt, rejection: undefined })}
+          onChange={(prompt) => change({ prompt }, { rejection: undefined })}
           disabled={isSaving}
-          isInvalid={draft.rejection !== undefined}
+          isInvalid={notes.rejection !== undefined}
           isRefining={refinement.isRefining}
           canRefine={edit.prompt.trim() !== ''}
           onRefine={() => void refine()}
           onRevert={
-            draft.previousPrompt === undefined ? undefined : () => undoRefinement(draft.previousPrompt!)
+            notes.previousPrompt === undefined ? undefined : () => undoRefinement(notes.previousPrompt!)
           }
         />
-        {draft.rejection !== undefined && <StylePromptValidationNotice message={draft.rejection} />}
+        {notes.rejection !== undefined && <StylePromptValidationNotice message={notes.rejection} />}
+        {(written.isEarlier || written.isOutdated) && (
+          <p role="status" className="flex items-center justify-between gap-3 text-ink-soft">
+            {written.isOutdated
+              ? 'This style has been changed since you wrote this.'
+              : "You haven't saved these changes yet."}
+            <Button look="secondary" size="small" disabled={isBusy} onClick={showSaved}>
+              Show what is saved
+            </Button>
+          </p>
+        )}
         <footer className="mt-1 flex items-center gap-2">
           {canDelete(tone) && (
             <Button
@@ -168,6 +189,9 @@ export function EditStyleDialog(props: EditStyleDialogProps) {
               Revert
             </Button>
           )}
+          <Button look="secondary" disabled={isSaving} onClick={onClose}>
+            Cancel
+          </Button>
           <Button type="submit" disabled={isBusy || !isToneDirty(tone, edit)}>
             {isSaving ? 'Saving…' : 'Save'}
           </Button>
