@@ -1,3 +1,5 @@
+import type { Unsubscribe } from './unsubscribe'
+
 /**
  * Everything that the clipboard held at one moment, in every form: pictures and files included. The desktop
  * keeps the content itself, for the last few snapshots.
@@ -13,6 +15,17 @@ export interface Clipboard {
   writeText(text: string): Promise<void>
   /** One content in two forms: the program that pastes takes the one that it understands. */
   write(content: { text: string; html: string }): Promise<void>
+  /** The same for a text that somebody is about to paste: it is known apart from all else that is copied. */
+  offer(content: { text: string; html: string }): Promise<void>
+  /** Somebody has pasted what was offered last. */
+  onPasted(listener: () => void): Unsubscribe
+  /**
+   * To be called when the clipboard was lent to others, and is not any more: an offered text that came back with it is
+   * followed again.
+   */
+  follow(): Promise<void>
+  /** Empties the clipboard, unless something else was copied since the last offer. */
+  withdraw(): Promise<void>
   save(): Promise<ClipboardSnapshot>
   /** Puts the content of a snapshot back, an empty one included. */
   restore(snapshot: ClipboardSnapshot): Promise<void>

@@ -24,6 +24,9 @@ export interface Reading {
   late?: Promise<Contents>
 }
 
+/** Marks a text that the application has left there to be pasted. */
+export const OFFERED_TEXT = 'application/x-wembrix-text'
+
 const READ_MS = 1500
 /** Every program that doesn't hang tells at once in which formats its content can be read. */
 const FORMATS_MS = 500
@@ -132,13 +135,21 @@ function request(clipboard: Native, format: string): Promise<Content | null> {
   )
 }
 
-async function read(clipboard: Native): Promise<Reading> {
-  const formats = await within(
+/** Null when its owner hangs. Not to be asked while a program is pasting: each such question looks like another paste. */
+const formatsOf = (clipboard: Native): Promise<string[] | null> =>
+  within(
     FORMATS_MS,
     new Promise<string[]>((resolve) =>
       clipboard.request_targets((_clipboard: Native, targets: string[] | null) => resolve(targets ?? [])),
     ),
   )
+
+/** Whether the clipboard holds a text that the application has left there, whichever process offers it by now. */
+export const holdsOfferedText = async (): Promise<boolean> =>
+  (await formatsOf(Gtk.Clipboard.get('CLIPBOARD')))?.includes(OFFERED_TEXT) ?? false
+
+async function read(clipboard: Native): Promise<Reading> {
+  const formats = await formatsOf(clipboard)
   // A program that hangs answers later what it was asked while it had the clipboard.
   if (!formats)
     return {

@@ -117,7 +117,13 @@ export interface SystemIntegration {
   removeSelection(): Promise<SystemPasteResult>
   /** Puts the text in the place of the last paste. */
   pasteReplaceText(input: SystemPasteReplaceInput): Promise<SystemPasteResult | null>
-  writeRichClipboard(content: { text: string; html: string }): unknown
+  /** Leaves a text on the clipboard that somebody is about to paste. */
+  offerText(content: { text: string; html: string }): Promise<void>
+  onTextPasted(listener: () => void): () => void
+  /** To be called some time after the clipboard was used for something else: whether the text is pasted shows again then. */
+  followText(): Promise<void>
+  /** Takes it from the clipboard, unless something else was copied since. */
+  withdrawText(): Promise<void>
   /** What is known now: never waits, since the user is already speaking. */
   getMicrophonePermission(): PermissionStatus
   requestMicrophonePermissionIfNeeded(): Promise<void>

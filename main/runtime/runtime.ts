@@ -126,6 +126,9 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
 
   function wipeUserData(): void {
     audioAnalytics.clear()
+    deps.system
+      .withdrawText()
+      .catch((error) => log('error', 'failed to clear the clipboard', { message: String(error) }))
     try {
       rescue.clear()
     } catch (error) {

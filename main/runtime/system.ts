@@ -41,7 +41,10 @@ export function createSystemIntegration(desktop: {
     pasteText: text.systemPasteText,
     removeSelection: text.systemRemoveSelection,
     pasteReplaceText: text.systemPasteReplaceText,
-    writeRichClipboard: (content) => platform.clipboard.write(content),
+    offerText: platform.clipboard.offer,
+    onTextPasted: platform.clipboard.onPasted,
+    followText: platform.clipboard.follow,
+    withdrawText: platform.clipboard.withdraw,
     getMicrophonePermission: () => permissions.getMicrophonePermission().status,
     async requestMicrophonePermissionIfNeeded() {
       if (permissions.getMicrophonePermission().canRequest) await permissions.requestPermission('microphone')

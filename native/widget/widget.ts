@@ -82,6 +82,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
       runAction: (actionId) => send('overlay-action', { actionId }),
       chooseTone: (toneId) => send('paste-tone-change', { toneId }),
       rate: (verdict) => send('transcription-feedback', { ...verdict, surface: 'paste-dialog' }),
+      cardClosed: (text) => send('card-closed', { text }),
     },
   })
   const tour = createTour({

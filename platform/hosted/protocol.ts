@@ -98,6 +98,9 @@ export type DesktopCalls = {
 
   readClipboard(): string
   writeClipboard(text: string, html?: string): void
+  offerClipboard(text: string, html: string): void
+  followClipboard(): void
+  withdrawClipboard(): void
   saveClipboard(): ClipboardSnapshot
   restoreClipboard(id: number): void
 }
@@ -111,6 +114,7 @@ export type DesktopEvents = {
   locked(isLocked: boolean): void
   trayItem(index: number): void
   shortcut(accelerator: string): void
+  pasted(): void
 }
 
 /** What the core does for the host. */

@@ -25,6 +25,7 @@ export function createDesktop({ script, appName, onThere, onGivenUp }: DesktopOp
   const resume = createListeners()
   const lock = createListeners()
   const unlock = createListeners()
+  const pasted = createListeners()
 
   const handlers: Handlers<DesktopEvents> = {
     hello(facts) {
@@ -48,6 +49,7 @@ export function createDesktop({ script, appName, onThere, onGivenUp }: DesktopOp
       if (item && item !== 'separator') item.click()
     },
     shortcut: (accelerator) => shortcuts.get(accelerator)?.(),
+    pasted: pasted.emit,
   }
   /** The accessibility service may start after this program: whoever finds it missing has it looked for once more. */
   function readAccessibility(): boolean {
@@ -131,6 +133,10 @@ export function createDesktop({ script, appName, onThere, onGivenUp }: DesktopOp
       readText: () => program.ask('readClipboard'),
       writeText: (text) => program.ask('writeClipboard', text),
       write: ({ text, html }) => program.ask('writeClipboard', text, html),
+      offer: ({ text, html }) => program.ask('offerClipboard', text, html),
+      onPasted: pasted.add,
+      follow: () => program.ask('followClipboard'),
+      withdraw: () => program.ask('withdrawClipboard'),
       save: () => program.ask('saveClipboard'),
       restore: ({ id }) => program.ask('restoreClipboard', id),
     },

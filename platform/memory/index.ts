@@ -61,6 +61,12 @@ export function createMemoryPlatform(options: MemoryOptions = {}) {
 
   const text = new TextEncoder()
   const snapshots: Map<string, Uint8Array>[] = []
+  const writeClipboard = async (content: { text: string; html: string }) => {
+    state.clipboard = new Map([
+      ['text/plain', text.encode(content.text)],
+      ['text/html', text.encode(content.html)],
+    ])
+  }
   const platform: Platform = {
     name,
     can: {
@@ -138,16 +144,17 @@ export function createMemoryPlatform(options: MemoryOptions = {}) {
       },
     },
     clipboard: {
+      offer: writeClipboard,
+      onPasted: () => () => {},
+      follow: async () => {},
+      withdraw: async () => {
+        state.clipboard = new Map()
+      },
       readText: async () => new TextDecoder().decode(state.clipboard.get('text/plain')),
       writeText: async (plain) => {
         state.clipboard = new Map([['text/plain', text.encode(plain)]])
       },
-      write: async (content) => {
-        state.clipboard = new Map([
-          ['text/plain', text.encode(content.text)],
-          ['text/html', text.encode(content.html)],
-        ])
-      },
+      write: writeClipboard,
       async save() {
         snapshots.push(state.clipboard)
         return { id: snapshots.length - 1 }

@@ -21,6 +21,7 @@ export const WIDGET_BRIDGE_CHANNELS = {
   PUSH_TO_TALK_CAPTURED: 'widget-bridge:push-to-talk-captured',
   APPLY_TONE: 'widget-bridge:apply-tone',
   PASTE_TONE_CHANGE: 'widget-bridge:paste-tone-change',
+  CARD_CLOSED: 'widget-bridge:card-closed',
   TOGGLE_MODE: 'widget-bridge:toggle-mode',
   TRANSCRIPTION_FEEDBACK: 'widget-bridge:transcription-feedback',
   CSAT_FEEDBACK: 'widget-bridge:csat-feedback',

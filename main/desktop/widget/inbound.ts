@@ -86,6 +86,7 @@ const COMMANDS_WITH_FIELDS: Record<string, string> = {
   [CHANNEL.START_RECORDING]: 'start-recording',
   [CHANNEL.CANCEL_RECORDING]: 'cancel-recording',
   [CHANNEL.PASTE_RESULT]: 'paste-result',
+  [CHANNEL.CARD_CLOSED]: 'card-closed',
 }
 /** Messages that become a command for the main window, which comes forward to carry it out. */
 const COMMANDS_IN_THE_WINDOW: Record<string, string> = {

@@ -53,6 +53,8 @@ export interface FromWidget {
   'push-to-talk-captured': { token: TapToken }
   'apply-tone': { toneId: string } | { packageId: string; appName: string; platform: string }
   'paste-tone-change': { toneId: string }
+  /** Somebody has closed the card with this text, or its time is over. */
+  'card-closed': { text: string }
   'toggle-mode': undefined
   'transcription-feedback': {
     isAccurate: boolean

@@ -3,17 +3,14 @@ import type { RecordingOutcome } from '../ports'
 import type { StyledText } from '../processing/processor'
 import { findTone } from '../styles/find-tone'
 import { AUTO_TONE_ID, isAuto } from '../styles/tone-state'
-import { buildManualPasteToastMessage, buildUnverifiedPasteToastMessage } from '../texts/errors'
+import { buildUnverifiedPasteToastMessage } from '../texts/errors'
 import {
   ORIGINAL_TRANSCRIPT_INSERTED_TOAST,
   STT_INCOMPLETE_RECOVERY_FOOTER,
   TAKE_NOT_SAVED_TOAST,
 } from '../texts/texts'
-import { copyText } from './clipboard'
 import type { DictationControllerContext } from './context'
-import type { InsertionReport } from './insertion'
 import { showSavedToHistory } from './notices'
-import type { PasteCard } from './take'
 import { type Output, restylable } from './take-end'
 
 const LONG_SESSION_SECONDS = 60
@@ -23,8 +20,6 @@ const SLOW_PROCESSING_MS = 10_000
 interface Pasted extends Output {
   result: SystemPasteResult | null
   pasteMode: string
-  /** The text was kept out of where the user has gone since. */
-  hasMovedOn: boolean
   /** Words may be missing: what has become of the recording that has them. Null for a whole text. */
   cut: RecordingOutcome | null
   /** The style that the widget showed while the text was made. */
@@ -32,34 +27,19 @@ interface Pasted extends Output {
 }
 
 /** What follows once a take's text is in the app: a word to the user, the count of its style, and analytics. */
-export function createAfterPaste(ctx: DictationControllerContext, report: InsertionReport) {
+export function createAfterPaste(ctx: DictationControllerContext) {
   const { analytics, credits, log, system, widget } = ctx.deps
 
-  /** Several takes that followed one another may have found no field: the card and the clipboard hold them all. */
-  function withEarlier(card: PasteCard): PasteCard {
-    const earlier = ctx.s.pasteCard
-    if (!earlier) return card
-    const text = `${earlier.text} ${card.text}`
-    ctx.run('copy-waiting-texts', copyText(system, text))
-    return { ...card, text, raw: `${earlier.raw} ${card.raw}` }
-  }
-
   /** Says what is left to say: nothing, when the text stands where it should, whole and in its style. */
-  function tellUser({ take, styled, uid, tone, result, pasteMode, hasMovedOn, cut }: Pasted): void {
+  function tellUser({ take, styled, uid, tone, pasteMode, cut }: Pasted): void {
     const { text, failure } = styled
     const timedOut = failure === 'timeout'
     const { platform } = system
     if (pasteMode === 'clipboard_only') {
-      if (timedOut && !hasMovedOn)
-        showSavedToHistory(ctx.presenter, buildManualPasteToastMessage(result?.error, platform))
-      else {
-        const { screenContext } = take
-        const toneId = findTone(ctx.tones.options(), tone)?.id ?? null
-        const card = { text, raw: restylable(take, text), screenContext, toneId, rowUid: uid }
-        report.showPasteReadyDialog(withEarlier(card), {
-          footerText: cut === 'saved' ? STT_INCOMPLETE_RECOVERY_FOOTER : null,
-        })
-      }
+      const { screenContext } = take
+      const toneId = findTone(ctx.tones.options(), tone)?.id ?? null
+      const waiting = { text, raw: restylable(take, text), screenContext, toneId, rowUid: uid }
+      ctx.waitingTexts.add(waiting, cut === 'saved' ? STT_INCOMPLETE_RECOVERY_FOOTER : null)
     } else if (cut === 'saved') showSavedToHistory(ctx.presenter, STT_INCOMPLETE_RECOVERY_FOOTER)
     else if (cut === 'failed') ctx.presenter.showToast(TAKE_NOT_SAVED_TOAST)
     else if (pasteMode === 'auto_paste_unverified') {

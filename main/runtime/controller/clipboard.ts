@@ -3,17 +3,11 @@ import type { SystemPasteResult } from '../../ipc/schemas'
 import type { SystemIntegration } from '../ports'
 import { GENERIC_FAILURE_TOAST } from '../texts/texts'
 
-type Clipboard = Pick<SystemIntegration, 'writeRichClipboard'>
-
 export const toClipboardHtml = (plain: string): string => escapeHtml(plain).replace(/\r?\n/g, '<br>')
 
-export async function copyText(system: Clipboard, text: string): Promise<void> {
-  await system.writeRichClipboard({ text, html: toClipboardHtml(text) })
-}
+export const copyText = (system: Pick<SystemIntegration, 'offerText'>, text: string): Promise<void> =>
+  system.offerText({ text, html: toClipboardHtml(text) })
 
-/** Copies a text instead of pasting it, when the user has gone somewhere else. */
-export async function leaveOnClipboard(system: Clipboard, text: string): Promise<SystemPasteResult> {
-  if (!text) return { success: false, error: GENERIC_FAILURE_TOAST }
-  await copyText(system, text)
-  return { success: true, clipboardOnly: true }
-}
+/** What a paste tells whose user has gone somewhere else: the card puts the text on the clipboard as soon as it comes up. */
+export const keepForCard = async (text: string): Promise<SystemPasteResult> =>
+  text ? { success: true, clipboardOnly: true } : { success: false, error: GENERIC_FAILURE_TOAST }

@@ -6,6 +6,7 @@ import type { ToneState } from '../styles/tone-state'
 import type { WidgetPresenter } from '../widget/presenter'
 import type { Jobs } from './jobs'
 import type { TakeState } from './take'
+import type { WaitingTexts } from './waiting-texts'
 
 /**
  * What the controller's parts share. `s`, `focusedApp` and `tones` are replaced at each deactivation: read them
@@ -18,6 +19,7 @@ export interface DictationControllerContext {
   readonly tones: ToneState
   readonly presenter: WidgetPresenter
   readonly jobs: Jobs
+  readonly waitingTexts: WaitingTexts
   /** What the events of a take tell about it. */
   readonly about: About
   engineState(): DictationState

@@ -24,6 +24,7 @@ import { createReminder } from './reminder'
 import { createTakeStart } from './start'
 import { createTakeStop } from './stop'
 import { createTakeState, isLive, isSpoken } from './take'
+import { createWaitingTexts } from './waiting-texts'
 
 interface ControllerStatus {
   /** A take is live or being processed. */
@@ -112,8 +113,10 @@ export function createDictationController(deps: DictationControllerDeps) {
       toneOptions: tones.options(),
       toneId: tones.toneId(),
       defaultToneId: tones.defaultToneId(),
+      isLocked: system.isLocked(),
     }),
   })
+  const waitingTexts = createWaitingTexts({ clock, system, presenter, run })
 
   const ctx: DictationControllerContext = {
     deps,
@@ -128,6 +131,7 @@ export function createDictationController(deps: DictationControllerDeps) {
     },
     presenter,
     jobs,
+    waitingTexts,
     about: createAbout({ s: () => s, focusedApp: () => focusedApp, tones: () => tones, jobs, system }),
     engineState: () => engineState,
     transcriptionMode: () => (isLive(engineState.status) && s.take?.mode) || mode.getMode(),
@@ -170,6 +174,7 @@ export function createDictationController(deps: DictationControllerDeps) {
 
   function render(): void {
     presenter.flush()
+    waitingTexts.watch()
     reminder.watch()
     creditsCare.watch()
     syncStatus()
@@ -227,6 +232,7 @@ export function createDictationController(deps: DictationControllerDeps) {
   function onLockChange(isLocked: boolean): void {
     if (isLocked) handleCommand({ action: 'stop-recording' })
     else endings.unlocked()
+    invalidate()
   }
 
   function activate(): void {
@@ -242,6 +248,7 @@ export function createDictationController(deps: DictationControllerDeps) {
       credits.subscribe(invalidate),
       system.onPrimaryHotkeyLabelChange(adoptHotkeyLabel),
       system.onLockChange(onLockChange),
+      system.onTextPasted(waitingTexts.pasted),
     ]
     applyAccountData([], true)
     if (!widgetOpenedCaptured) analytics.capture('widget_opened')
@@ -271,6 +278,7 @@ export function createDictationController(deps: DictationControllerDeps) {
     creditsCare.dispose()
     feedback.dispose()
     focusedApp.dispose()
+    waitingTexts.dispose()
     presenter.dispose()
     active = false
     activation++

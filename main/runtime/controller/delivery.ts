@@ -3,7 +3,7 @@ import { buildInsertionOutcomeAnalytics } from '../analytics/properties'
 import type { StyledText } from '../processing/processor'
 import { GENERIC_FAILURE_TOAST, TAKE_NOT_SAVED_TOAST, TRANSCRIPTION_TIMEOUT_TOAST } from '../texts/texts'
 import { createAfterPaste } from './after-paste'
-import { leaveOnClipboard } from './clipboard'
+import { keepForCard } from './clipboard'
 import type { DictationControllerContext } from './context'
 import type { InsertionReport } from './insertion'
 import type { Job } from './jobs'
@@ -17,7 +17,7 @@ export type Delivery = ReturnType<typeof createDelivery>
 export function createDelivery(ctx: DictationControllerContext, report: InsertionReport) {
   const { host, system } = ctx.deps
   const { nameStyle, saveRow } = createTakeRow(ctx)
-  const afterPaste = createAfterPaste(ctx, report)
+  const afterPaste = createAfterPaste(ctx)
 
   async function deliver(job: Job, take: HeardTake, styled: StyledText): Promise<Ending> {
     const { raw, selection, recording, incomplete, stages, screenContext, styleAtEntry } = take
@@ -80,7 +80,7 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
     // The words of a command belong to what was selected when they were begun, all others to the cursor at their end.
     const place = await job.wait(selection ? take.selectedIn : take.place)
     const hasMovedOn = await job.wait(system.hasMovedOn(place, selection || undefined))
-    const pasting = hasMovedOn ? leaveOnClipboard(system, text) : insert()
+    const pasting = hasMovedOn ? keepForCard(text) : insert()
     const result = await job.wait(pasting).finally(() => {
       // The recording keeps the words until then. After a sign-out nothing of the user may stay behind.
       if (failure !== 'offline' && ctx.userUid() === owner) void store()
@@ -102,7 +102,7 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
           report.showPasteFailureToast(insertion)
           return
         }
-        afterPaste({ ...output, result, pasteMode, hasMovedOn, cut, shownToneId })
+        afterPaste({ ...output, result, pasteMode, cut, shownToneId })
       },
     }
   }

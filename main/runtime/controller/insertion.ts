@@ -1,10 +1,8 @@
 import type { FocusedApp, SystemPasteResult } from '../../ipc/schemas'
 import { buildInsertionOutcomeAnalytics } from '../analytics/properties'
-import { buildManualPasteToastMessage, isPastePermissionError } from '../texts/errors'
+import { isPastePermissionError } from '../texts/errors'
 import { INSERT_FAILED_FALLBACK_TOAST, INSERT_FAILED_TOAST } from '../texts/texts'
-import type { WidgetDialogOptions } from '../widget/presenter'
 import type { DictationControllerContext } from './context'
-import type { PasteCard } from './take'
 
 interface Insertion {
   source: 'dictation' | 'style_override' | 'selected_text_polish' | 'native_widget'
@@ -18,7 +16,7 @@ interface Insertion {
 
 /** What became of a paste, for the user and for analytics. */
 export function createInsertionReport(ctx: DictationControllerContext) {
-  const { analytics, system } = ctx.deps
+  const { analytics } = ctx.deps
 
   return {
     captureTextInsertion({ source, result, charCount, toneValue, app, surface }: Insertion): void {
@@ -42,17 +40,6 @@ export function createInsertionReport(ctx: DictationControllerContext) {
         ...ctx.about.app(app),
       })
       ctx.presenter.showToast(result ? error || INSERT_FAILED_FALLBACK_TOAST : INSERT_FAILED_TOAST)
-    },
-
-    /** The text waits on the clipboard; the card can give it another style. */
-    showPasteReadyDialog(card: PasteCard, options: WidgetDialogOptions = {}): void {
-      ctx.s.pasteCard = card
-      ctx.presenter.showDialog(card.text, {
-        fallbackToast: buildManualPasteToastMessage(null, system.platform),
-        persist: true,
-        activeToneId: card.toneId,
-        ...options,
-      })
     },
   }
 }

@@ -98,6 +98,7 @@ export function createRehearsal(script: Partial<Script> = {}) {
   const appStyles: Record<string, string> = {}
   let shown: Partial<WidgetSnapshot> = {}
   let isLocked = false
+  let onTextPasted = (): void => {}
   let onLockChange = (_isLocked: boolean): void => {}
 
   const snapshot: AccountDataSnapshot = {
@@ -241,7 +242,15 @@ export function createRehearsal(script: Partial<Script> = {}) {
         pasted.push(`replaced by ${text}`)
         return now.paste
       },
-      writeRichClipboard: ({ html }) => void calls.push(`clipboard ${html}`),
+      async offerText({ html }) {
+        calls.push(`clipboard ${html}`)
+      },
+      onTextPasted: (listener) => {
+        onTextPasted = listener
+        return () => {}
+      },
+      followText: async () => {},
+      withdrawText: async () => {},
       getMicrophonePermission: () => now.microphone,
       requestMicrophonePermissionIfNeeded: () => later(now.promptMs),
       disableWidgetInteractionMode: async () => void calls.push('bubble off'),
@@ -300,6 +309,8 @@ export function createRehearsal(script: Partial<Script> = {}) {
     wait: (ms: number) => vi.advanceTimersByTimeAsync(ms),
     press: () => command('start-recording', { nativeTrigger: 'fn_key' }),
     release: () => command('stop-recording'),
+    /** Somebody pastes what waits on the clipboard. */
+    paste: () => onTextPasted(),
     lock(next: boolean) {
       isLocked = next
       onLockChange(next)

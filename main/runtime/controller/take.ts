@@ -50,18 +50,6 @@ interface LastResult {
   restyles: number
 }
 
-/** The card that holds a text which only reached the clipboard. */
-export interface PasteCard {
-  text: string
-  /** What another style is made from. */
-  raw: string
-  /** What stood around the cursor when it was spoken. */
-  screenContext: Promise<string> | null
-  /** The style that the text has; null for the words as spoken. */
-  toneId: string | null
-  rowUid: string
-}
-
 export interface AwaitedTake {
   isOver: boolean
   /** It is over because the key is up, and not because somebody took it back. */
@@ -83,7 +71,6 @@ export interface TakeState {
   lastSttError: string | null
 
   lastResult: LastResult | null
-  pasteCard: PasteCard | null
   /** The texts that a rating of the last output reports. */
   lastFeedbackTranscript: { raw: string; polished: string }
   /** The backend's row for that rating, once there is one. */
@@ -104,7 +91,6 @@ export const createTakeState = (): TakeState => ({
   take: null,
   lastSttError: null,
   lastResult: null,
-  pasteCard: null,
   lastFeedbackTranscript: { raw: '', polished: '' },
   feedbackUid: null,
   creditsNudge: null,

@@ -2,7 +2,7 @@ import { steadyNow } from '../../../shared/clock'
 import type { Place } from '../../desktop/text/addon-types'
 import type { FocusedApp, SystemPasteResult } from '../../ipc/schemas'
 import { buildInsertionOutcomeAnalytics } from '../analytics/properties'
-import { leaveOnClipboard } from '../controller/clipboard'
+import { keepForCard } from '../controller/clipboard'
 import type { DictationControllerContext } from '../controller/context'
 import type { CreditsCare } from '../controller/credits-care'
 import { buildHistoryMeta } from '../controller/history-meta'
@@ -86,7 +86,9 @@ export function createRestyle(
     ctx.presenter.clearOverlay()
     if (pasteMode === 'clipboard_only') {
       const shownTone = findTone(ctx.tones.options(), toneId ?? styled.tone)?.id ?? null
-      report.showPasteReadyDialog({ text: styled.text, raw, screenContext, toneId: shownTone, rowUid })
+      const isSelected = source === 'selected_text_polish'
+      const waiting = { text: styled.text, raw, screenContext, toneId: shownTone, rowUid }
+      ctx.waitingTexts.add({ ...waiting, ...(isSelected && { isSelected }) })
     } else if (pasteMode === 'auto_paste_unverified') {
       ctx.presenter.showToast(buildUnverifiedPasteToastMessage(system.platform))
     } else ctx.run('feedback-banner', offerFeedback(surface))
@@ -165,7 +167,7 @@ export function createRestyle(
     const hasMovedOn = await job.wait(system.hasMovedOn(place))
     const canReplace = last.pastedAt !== null && steadyNow() - last.pastedAt < REPLACE_WINDOW_MS
     const replaced = canReplace && !hasMovedOn ? await job.wait(system.pasteReplaceText(request)) : null
-    const paste = () => (hasMovedOn ? leaveOnClipboard(system, styled.text) : system.pasteText(request))
+    const paste = () => (hasMovedOn ? keepForCard(styled.text) : system.pasteText(request))
     const result = replaced?.success ? replaced : await job.wait(paste())
     const pastedIn = result?.clipboardOnly ? null : await job.wait(system.notePlace())
     job.end()
@@ -232,7 +234,7 @@ export function createRestyle(
     const hasMovedOn = await job.wait(system.hasMovedOn(await job.wait(selectedIn), raw))
     const result = await job.wait(
       hasMovedOn
-        ? leaveOnClipboard(system, styled.text)
+        ? keepForCard(styled.text)
         : system.pasteText({ text: styled.text, preserveClipboard: true, targetApp: app?.name }),
     )
     // Only now may the widget speak again.

@@ -173,6 +173,19 @@ it('gives the text on the card another style, on the clipboard too', async () =>
   expect(charges).toHaveBeenCalledTimes(2)
 })
 
+it('shows the same text on a new card when the former one was closed', async () => {
+  const paste = { success: true, clipboardOnly: true }
+  const { command, wait, told } = createRehearsal({ selected, backend: styled('short'), paste })
+  for (const card of ['short', 'short']) {
+    command('set-tone', { toneId: 'chat' })
+    await wait(1000)
+    expect(told()).toBe(card)
+    command('card-closed', { text: card })
+    await wait(0)
+    expect(told()).toBe('')
+  }
+})
+
 it('asks for another style with what stood around the cursor', async () => {
   const paste = { success: true, clipboardOnly: true }
   const { command, wait, dictate, requests } = createRehearsal({ paste })

@@ -1,6 +1,5 @@
 import { getDefaultSttPreference, resolveUserSttPreference } from '../../../shared/account/access'
 import { billingMode } from '../../../shared/credits/balance'
-import { copyText } from '../controller/clipboard'
 import type { DictationControllerContext } from '../controller/context'
 import type { CreditsCare } from '../controller/credits-care'
 import type { InsertionReport } from '../controller/insertion'
@@ -71,43 +70,47 @@ export function createWidgetCommands(
     else selectTone(toneId)
   }
 
-  /** The text on the paste-ready card gets another style, and so does the clipboard. */
-  async function restylePasteCard(toneId: string): Promise<void> {
-    if (!ctx.s.pasteCard) return
-    // The last choice wins, and a new take takes the card away.
-    const card = { ...ctx.s.pasteCard }
-    ctx.s.pasteCard = card
+  /** The texts on the ready card get another style, each for itself, and so does the clipboard. */
+  async function restyleWaitingTexts(toneId: string): Promise<void> {
+    const { texts, isOver } = ctx.waitingTexts.beginChange()
+    if (texts.length === 0) return
     const previousTone = ctx.tones.toneId()
     selectTone(toneId)
 
-    const { raw, rowUid, screenContext } = card
     const mode = ctx.transcriptionMode()
-    const job = { kind: 'restyle', text: raw, toneId, rowUid, mode, screenContext } as const
-    const styled = await processor.processTranscriptCloud(job)
-    const isStyled = styled.failure === null
-    if (isStyled) creditsCare.charge(chargeFor(job))
-    if (ctx.s.pasteCard !== card) return
+    const jobs = texts.map(
+      ({ raw, rowUid, screenContext }) =>
+        ({ kind: 'restyle', text: raw, toneId, rowUid, mode, screenContext }) as const,
+    )
+    const answers = await Promise.all(jobs.map(processor.processTranscriptCloud))
+    for (const job of jobs.filter((_, index) => answers[index]!.failure === null)) {
+      creditsCare.charge(chargeFor(job))
+    }
+    if (isOver()) return
 
+    const failed = answers.find(({ failure }) => failure !== null)
     analytics.capture('style_applied', {
       usage_context: 'paste_dialog',
       surface: 'paste_dialog',
-      outcome: isStyled ? 'applied' : 'failed',
+      outcome: failed ? 'failed' : 'applied',
       ...ctx.about.style(toneId),
       ...ctx.about.styleChange(toneId, previousTone),
       ...ctx.about.app(),
     })
-    if (isStyled) {
-      card.text = styled.text
-      card.toneId = toneId
-      ctx.s.lastFeedbackTranscript = { raw, polished: styled.text }
-      ctx.s.feedbackUid = null
-      await copyText(system, styled.text)
-      const label = findTone(ctx.tones.options(), toneId)?.label ?? toneId
-      const appName = ctx.focusedApp.cached()?.name ?? 'Unknown'
-      ctx.run('restyle-variant', db.appendToneVariant(rowUid, label, styled.text, appName))
+    if (failed) {
+      const footer = failed.failure === 'refused' ? STYLE_REFUSED_FOOTER : STYLE_FAILED_FOOTER
+      return ctx.waitingTexts.notChanged(footer)
     }
-    const refusal = styled.failure === 'refused' ? STYLE_REFUSED_FOOTER : STYLE_FAILED_FOOTER
-    report.showPasteReadyDialog(card, { toneUpdate: true, footerText: isStyled ? null : refusal })
+    const styled = texts.map((text, index) => ({ ...text, text: answers[index]!.text, toneId }))
+    ctx.waitingTexts.changed(styled)
+    const { raw, text: polished } = styled.at(-1)!
+    ctx.s.lastFeedbackTranscript = { raw, polished }
+    ctx.s.feedbackUid = null
+    const label = findTone(ctx.tones.options(), toneId)?.label ?? toneId
+    const appName = ctx.focusedApp.cached()?.name ?? 'Unknown'
+    for (const { rowUid, text } of styled) {
+      ctx.run('restyle-variant', db.appendToneVariant(rowUid, label, text, appName))
+    }
   }
 
   /** The tooltip of the selection bubble may ask to turn it off on the way to its settings. */
@@ -151,7 +154,8 @@ export function createWidgetCommands(
     'set-tone-from-package': ({ packageId }) =>
       text(packageId) && ctx.tones.selectFromPackage(text(packageId)),
     'paste-tone-change': ({ toneId }) =>
-      text(toneId) && ctx.run('paste-tone-change', restylePasteCard(text(toneId))),
+      text(toneId) && ctx.run('paste-tone-change', restyleWaitingTexts(text(toneId))),
+    'card-closed': ({ text: closed }) => ctx.waitingTexts.cardClosed(text(closed)),
     'widget-analytics': ({ analyticsEvent, analyticsProps }) =>
       text(analyticsEvent) && analytics.capture(text(analyticsEvent), { ...(analyticsProps as object) }),
     'polish-billed': ({ billedText }) =>

@@ -11,6 +11,7 @@ const view = (fields: Partial<WidgetView> = {}): WidgetView => ({
   isProcessing: false,
   isPolishing: false,
   suppressed: false,
+  isLocked: false,
   nativeTrigger: 'fn_key',
   hotkeyLabel: 'Fn Fn',
   usage: {
@@ -143,9 +144,30 @@ describe('toasts and cards', () => {
     offline()
     vi.advanceTimersByTime(0)
     expect(overlays()).toEqual(['offline', null, 'offline'])
-    presenter.showDialog('ready', { persist: true })
-    presenter.showDialog('ready', { persist: true })
-    expect(overlays()).toEqual(['ready', 'ready'])
+    const credits = () => presenter.showDialog('credits', { persist: true })
+    credits()
+    credits()
+    presenter.cardClosed('credits')
+    credits()
+    expect(overlays()).toEqual(['credits', null, 'credits'])
+  })
+
+  it('give way to one another, and that of the texts that wait comes back', () => {
+    const { presenter, change, overlays } = setUp()
+    overlays()
+    presenter.showReadyCard('ready', { persist: true })
+    presenter.showToast('hello')
+    vi.advanceTimersByTime(7000)
+    change({ recordingStartPending: true })
+    presenter.clearOverlay()
+    change({ isLocked: true })
+    change({})
+    expect(overlays()).toEqual(['ready', 'hello', 'ready', null, 'ready'])
+    presenter.cardClosed('hello')
+    presenter.releaseReadyCard()
+    expect(overlays()).toEqual([])
+    presenter.clearOverlay()
+    expect(overlays()).toEqual([null])
   })
 
   it('stay away while the widget is to show nothing, except for forced cards', () => {

@@ -55,6 +55,9 @@ export function createWidgetPresenter(deps: {
 }) {
   const { send, clock, getView, invalidate } = deps
   let overlay: Overlay = EMPTY_OVERLAY
+  /** The texts that wait to be pasted. Their card comes back after everything else, and after whoever speaks. */
+  let readyCard: Overlay | null = null
+  let isAtRest = false
   let overlayTimer: TimerHandle | undefined
   let phase: 'idle' | 'recording' = 'idle'
   let knowsAnything = false
@@ -75,25 +78,44 @@ export function createWidgetPresenter(deps: {
   }
 
   const clearOverlay = () => show(EMPTY_OVERLAY, null)
+  const shownOverlay = () => (overlay === EMPTY_OVERLAY && isAtRest && readyCard) || overlay
 
   const text = (value: string | null | undefined) => value?.trim() || null
+
+  const cardOf = (pasteText: string, options: WidgetDialogOptions): Overlay => ({
+    toast: text(options.fallbackToast),
+    pasteText,
+    pasteFooterText: text(options.footerText),
+    pasteActionLabel: text(options.actionLabel),
+    pasteActionSection: options.actionSection ?? null,
+    pastePersist: options.persist ?? false,
+    pasteDismissAfterMs: options.dismissAfterMs && options.dismissAfterMs > 0 ? options.dismissAfterMs : null,
+    pasteToneOptions: toWidgetTones(getView().toneOptions),
+    pasteActiveToneId: options.activeToneId ?? null,
+    pasteToneUpdate: options.toneUpdate ?? false,
+    pasteReminderMode: options.reminderMode ?? false,
+    pasteCreditsVariant: options.creditsVariant ?? null,
+    pasteCreditsNote: text(options.creditsNote),
+    pasteUndoActionId: text(options.undoActionId),
+  })
 
   return {
     flush(): void {
       const view = getView()
       phase = derivePhase(view)
+      isAtRest = phase === 'idle' && (!view.isProcessing || view.suppressed) && !view.isLocked
       const shell = buildShellState(view, phase)
       const recording = buildRecordingPatch(view, phase)
       const review = buildReviewPatch(view)
       if (!knowsAnything) {
         knowsAnything = true
-        const payload = { ...shell, ...recording, ...review, ...overlay }
+        const payload = { ...shell, ...recording, ...review, ...shownOverlay() }
         send({ channel: WIDGET_BRIDGE_CHANNELS.STATE_CHANGED, payload })
       }
       sendWhenChanged(WIDGET_BRIDGE_CHANNELS.SHELL_STATE_CHANGED, shell)
       sendWhenChanged(WIDGET_BRIDGE_CHANNELS.RECORDING_PATCH, recording)
       sendWhenChanged(WIDGET_BRIDGE_CHANNELS.REVIEW_PATCH, review)
-      sendWhenChanged(WIDGET_BRIDGE_CHANNELS.OVERLAY_PATCH, overlay)
+      sendWhenChanged(WIDGET_BRIDGE_CHANNELS.OVERLAY_PATCH, shownOverlay())
     },
 
     showToast(message: string): void {
@@ -105,38 +127,41 @@ export function createWidgetPresenter(deps: {
       const view = getView()
       const pasteText = text(message)
       if (!pasteText || (view.suppressed && !options.force)) return
-      const { persist = false, dismissAfterMs } = options
-      const next: Overlay = {
-        toast: text(options.fallbackToast),
-        pasteText,
-        pasteFooterText: text(options.footerText),
-        pasteActionLabel: text(options.actionLabel),
-        pasteActionSection: options.actionSection ?? null,
-        pastePersist: persist,
-        pasteDismissAfterMs: dismissAfterMs && dismissAfterMs > 0 ? dismissAfterMs : null,
-        pasteToneOptions: toWidgetTones(view.toneOptions),
-        pasteActiveToneId: options.activeToneId ?? null,
-        pasteToneUpdate: options.toneUpdate ?? false,
-        pasteReminderMode: options.reminderMode ?? false,
-        pasteCreditsVariant: options.creditsVariant ?? null,
-        pasteCreditsNote: text(options.creditsNote),
-        pasteUndoActionId: text(options.undoActionId),
-      }
+      const next = cardOf(pasteText, options)
       // What the widget has closed itself is forgotten here, too: a fresh program must not bring it back.
-      const open = () => show(next, persist ? null : (next.pasteDismissAfterMs ?? WIDGET_TOAST_MS))
+      const open = () => show(next, next.pastePersist ? null : (next.pasteDismissAfterMs ?? WIDGET_TOAST_MS))
 
-      // The widget may have closed the same card long ago, or be about to.
       const again = JSON.stringify(next) === JSON.stringify(overlay)
-      if (again) sent.delete(WIDGET_BRIDGE_CHANNELS.OVERLAY_PATCH)
-      if (again && !persist) {
+      if (again && !next.pastePersist) {
         // Closed and opened anew, it stays for its full time again.
         show(EMPTY_OVERLAY, null)
         overlayTimer = clock.setTimeout(open, 0)
       } else open()
     },
 
-    /** Closes toast and card. */
+    /** Closes toast and card, but not that of the texts that wait. */
     clearOverlay,
+
+    showReadyCard(message: string, options: WidgetDialogOptions): void {
+      readyCard = cardOf(message.trim(), options)
+      clearOverlay()
+    },
+    /** From now on it is a card as any other: what takes its place takes it away. */
+    releaseReadyCard(): void {
+      if (readyCard && shownOverlay() === readyCard) overlay = readyCard
+      readyCard = null
+    },
+    /** Somebody has closed the card with this text. True when it was that of the texts that wait. */
+    cardClosed(pasteText: string): boolean {
+      const closed = shownOverlay()
+      if (closed.pasteText !== pasteText) return false
+      const isReadyCard = closed === readyCard
+      if (isReadyCard) readyCard = null
+      clearOverlay()
+      return isReadyCard
+    },
+    /** Nobody is dictating, or waits for a text. As of the last flush. */
+    isAtRest: () => isAtRest,
     /** Once nobody is dictating any more there is nothing to answer. */
     closeReminder(): void {
       if (overlay.pasteReminderMode) clearOverlay()
@@ -153,6 +178,7 @@ export function createWidgetPresenter(deps: {
     dispose(): void {
       clock.clearTimeout(overlayTimer)
       overlay = EMPTY_OVERLAY
+      readyCard = null
       phase = 'idle'
       knowsAnything = false
       sent.clear()

@@ -21,6 +21,8 @@ export interface WidgetView {
   isPolishing: boolean
   /** The widget shows nothing of the job at work. */
   suppressed: boolean
+  /** The screen is locked: whoever sees it now may be anybody. */
+  isLocked: boolean
   nativeTrigger: NativeTrigger | null
   hotkeyLabel: string
   usage: UsageAccess

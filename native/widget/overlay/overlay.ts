@@ -14,6 +14,8 @@ const TOAST_CHARACTERS = 36
 interface OverlayActions extends Omit<CardActions, 'close'> {
   chooseTone(toneId: string): void
   rate(verdict: Verdict): void
+  /** The core has to know, or it would think that the card is still there. */
+  cardClosed(text: string): void
 }
 
 interface Deps {
@@ -48,6 +50,7 @@ export function createOverlay({ stack, actions, onChange }: Deps) {
     closeCard()
     const close = () => {
       closeCard()
+      actions.cardClosed(card.title)
       onChange()
     }
     if (card.kind === 'ready') {

@@ -1,9 +1,9 @@
 // Text that could not be put where it belongs: it waits here, on the clipboard, and may still change its style.
 
-import Gdk from 'gi://Gdk?version=3.0'
 import Gtk from 'gi://Gtk?version=3.0'
 import Pango from 'gi://Pango?version=1.0'
 import type { Native } from '../../../gjs/native'
+import { holdsOfferedText } from '../../../gjs/x11/selection'
 import { colors } from '../../../shared/design/tokens'
 import { createThumbs, type Verdict } from '../feedback/thumbs'
 import { buildStyleList } from '../menus/styles'
@@ -19,8 +19,8 @@ const WIDTH = 292
 const LIST_HEIGHT = 212
 /** The core answers with thanks that take the card's place, so whoever picks reasons gets time for more than one. */
 const PICKING_MS = 1200
-/** A text and the card that tells of it come in either order, but not so far apart. */
-const OWN_COPY_MS = 1000
+/** Texts that go to a program pass through the clipboard, and are gone from it by then. */
+const PASSING_MS = 1000
 
 interface ReadyActions {
   close(): void
@@ -49,21 +49,20 @@ export function buildReadyCard(first: ReadyCard, actions: ReadyActions) {
   const title = text('', 'title')
   const hint = text('Copied. Press Ctrl+V where it belongs.', 'caption')
   const head = row([stretch(column([title, hint], 1)), close])
-  let waitingSince = 0
   const tellWhere = (isOnClipboard: boolean) => {
     title.set_text(isOnClipboard ? 'Ready to paste' : 'Saved to History')
     hint.set_visible(isOnClipboard)
   }
-  // Whoever copies something else meanwhile would paste that. The clipboard is not read, which would count as a paste.
-  const clipboard = Gtk.Clipboard.get(Gdk.atom_intern('CLIPBOARD', false))
-  let telling: number | undefined
-  const watch = clipboard.connect('owner-change', () => {
-    const copiedAt = Date.now()
-    clearTimeout(telling)
-    telling = setTimeout(() => copiedAt - waitingSince > OWN_COPY_MS && tellWhere(false), OWN_COPY_MS)
-  })
+  // Whoever copies something else meanwhile would paste that.
+  const clipboard = Gtk.Clipboard.get('CLIPBOARD')
+  let looking: number | undefined
+  const lookSoon = () => {
+    clearTimeout(looking)
+    looking = setTimeout(() => void holdsOfferedText().then(tellWhere), PASSING_MS)
+  }
+  const watch = clipboard.connect('owner-change', lookSoon)
   title.connect('destroy', () => {
-    clearTimeout(telling)
+    clearTimeout(looking)
     clipboard.disconnect(watch)
   })
   let picking: number | undefined
@@ -82,15 +81,8 @@ export function buildReadyCard(first: ReadyCard, actions: ReadyActions) {
   const content = column([head, choices, thumbs.reasons, list, excerpt.holder, warning], 12)
 
   function update(card: ReadyCard): void {
-    // A style that failed has left the clipboard as it was.
-    if (card === first || !card.footer) {
-      waitingSince = Date.now()
-      tellWhere(true)
-    }
-    // What was wrong with the text from the beginning is so in every style.
-    const footer = card.footer ?? first.footer
-    warning.set_text(footer ?? '')
-    warning.set_visible(footer !== null)
+    warning.set_text(card.footer ?? '')
+    warning.set_visible(card.footer !== null)
     excerpt.setText(card.title)
     const active = card.tones.find(({ id }) => id === card.activeToneId)
     toneName.set_text(active?.label ?? 'Style')
@@ -116,6 +108,8 @@ export function buildReadyCard(first: ReadyCard, actions: ReadyActions) {
     showList(false)
   }
   update(first)
+  tellWhere(true)
+  lookSoon()
 
   return { content, update }
 }

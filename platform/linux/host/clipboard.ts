@@ -1,23 +1,48 @@
-import { type Contents, openSelection, textContents } from '../../../gjs/x11/selection'
+import GLib from 'gi://GLib'
+import {
+  type Contents,
+  holdsOfferedText,
+  OFFERED_TEXT,
+  openSelection,
+  textContents,
+} from '../../../gjs/x11/selection'
 import type { Handlers } from '../../hosted/link'
 import type { DesktopCalls } from '../../hosted/protocol'
 
 const KEPT_SNAPSHOTS = 4
 /** A clipboard manager that hangs must not keep the program alive. */
 const STORE_MS = 1000
+/** So long after a text came there, or was read with its mark, it is read by those who keep a copy of everything. */
+const KEEPING_MS = 1000
 
 type ClipboardCalls = Pick<
   DesktopCalls,
-  'readClipboard' | 'writeClipboard' | 'saveClipboard' | 'restoreClipboard'
+  | 'readClipboard'
+  | 'writeClipboard'
+  | 'offerClipboard'
+  | 'followClipboard'
+  | 'withdrawClipboard'
+  | 'saveClipboard'
+  | 'restoreClipboard'
 >
 
 /** Offers what the application copies, and keeps what it borrowed the clipboard from. */
-export function createClipboard() {
-  const clipboard = openSelection('CLIPBOARD')
+export function createClipboard(onPasted: () => void) {
+  /** The text that was left there to be pasted. */
+  let text: Contents | null = null
+  let keptAt = 0
+  const now = () => GLib.get_monotonic_time() / 1000
+  const clipboard = openSelection('CLIPBOARD', (format) => {
+    if (clipboard.offered() !== text) return
+    // Programs that paste don't know the mark.
+    if (format === OFFERED_TEXT) keptAt = now()
+    else if (now() - keptAt > KEEPING_MS) onPasted()
+  })
   const snapshots = new Map<number, Contents>()
   let lastSnapshot = 0
 
   function offer(contents: Contents): void {
+    keptAt = now()
     if (!clipboard.offer(contents)) throw new Error('The clipboard could not be written.')
   }
 
@@ -31,6 +56,18 @@ export function createClipboard() {
   const handlers: Handlers<ClipboardCalls> = {
     readClipboard: clipboard.readText,
     writeClipboard: (text, html) => offer(textContents(text, html)),
+    offerClipboard(plain, html) {
+      const mark = { type: OFFERED_TEXT, format: 8, bytes: new TextEncoder().encode('text') }
+      text = new Map([[OFFERED_TEXT, mark], ...textContents(plain, html)])
+      offer(text)
+    },
+    async followClipboard() {
+      if (text && clipboard.offered() !== text && (await holdsOfferedText())) offer(text)
+    },
+    async withdrawClipboard() {
+      text = null
+      if (await holdsOfferedText()) offer(new Map())
+    },
     async saveClipboard() {
       const contents = clipboard.offered() ?? (await readAll())
       const id = ++lastSnapshot

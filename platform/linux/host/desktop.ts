@@ -30,7 +30,7 @@ GLib.unsetenv('GDK_GL')
 // Otherwise the desktop would know this program by the name of the interpreter.
 GLib.set_prgname('wembrix')
 
-const clipboard = createClipboard()
+const clipboard = createClipboard(() => core.tell('pasted'))
 const core = connectToCore<DesktopCalls, DesktopEvents>({
   handlers: () => ({
     showTray: tray.show,
