@@ -5,6 +5,7 @@ import { readFileSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { Platform } from '../platform'
 import { createLinuxPlatform } from '../platform/linux'
@@ -61,6 +62,31 @@ it('fits a window onto a screen that is smaller than its least size', async () =
   const fits = 'innerWidth > 1200 && innerWidth <= 1280 && innerHeight > 700 && innerHeight <= 800'
   await until('the whole page on the screen', async () => (await window.page.evaluate(fits)) === true)
   window.destroy()
+})
+
+it('tells when somebody pastes the text that waits for it, and takes away that text alone', async () => {
+  const clipboard = (target: string) =>
+    execFileSync('xclip', ['-selection', 'clipboard', '-o', '-t', target], { env: desktop.env }).toString()
+  const wait = { text: 'waits', html: 'waits' }
+  let pasted = 0
+  platform.clipboard.onPasted(() => {
+    pasted++
+  })
+  await platform.clipboard.offer(wait)
+  // A clipboard manager keeps what is new.
+  expect(clipboard('UTF8_STRING')).toBe('waits')
+  await sleep(1100)
+  clipboard('TARGETS')
+  expect(pasted).toBe(0)
+  clipboard('UTF8_STRING')
+  await until('the paste', async () => pasted === 1)
+
+  await platform.clipboard.withdraw()
+  expect(await platform.clipboard.readText()).toBe('')
+  await platform.clipboard.offer(wait)
+  await platform.clipboard.writeText('copied since')
+  await platform.clipboard.withdraw()
+  expect(await platform.clipboard.readText()).toBe('copied since')
 })
 
 it('gives the clipboard back as it was, a picture included', async () => {
@@ -144,8 +170,8 @@ it('lets no frame ask, copy, open or lead anywhere by itself', async () => {
   advertiser.close()
 })
 
-it.each(['org.gnome.ScreenSaver', 'org.freedesktop.login1.Session'])(
-  'knows that the screen is locked by %s, also when it is started then, and for no longer',
+it.each(['desktop', 'session', 'program'])(
+  'knows that a %s has locked the screen, also when it is started then, and for no longer',
   async (by) => {
     const lock = desktop.start('gjs', ['-m', join(import.meta.dirname, 'programs/lock.js'), by])
     await until('the lock', async () => platform.power.isLocked())

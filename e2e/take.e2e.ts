@@ -122,16 +122,24 @@ it('changes the selected text as it is told to', async () => {
   await until('an empty editor', async () => (await editorText()) === '')
 })
 
-it('offers a text that comes after somebody has gone on to another window, and types it nowhere', async () => {
+it('offers a text that comes after somebody has gone on to another window, and types it nowhere by itself', async () => {
   await emptyEditor()
   application.services.faults.add({ path: '/transcription', delayMs: 1500, times: 1 })
   await say(WEATHER)
   const chat = desktop.start('zenity', ['--entry', '--title=Chat'])
   const widget = () => application.accessible('list', 'WembrixWidget')
-  await until('the card', async () => (await widget()).includes('Ready to paste'))
+  const card = () => until('the card', async () => (await widget()).includes('Ready to paste'))
+  await card()
+  const waiting = application.takes.at(-1)!.styled
   chat.kill()
   await bringEditorForward(desktop)
   expect(await editorText()).toBe('')
+  // It still waits after the next take.
+  await say(LETTER)
+  const letter = await styledTextIn(editorText)
+  await card()
+  await desktop.xdotool('key', 'ctrl+v')
+  await until('the pasted text', async () => (await editorText()) === letter + waiting)
 })
 
 it('keeps the recording beside the text when the speech service never confirms the end', async () => {

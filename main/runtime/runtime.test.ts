@@ -54,6 +54,7 @@ function start() {
   let mode: TranscriptionMode = 'soniox'
   const pasted: string[] = []
   const toWindow: string[] = []
+  const withdrawText = vi.fn(async () => {})
   const system: SystemIntegration = {
     platform: 'linux',
     isOnline: () => true,
@@ -73,7 +74,7 @@ function start() {
     offerText: async () => {},
     onTextPasted: () => () => {},
     followText: async () => {},
-    withdrawText: async () => {},
+    withdrawText,
     getMicrophonePermission: () => 'granted',
     requestMicrophonePermissionIfNeeded: async () => {},
     disableWidgetInteractionMode: async () => {},
@@ -120,6 +121,7 @@ function start() {
   return {
     runtime,
     forgetVoice,
+    withdrawText,
     persistence,
     getMode: () => mode,
     setMode(next: TranscriptionMode) {
@@ -226,7 +228,7 @@ it('leaves the widget to the main window until onboarding is over', async () => 
 })
 
 it('forgets a user with everything that they left behind', async () => {
-  const { runtime, forgetVoice, persistence, signIn, signOut } = start()
+  const { runtime, forgetVoice, withdrawText, persistence, signIn, signOut } = start()
   await signIn(seeds.regular.email)
   persistence.history.saveHistoryRecord(takeAt('2026-01-01T00:00:00.000Z'))
   const audio = new Int16Array(1600).fill(9000)
@@ -236,6 +238,7 @@ it('forgets a user with everything that they left behind', async () => {
   expect(runtime.isActive()).toBe(false)
   expect(runtime.rescue.list()).toEqual([])
   expect(forgetVoice).toHaveBeenCalled()
+  expect(withdrawText).toHaveBeenCalled()
   expect(persistence.history.listHistoryRecords()).toEqual([])
   expect(runtime.credits.getState().initialized).toBe(false)
 })
