@@ -20,7 +20,7 @@ export function PermissionCard(props: PermissionCardProps) {
   const label = opensSystemSettings ? 'Open System Settings' : 'Allow'
   return (
     <li
-      className={`flex items-center gap-4 rounded-card border bg-card p-5 transition-colors duration-300 ${
+      className={`flex items-center gap-4 rounded-card border bg-card p-5 short:py-3 transition-colors duration-300 ${
         state === 'missing' ? 'border-line-strong' : 'border-accent/60'
       }`}
     >

@@ -37,7 +37,7 @@ export function PermissionsStep({ permissions, isLoading, busyKind, request }: P
         <br />
         Then you're ready to talk.
       </StepHeading>
-      <ul className="flex max-w-[640px] flex-col gap-3">
+      <ul className="flex max-w-[640px] flex-col gap-3 short:gap-2">
         {cards.map(({ kind, ...card }) => (
           <PermissionCard
             key={kind}
