@@ -11,6 +11,8 @@ const isOfDevice = ([name]: [string, unknown]): boolean => OF_DEVICE.includes(na
 
 export const areOfDevice = (fields: Fields): boolean => Object.entries(fields).every(isOfDevice)
 
+export type Choices = ReturnType<typeof createChoices>
+
 /**
  * What the user has chosen on this device and the account doesn't have yet. It is kept beside the session, so that the
  * account's old values can't take its place, not even after a restart.

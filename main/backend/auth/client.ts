@@ -2,12 +2,13 @@ import type { Encryption } from '../../../platform'
 import type { HttpFetch } from '../../../platform/http'
 import { createListeners } from '../../../platform/listeners'
 import { withoutEndSlash } from '../../../shared/address'
-import { MINUTE_MS } from '../../../shared/durations'
 import { parseJson } from '../../../shared/json'
 import { createAuthFetch } from '../fetch/auth-fetch'
+import type { AuthAnswer, AuthError } from './answer'
 import { callbackToken, createBrowserSignIn, type SignInCode } from './browser-sign-in'
-import { areOfDevice, createChoices } from './choices'
+import { createChoices } from './choices'
 import { createSessionStore, type SessionUser } from './session-store'
+import { createTelling } from './telling'
 
 export type { SessionUser }
 
@@ -16,15 +17,6 @@ const OWN_ORIGIN = 'ai.wembrix.voice:/'
 /** Long, since a slow answer is an answer too. Whoever can't wait goes on with what was last known of the session. */
 const REQUEST_TIMEOUT_MS = 30_000
 const EXCHANGE_PATH = '/electron/token'
-
-interface AuthError {
-  status: number
-  message?: string
-  code?: string
-}
-
-/** What the service answered: `data` for a success, `error` for a refusal. */
-export type AuthAnswer<T> = { data: T | null; error: null } | { data: null; error: AuthError }
 
 interface AuthClientDeps {
   backendUrl: string
@@ -46,12 +38,6 @@ type SessionAnswer = AuthAnswer<{ user?: SessionUser | null }>
 const SIGNED_OUT: SessionAnswer = { data: null, error: null }
 /** Reads the user's record as it is now, past the service's cache. */
 const FRESH = '/get-session?disableCookieCache=true'
-/** When the application ends sooner, nobody has read that a change has failed, and the next start tries it again. */
-const READ_WITHIN_MS = 3000
-/** A service that answers reads may refuse changes for a while. */
-const REMIND_AFTER_MS = MINUTE_MS
-/** The service will never take such a change. */
-const INVALID = 400
 /** Stands in for an answer that the service can't have given, such as the page of a hotel's network. */
 const NO_WORD = { data: null, error: { status: 502 } }
 
@@ -75,10 +61,6 @@ export function createAuthClient(deps: AuthClientDeps) {
   const failed = createListeners<[{ path: string; error: AuthError }]>()
   /** The read that is under way: whoever asks meanwhile gets its answer too. */
   let reading: Promise<SessionAnswer> | null = null
-  /** When the account was last told of what holds here already. */
-  let lastToldAt = Number.NEGATIVE_INFINITY
-  /** The choices that the account is being told of. */
-  const telling = new Set<Promise<unknown>>()
 
   /** A line to the service. `keep` is told in which generation of the session the cookies were asked for. */
   const createLine = (getCookie: () => string, keep: (cookies: string[], asked: number) => void) =>
@@ -154,20 +136,9 @@ export function createAuthClient(deps: AuthClientDeps) {
     if (saysSignedOut(answer)) endSession()
     else if (answer.data?.user) {
       remember(answer.data.user)
-      remindAccount(path)
+      telling.remind({ isFresh: path === FRESH })
     }
     return answer
-  }
-
-  /** Tells the account of what an earlier run has left unsent, or a lost connection. */
-  function remindAccount(path: string): void {
-    const left = choices.holding()
-    const isDue = telling.size === 0 && Math.abs(deps.now() - lastToldAt) > REMIND_AFTER_MS
-    if (!isDue || Object.keys(left).length === 0) return
-    // Only a fresh record tells whether another device has chosen something else since.
-    if (path !== FRESH) return void readSession(FRESH).catch(() => {})
-    lastToldAt = deps.now()
-    void tellAccount(left).catch(() => {})
   }
 
   /** Tells once that the session is over, whether the service ended it or it ran out. */
@@ -248,57 +219,18 @@ export function createAuthClient(deps: AuthClientDeps) {
     return { origin, referer: origin }
   }
 
-  /** Makes the choices hold on this device from now on. It is up to the caller to tell the account. */
-  function choose(fields: Record<string, unknown>): void {
-    const user = session.user()
-    if (!user) return
-    choices.add(fields)
-    remember({ ...user, ...choices.holding() })
-  }
-
-  async function tellAccount(fields: Record<string, unknown>): Promise<AuthAnswer<unknown>> {
-    const userId = session.user()?.id
-    const readAgain = () => getSession({ disableCookieCache: true }).catch(() => null)
-    let answer: AuthAnswer<unknown> = NO_WORD
-    try {
-      answer = await write('/update-user', fields, trusted())
-    } finally {
-      if (answer.error?.status === INVALID) choices.settle(fields)
-      // The service may have made the change all the same, and everybody goes by what the account says.
-      if (answer.error) void readAgain()
-    }
-    // Whoever is signing in by now must not be held up by what the person before them wrote.
-    if (answer.error || session.user()?.id !== userId) return answer
-    choices.settle(fields)
-    // Later reads must find what was just written, and earlier ones are made again.
-    reading = null
-    session.renew()
-    const read = await readAgain()
-    const known = session.user()
-    if (!read?.data?.user && known && known.id === userId)
-      remember({ ...known, ...fields, ...choices.holding() })
-    return answer
-  }
-
-  /** What is chosen is kept until the account has it, or whoever chose it knows that it has not. */
-  async function updateUser(fields: Record<string, unknown>): Promise<AuthAnswer<unknown>> {
-    choose(fields)
-    const isOfDevice = areOfDevice(fields)
-    if (isOfDevice) lastToldAt = deps.now()
-    let answer: AuthAnswer<unknown> = NO_WORD
-    const told = tellAccount(fields)
-    telling.add(told)
-    try {
-      answer = await told
-    } catch (error) {
-      if (!isOfDevice) throw error
-    } finally {
-      telling.delete(told)
-      if (answer.error) setTimeout(() => choices.giveUp(fields), READ_WITHIN_MS).unref()
-    }
-    // What was chosen for this device holds already, and the account hears of it later.
-    return isOfDevice && answer.error?.status !== INVALID ? { data: null, error: null } : answer
-  }
+  const telling = createTelling({
+    session,
+    choices,
+    write: (fields) => write('/update-user', fields, trusted()),
+    readFresh: () => readSession(FRESH),
+    outdateReads() {
+      reading = null
+      session.renew()
+    },
+    remember,
+    now: deps.now,
+  })
 
   deps.encryption.onAvailable(async () => {
     const answer = await getSession().catch(() => null)
@@ -319,12 +251,9 @@ export function createAuthClient(deps: AuthClientDeps) {
     requestPasswordReset: (email: string, redirectTo?: string) =>
       write<{ message?: string }>('/request-password-reset', { email, redirectTo }, trusted()),
 
-    choose,
-    updateUser,
-    /** The application ends: without a keychain, or on a full disk, the next start can't tell the account any more. */
-    async whenTold(): Promise<void> {
-      if (!session.isOnDisk()) await Promise.allSettled(telling)
-    },
+    choose: telling.choose,
+    updateUser: telling.updateUser,
+    whenTold: telling.whenTold,
 
     /** Ends the session at once. The service is told, but nobody waits until it has heard. */
     signOut(): void {

@@ -1,6 +1,7 @@
 import type { Requests } from '../../ipc/requests'
 import type { AuthFetch } from '../fetch/auth-fetch'
-import type { AuthAnswer, AuthClient, SessionUser } from './client'
+import type { AuthAnswer } from './answer'
+import type { AuthClient, SessionUser } from './client'
 import type { Newcomers } from './newcomers'
 import type { SessionCheckOperations } from './session-check'
 
