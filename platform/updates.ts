@@ -9,6 +9,9 @@ export interface DownloadProgress {
   percent: number
 }
 
+/** This computer can't take a release. The message is a sentence for people: it says what is missing. */
+export class ReleaseRefused extends Error {}
+
 export interface UpdateEvents {
   /** A check has begun; one of the next two follows, or `error`. */
   checking: []

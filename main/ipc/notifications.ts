@@ -34,6 +34,7 @@ export interface UpdateStatus {
   info?: { version?: string }
   progress?: { percent?: number }
   message?: string
+  isRefused?: boolean
 }
 
 /** Text pasted into another app that the user then changed there. */

@@ -29,7 +29,6 @@ interface Offer {
   version?: string
   by?: typeof maker
   tampered?: boolean
-  runsHere?: boolean
   text?: string
 }
 
@@ -43,15 +42,9 @@ function setUp({
   ...first
 }: Offer & { running?: string | null } = {}) {
   let answers: Record<string, () => HttpStream>
-  function offer({
-    version = '2.0.0',
-    by = maker,
-    tampered = false,
-    runsHere = true,
-    text = 'new',
-  }: Offer): void {
+  function offer({ version = '2.0.0', by = maker, tampered = false, text = 'new' }: Offer): void {
     writeFileSync(join(folder, 'new/app.js'), text)
-    writeFileSync(join(folder, 'new/runs-here'), `#!/bin/sh\n${runsHere}\n`, { mode: 0o755 })
+    writeFileSync(join(folder, 'new/runs-here'), `#!/bin/sh\n! cat ${folder}/missing\n`, { mode: 0o755 })
     execFileSync('tar', ['-czf', join(folder, 'packed'), '-C', join(folder, 'new'), '.'])
     const packed = readFileSync(join(folder, 'packed'))
     const sha512 = createHash('sha512').update(packed).digest('hex')
@@ -64,6 +57,7 @@ function setUp({
   }
   offer(first)
   const quit = vi.fn()
+  const open = vi.fn(async (url: string | URL) => answers[String(url)]!())
   const { updates, finish } = createUpdates({
     feedUrl: 'https://maker.example/feed.json',
     publicKey,
@@ -73,7 +67,7 @@ function setUp({
     downloadFolder: () => folder,
     exchangeProgram: join(folder, 'exchange'),
     largest: 1_000_000,
-    open: async (url) => answers[String(url)]!(),
+    open,
     quit,
   })
   const events: string[] = []
@@ -86,7 +80,8 @@ function setUp({
   function send(file: Readable): void {
     answers['https://maker.example/release'] = () => Object.assign(file, { statusCode: 200, headers: {} })
   }
-  return { offer, send, updates, finish, quit, events, installedText }
+  const downloads = () => open.mock.calls.filter(([url]) => String(url).endsWith('/release')).length
+  return { offer, send, updates, finish, quit, events, installedText, downloads }
 }
 
 it('keeps a release that is ready, whatever is announced or breaks off after it', async () => {
@@ -188,13 +183,27 @@ it('breaks off a download without an end, which would fill the disk', async () =
   expect(existsSync(join(folder, 'release.tar.gz'))).toBe(false)
 })
 
-it('never becomes a release that this computer can not run', async () => {
-  const { updates, finish, events, installedText } = setUp({ runsHere: false })
+it('says what a release needs, and downloads it again only once that is there, or for a newer one', async () => {
+  writeFileSync(join(folder, 'missing'), 'gjs sox\n')
+  const { offer, updates, finish, events, installedText, downloads } = setUp()
   updates.configure({ autoDownload: false, installOnQuit: true })
+  for (const _ of ['first', 'second']) {
+    await updates.check()
+    await expect(updates.download()).rejects.toThrow(
+      "Wembrix 2.0.0 can't be installed before this computer has gjs sox.",
+    )
+  }
+  expect(events.splice(0, 3)).toEqual(['checking', 'available', 'error'])
+  expect([finish(), installedText(), downloads()]).toEqual([false, 'old', 1])
+
+  offer({ version: '2.1.0' })
   await updates.check()
-  await expect(updates.download()).rejects.toThrow('does not run on this computer')
-  expect(events).toEqual(['checking', 'available', 'error'])
-  expect([finish(), installedText()]).toEqual([false, 'old'])
+  await expect(updates.download()).rejects.toThrow('Wembrix 2.1.0')
+  expect(downloads()).toBe(2)
+
+  rmSync(join(folder, 'missing'))
+  await updates.download()
+  expect([finish(), installedText(), downloads()]).toEqual([false, 'new', 3])
 })
 
 it('does not go back to an older release', async () => {

@@ -9,6 +9,7 @@ import { promisify } from 'node:util'
 import { type HttpStream, isSuccess } from '../http'
 import { createUpdateListeners } from '../listeners'
 import type { Updates } from '../updates'
+import { checkNeeds, checkRefused } from './refusals'
 import { isNewer, type Release, readRelease } from './release'
 
 const run = promisify(execFile)
@@ -94,12 +95,16 @@ export function createUpdates(options: UpdatesOptions) {
     const release = found
     if (!release) throw new Error('There is no release to download')
     if (ready !== release) {
+      await checkRefused(stagedFolder(release), release)
       const file = join(downloadFolder(), 'release.tar.gz')
       try {
         await save(release, file)
         if (running) {
           await clear(staging, ready?.version)
           await unpack(file, stagedFolder(release))
+          await checkNeeds(stagedFolder(release), release)
+          // It takes the place of the present release only once the disk has all of it.
+          await run('sync', ['--file-system', staging])
         }
       } finally {
         await rm(file, { force: true })
@@ -184,12 +189,6 @@ async function clear(folder: string, kept: string | undefined): Promise<void> {
 async function unpack(file: string, folder: string): Promise<void> {
   await mkdir(folder)
   await run('tar', ['-xzf', file, '-C', folder])
-  // It may need more of the system than the package brought.
-  await run(join(folder, 'runs-here')).catch(() => {
-    throw new Error('The new release does not run on this computer')
-  })
-  // It takes the place of the present release only once the disk has all of it.
-  await run('sync', ['--file-system', folder])
 }
 
 /** At every moment one whole release stands in its place. */

@@ -65,12 +65,18 @@ export function systemPackages(root: string): string[] {
   return running.split('\n').filter((line) => !line.startsWith('#'))
 }
 
-/** An installed release asks this program of the next one before it lets itself be replaced. */
+/**
+ * An installed release asks this program of the next one before it lets itself be replaced. It names the packages that
+ * this computer lacks.
+ */
 const runsHere = (packages: string[]) => `#!/bin/sh
 cd "$(dirname "$0")" || exit
-states=$(dpkg-query -W -f '\${db:Status-Status}\\n' ${packages.join(' ')}) &&
-  [ "$(echo "$states" | sort -u)" = installed ] &&
-  runtime/node -e "new (require('./app/node_modules/${sqliteRelease}'))(':memory:')"
+missing=
+for package in ${packages.join(' ')}; do
+  [ "$(dpkg-query -W -f '\${db:Status-Status}' $package)" = installed ] || missing="$missing $package"
+done
+[ -z "$missing" ] || { echo $missing; exit 1; }
+runtime/node -e "new (require('./app/node_modules/${sqliteRelease}'))(':memory:')"
 `
 
 function copyNode(folder: string): void {

@@ -10,7 +10,7 @@ export type AutoUpdateState =
   | { status: 'idle' | 'checking' | 'not-available' }
   | { status: 'available' | 'downloaded'; version: string }
   | { status: 'downloading'; percent: number }
-  | { status: 'error'; message: string }
+  | { status: 'error'; message: string; isRefused?: boolean }
 
 const DEFAULT_STATE: AutoUpdateState = { status: 'idle' }
 const AUTO_RECHECK_AFTER_MS = HOUR_MS
@@ -19,10 +19,11 @@ interface Details {
   version?: string | null
   percent?: number | null
   message?: string | null
+  isRefused?: boolean
 }
 
 /** Reads a notification of the updater; null when the window does not know its status. */
-function toState(status: unknown, { version, percent, message }: Details): AutoUpdateState | null {
+function toState(status: unknown, { version, percent, message, isRefused }: Details): AutoUpdateState | null {
   switch (status) {
     case 'idle':
     case 'checking':
@@ -34,7 +35,7 @@ function toState(status: unknown, { version, percent, message }: Details): AutoU
     case 'downloading':
       return { status, percent: percent ?? 0 }
     case 'error':
-      return { status, message: message ?? 'Update failed' }
+      return { status, message: message ?? 'Update failed', ...(isRefused && { isRefused }) }
     default:
       return null
   }
@@ -51,6 +52,7 @@ export function mapEventDetailToState(
     version: textOrNull(asRecord(pushed?.info)?.version),
     percent: finiteOrNull(asRecord(pushed?.progress)?.percent),
     message: textOrNull(pushed?.message),
+    isRefused: pushed?.isRefused === true,
   })
   return state && { state, lastCheckedAt: textOrNull(pushed?.lastCheckedAt) }
 }

@@ -24,6 +24,7 @@ export function UpdateNudgeButton({ className = '' }: { className?: string }) {
     )
   }
   if (state.status !== 'error') return null
+  if (state.isRefused) return <p className={`text-caption text-ink-soft ${className}`}>{state.message}</p>
   return (
     <Tooltip text="Couldn't download the update. Click to try again." side="top">
       <Button

@@ -78,6 +78,8 @@ export const updateSnapshotSchema = z.object({
   version: z.string().nullable(),
   percent: z.number().nullable(),
   message: z.string().nullable(),
+  /** The message tells people what this computer needs first. */
+  isRefused: z.boolean().optional(),
   /** When the last check began (ISO 8601). */
   lastCheckedAt: z.string().nullable(),
 })

@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import type { Platform } from '../../../platform'
+import { ReleaseRefused } from '../../../platform/updates'
 import { errorText } from '../../../shared/error-text'
 import type { UpdateStatus } from '../../ipc/notifications'
 import type { UpdateSnapshot } from '../../ipc/schemas'
@@ -16,14 +17,21 @@ const WAKE_CHECK_MIN_INTERVAL_MS = 15 * MINUTE
 const ERROR_AUTO_CLEAR_MS = 5 * MINUTE
 const UPDATE_METADATA_FILE = 'update-metadata.json'
 
-function getSnapshotFromStatus({ state, info, progress, message }: UpdateStatus) {
+function getSnapshotFromStatus({ state, info, progress, message, isRefused }: UpdateStatus) {
   return {
     status: state,
     version: info?.version ?? null,
     percent: state === 'downloading' ? (progress?.percent ?? 0) : null,
     message: state === 'error' ? message || 'Update failed' : null,
+    isRefused,
   }
 }
+
+const failed = (error: unknown): UpdateStatus => ({
+  state: 'error',
+  message: errorText(error),
+  ...(error instanceof ReleaseRefused && { isRefused: true }),
+})
 
 interface UpdaterDeps {
   platform: Pick<Platform, 'updates' | 'power' | 'network' | 'windows'>
@@ -53,7 +61,8 @@ export function createUpdater({ platform, state, mainWindow, ensureUserDataPath 
     currentUpdateStatus = status
     if (status.state !== 'checking' && status.state !== 'error') lastResolvedStatus = status
     clearTimeout(errorClearTimer)
-    if (status.state === 'error') {
+    // What this computer lacks is said until it is there.
+    if (status.state === 'error' && !status.isRefused) {
       errorClearTimer = setTimeout(() => {
         const unfinished =
           lastResolvedStatus.state === 'available' || lastResolvedStatus.state === 'downloading'
@@ -98,7 +107,7 @@ export function createUpdater({ platform, state, mainWindow, ensureUserDataPath 
         state.clearQuittingFlag()
         mainWindow.showAndFocusMainWindow()
       }
-      broadcastUpdateStatus({ state: 'error', message: errorText(error) })
+      broadcastUpdateStatus(failed(error))
     })
   }
 
@@ -159,7 +168,7 @@ export function createUpdater({ platform, state, mainWindow, ensureUserDataPath 
         await updates.download()
       } catch (error) {
         downloadActive = false
-        broadcastUpdateStatus({ state: 'error', message: errorText(error) })
+        broadcastUpdateStatus(failed(error))
         throw error
       }
     },

@@ -1,0 +1,58 @@
+// What a release needs of this computer. Of one that can't run here only its question stays, with the answer that it got:
+// while that is the same, nobody downloads the release again.
+
+import { execFile } from 'node:child_process'
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { promisify } from 'node:util'
+import { ReleaseRefused } from '../updates'
+import type { Release } from './release'
+
+const run = promisify(execFile)
+
+/** Each release brings this program: it names the packages that are missing, and fails when the release can't run. */
+const QUESTION = 'runs-here'
+const ANSWER = 'refused'
+
+/** Null when the release runs here. */
+async function askFor(folder: string): Promise<string | null> {
+  try {
+    await run(join(folder, QUESTION))
+    return null
+  } catch (error) {
+    const { code, stdout } = error as { code?: unknown; stdout?: string }
+    // It was not answered, but could not be asked.
+    if (typeof code !== 'number') throw error
+    return stdout?.trim() ?? ''
+  }
+}
+
+function refusal(version: string, missing: string): ReleaseRefused {
+  return new ReleaseRefused(
+    missing
+      ? `Wembrix ${version} can't be installed before this computer has ${missing}.`
+      : `Wembrix ${version} does not run on this computer.`,
+  )
+}
+
+const toAnswer = ({ sha512 }: Release, missing: string | null): string => `${sha512}\n${missing}`
+
+/** Throws unless the release that was unpacked there runs on this computer. */
+export async function checkNeeds(folder: string, release: Release): Promise<void> {
+  const missing = await askFor(folder)
+  if (missing === null) return
+  const question = await readFile(join(folder, QUESTION))
+  await rm(folder, { recursive: true })
+  await mkdir(folder)
+  await writeFile(join(folder, QUESTION), question, { mode: 0o755 })
+  await writeFile(join(folder, ANSWER), toAnswer(release, missing))
+  throw refusal(release.version, missing)
+}
+
+/** Throws if the release was refused before, and nothing has changed since. */
+export async function checkRefused(folder: string, release: Release): Promise<void> {
+  const answer = await readFile(join(folder, ANSWER), 'utf8').catch(() => null)
+  if (answer === null) return
+  const missing = (await askFor(folder)) ?? ''
+  if (answer === toAnswer(release, missing)) throw refusal(release.version, missing)
+}
