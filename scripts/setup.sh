@@ -28,10 +28,12 @@ if [ ${#missing[@]} -gt 0 ]; then
   fi
 fi
 
-# Some packages are built for the Node that installs them, and another one can't load them.
-builds=$(node -p process.versions.modules)
-if [ "$(cat node_modules/.built-for 2>/dev/null)" != "$builds" ] || [ package-lock.json -nt node_modules/.built-for ]; then
+# Before version 22, Node has a database library that is built for the very version that installs it.
+loads_database() {
+  node -e "parseInt(process.versions.node) >= 22 || new (require('better-sqlite3'))(':memory:')" 2>/dev/null
+}
+if [ ! -e node_modules/.package-lock.json ] || [ package-lock.json -nt node_modules/.package-lock.json ] || ! loads_database; then
   echo "Installing node packages"
   npm ci --no-audit --no-fund --loglevel=error
-  echo "$builds" >node_modules/.built-for
+  touch node_modules/.package-lock.json
 fi

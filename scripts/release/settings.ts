@@ -10,12 +10,29 @@ const HOW = `A release needs two files that are no part of the repository, named
 export function readMaker(env: NodeJS.ProcessEnv): { settings: Settings; key: KeyObject } {
   const { WEMBRIX_RELEASE_SETTINGS, WEMBRIX_RELEASE_KEY } = env
   if (!WEMBRIX_RELEASE_SETTINGS || !WEMBRIX_RELEASE_KEY) throw new Error(HOW)
-  const key = createPrivateKey(readFileSync(WEMBRIX_RELEASE_KEY))
-  if (key.asymmetricKeyType !== 'ed25519') throw new Error(`The key is no ed25519 key.\n${HOW}`)
+  const key = readKey(WEMBRIX_RELEASE_KEY)
   const { x } = createPublicKey(key).export({ format: 'jwk' })
   const releasePublicKey = Buffer.from(x!, 'base64url').toString('base64')
-  const given = JSON.parse(readFileSync(WEMBRIX_RELEASE_SETTINGS, 'utf8'))
+  const given = readSettings(WEMBRIX_RELEASE_SETTINGS)
   return { settings: checkSettings({ ...given, releasePublicKey }), key }
+}
+
+function readKey(file: string): KeyObject {
+  try {
+    const key = createPrivateKey(readFileSync(file))
+    if (key.asymmetricKeyType === 'ed25519') return key
+  } catch {
+    // It is no key at all, or isn't there.
+  }
+  throw new Error(`${file} holds no ed25519 key.\n${HOW}`)
+}
+
+function readSettings(file: string): Record<string, unknown> {
+  try {
+    return JSON.parse(readFileSync(file, 'utf8'))
+  } catch (error) {
+    throw new Error(`${file} holds no settings: ${(error as Error).message}\n${HOW}`)
+  }
 }
 
 /** A release can't be told anything afterwards, so nothing may be missing, misspelt or readable on its way. */
