@@ -3,6 +3,7 @@
 import GLib from 'gi://GLib'
 import type { Native } from '../../../gjs/native'
 import { callBus, listenOnBus } from './bus'
+import { watchLockPrograms } from './lock-programs'
 
 /** The services by which desktops lock the screen. The oldest of them has given the others its methods. */
 const LOCKS = ['gnome', 'freedesktop', 'mate', 'cinnamon', 'xfce'].map((desktop) => ({
@@ -60,5 +61,11 @@ export async function watchLock({ session, system, tell }: Deps): Promise<void> 
     if (answer) note(name, answer[0])
   })
   await Promise.all([readHint(), ...readLocks])
+  try {
+    watchLockPrograms((isLocked) => note('program', isLocked))
+  } catch (error) {
+    // The X server may have too many programs to serve.
+    printerr(String(error))
+  }
   report()
 }
