@@ -142,8 +142,9 @@ function SyncDialog({ onOpenChange, userBackendUid, apiFetch, onEnableCloudHisto
               show(true)
             }}
           >
-            Pick which of your {records.length} local {records.length === 1 ? 'entry' : 'entries'} to sync,
-            then turn on cloud history.
+            {records.length === 1
+              ? 'Sync your only local entry, then turn on cloud history.'
+              : `Pick which of your ${records.length} local entries to sync, then turn on cloud history.`}
           </Option>
           <Option
             title="Turn on for new items only"
