@@ -300,8 +300,9 @@ export function createPill(deps: Deps) {
       attention = next
       refresh()
     },
-    /** Moves to the monitor that a window is on. */
+    /** Moves to the monitor that a window is on, but not away from the hand that clicks it. */
     standBeside({ x, y, width, height }: Box): void {
+      if (hovered) return
       whereabouts = { x: x + width / 2, y: y + height / 2 }
       place()
       deps.onMoved()
