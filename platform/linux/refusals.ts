@@ -30,7 +30,7 @@ async function askFor(folder: string): Promise<string | null> {
 function refusal(version: string, missing: string): ReleaseRefused {
   return new ReleaseRefused(
     missing
-      ? `Wembrix ${version} can't be installed before this computer has ${missing}.`
+      ? `Wembrix ${version} can't be installed before this computer has ${missing.replaceAll(' ', ', ')}.`
       : `Wembrix ${version} does not run on this computer.`,
   )
 }

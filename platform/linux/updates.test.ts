@@ -190,7 +190,7 @@ it('says what a release needs, and downloads it again only once that is there, o
   for (const _ of ['first', 'second']) {
     await updates.check()
     await expect(updates.download()).rejects.toThrow(
-      "Wembrix 2.0.0 can't be installed before this computer has gjs sox.",
+      "Wembrix 2.0.0 can't be installed before this computer has gjs, sox.",
     )
   }
   expect(events.splice(0, 3)).toEqual(['checking', 'available', 'error'])
