@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
 import { bringEditorForward, openEditor, readEditor, signIn, TALK_KEY } from './person'
+import { createTextAccess } from './text-access'
 
 const WIDGET = 'WembrixWidget'
 const RIGHT_ALT = '108'
@@ -38,6 +39,38 @@ it('knows an application by one id, closed or in front', async () => {
   expect(installed).toContain('xterm')
   const [terminal] = (await desktop.xdotool('search', '--onlyvisible', '--class', 'XTerm')).split('\n')
   await desktop.xdotool('windowclose', terminal!)
+})
+
+it('tells by keys and clicks whether somebody has left a field that its program shows to nobody', async () => {
+  const module = createTextAccess(desktop).loadMacAxAddon()!
+  module.setHotkeys!({ primaryHotKey: 'Control+Shift+Space', pushToTalkHotKey: 'RightOption' })
+  const form = ['--forms', '--title=Form', '--add-entry=First', '--add-entry=Second']
+  const program = desktop.start('env', ['NO_AT_BRIDGE=1', 'GTK_MODULES=', 'zenity', ...form])
+  await until('the form', async () => (await windowInFront()) === 'Form')
+  const window = (await desktop.xdotool('getactivewindow')).trim()
+  // Under the pill, which rests at the edge of the screen.
+  await desktop.xdotool('windowsize', window, '400', '200', 'windowmove', '--sync', window, '880', '280')
+
+  const hasMovedOn = async (...commands: string[]) => {
+    const place = await module.notePlace!()
+    await desktop.xdotool(...commands)
+    return [commands.join(' '), await module.hasMovedOn!(place!)]
+  }
+  const staying = [
+    ['type', 'words'],
+    ['key', 'Left', 'End', 'ctrl+c'],
+    ['key', RIGHT_ALT, 'ctrl+shift+space'],
+    ['mousemove', '1279', '368', 'click', '2'],
+    ['mousemove', '1279', '300'],
+  ]
+  for (const commands of staying) expect(await hasMovedOn(...commands)).toEqual([commands.join(' '), false])
+  const leaving = [
+    ['click', '1'],
+    ['key', 'Tab'],
+    ['key', 'ctrl+l'],
+  ]
+  for (const commands of leaving) expect(await hasMovedOn(...commands)).toEqual([commands.join(' '), true])
+  program.kill()
 })
 
 it('polishes what is selected in another program, in a style picked beside it', async () => {

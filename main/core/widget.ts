@@ -18,7 +18,7 @@ import type { MainWindow } from '../shell/window/main-window'
 import type { Speech } from '../speech/speech'
 import type { CoreBackend } from './backend'
 
-const PREPARE_TEXT_AFTER_MS = 2000
+const PREPARE_TEXT_AFTER_MS = 500
 
 /** The floating widget: what it asks for, and who answers. */
 export function createWidget(deps: {
@@ -53,7 +53,7 @@ export function createWidget(deps: {
       isQuitting: state.isQuittingRequested,
       onSpawned() {
         getRuntime()?.widgetSpawned()
-        // The first take finds the access to other programs loaded, and the windows needn't wait for it.
+        // It has to see what is selected from now on for the first take. The windows needn't wait for it.
         setTimeout(text.prepare, PREPARE_TEXT_AFTER_MS).unref()
       },
       onExit: () => getSpeech().capture.onWidgetExit(),

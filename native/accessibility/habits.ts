@@ -11,6 +11,9 @@ export const pastesByButton = (appId: string): boolean => is(appId, 'gvim')
 /** Whether letters that are typed there may be commands, and no text. */
 export const typesCommands = (appId: string): boolean => is(appId, 'gvim', 'neovide')
 
+/** Whether the keys that move the caret can select without Shift. */
+export const selectsByMoving = (appId: string): boolean => is(appId, 'emacs') || typesCommands(appId)
+
 /** Browsers, and programs that are made of one. They show their text only when they are asked to at their start. */
 const BROWSERS =
   /^(.*\.)?(brave|(google-)?chrome|chromium|discord|falkon|firefox|librewolf|(microsoft-)?edge|opera|signal|slack|vivaldi|zen)\b/

@@ -7,20 +7,26 @@ export interface Press {
   character: string
 }
 
-/** Copying, and what the desktop takes for itself: people look something up in another window, and come back. */
-const CHANGES_NOTHING =
-  /^(Ctrl\+(c|Insert)|Super\+.*|Alt\+(Shift\+)?(ISO_Left_)?Tab|Ctrl\+Alt\+(Left|Right|Up|Down))$/
-/** People write on with them where they are. */
-const WRITES_ON =
-  /^((Ctrl\+)?(BackSpace|Delete|Left|Right|Up|Down|Home|End)|Page_(Up|Down)|Shift\+(Return|Enter|Insert)|Ctrl\+(Shift\+)?[vz])$/
-/** Enter sends a message, and what is marked would be replaced. */
+const MODIFIER = /(^|\+)(\w+_(L|R|Lock|Shift)|Mode_switch)$/
+/** They copy, switch the keyboard's language, or lead to another window: people look something up there, and come back. */
+const NOTHING =
+  /^(Ctrl\+(c|Insert|space)|(.*\+)?ISO_\w+_Group|Super\+.*|Alt\+(Shift\+)?(ISO_Left_)?Tab|Ctrl\+Alt\+(Left|Right|Up|Down))$/
+const WRITES = /^((Ctrl\+|Shift\+)?(BackSpace|Delete)|Shift\+(Return|Enter|Insert)|Ctrl\+(Shift\+)?v)$/
+const MOVES = /^((Ctrl\+)?(Left|Right|Up|Down|Home|End)|Page_(Up|Down))$/
+/** Enter sends a message, and the next text would take the place of what is selected with Shift. */
 const LEAVES =
-  /^(Ctrl|Alt)\+|^(Shift\+)?(Tab|ISO_Left_Tab|Return|Enter|Escape|F\d+|Left|Right|Up|Down|Home|End|Page_(Up|Down))$/
+  /^(Ctrl|Alt)\+|^(Return|Enter|(Shift\+)?(Tab|ISO_Left_Tab|Escape|F\d+|Left|Right|Up|Down|Home|End|Page_.*))$/
 
-/** Whether the next text may go elsewhere after it: "leaves" when that may be another field. */
-export function effectOf({ chord, character }: Press): 'none' | 'stays' | 'leaves' {
-  if (CHANGES_NOTHING.test(chord)) return 'none'
-  if (WRITES_ON.test(chord)) return 'stays'
+/**
+ * "writes" and "moves" are done in the field where the user is, and select nothing in most programs. After one that
+ * "leaves" they may be in another field, or have selected something.
+ */
+export type Effect = 'none' | 'writes' | 'moves' | 'leaves'
+
+export function effectOf({ chord, character }: Press): Effect {
+  if (MODIFIER.test(chord) || NOTHING.test(chord)) return 'none'
+  if (WRITES.test(chord)) return 'writes'
+  if (MOVES.test(chord)) return 'moves'
   if (LEAVES.test(chord)) return 'leaves'
-  return character ? 'stays' : 'none'
+  return character ? 'writes' : 'none'
 }

@@ -6,7 +6,7 @@ import Gdk from 'gi://Gdk?version=3.0'
 import { clearUpAfter } from '../../../gjs/program/memory'
 import { watchMouse } from '../../../gjs/x11/mouse'
 import { askActiveWindow, pidOf } from '../../../gjs/x11/window'
-import { effectOf, type Press } from '../presses'
+import { type Effect, effectOf, type Press } from '../presses'
 import { afterPress, afterPut, NOTHING, type Written } from '../written'
 import { isOwnPress } from './keys'
 import type { Program } from './program'
@@ -23,8 +23,8 @@ export interface Traces {
   /** ... and how often that may have led to another field. */
   departures: number
   written: Written
-  /** Whether a text was typed or put there last: nothing is selected then. */
-  isWriting: boolean
+  /** What was done there last. */
+  did: Effect
   /** Whether Pause, which most people hold to talk, was the last key there. */
   isAfterPause: boolean
 }
@@ -38,7 +38,7 @@ export interface Activity {
   put(program: Program, text: string): void
 }
 
-const UNTOUCHED = { changes: 0, departures: 0, written: NOTHING, isWriting: false, isAfterPause: false }
+const UNTOUCHED = { changes: 0, departures: 0, written: NOTHING, did: 'none', isAfterPause: false } as const
 
 export function watchActivity(talkKeys: TalkKeys): Activity {
   const windows = new Map<number, Traces>()
@@ -54,9 +54,9 @@ export function watchActivity(talkKeys: TalkKeys): Activity {
   const now = (): Traces =>
     askActiveWindow((front) => tracesIn(front.get_xid(), pidOf(front))) ?? tracesIn(0, 0)
 
-  function touched(last: Traces, mayHaveLeft: boolean, change: Partial<Traces>): void {
+  function note(last: Traces, mayHaveLeft: boolean, news: Partial<Traces>): void {
     const departures = last.departures + (mayHaveLeft ? 1 : 0)
-    windows.set(last.window, { ...last, changes: last.changes + 1, departures, ...change })
+    windows.set(last.window, { ...last, changes: last.changes + 1, departures, ...news })
   }
 
   const device = Atspi.Device.new()
@@ -67,14 +67,10 @@ export function watchActivity(talkKeys: TalkKeys): Activity {
     if (symbol === Gdk.KEY_Pause) windows.set(last.window, { ...last, isAfterPause: true })
     if (talkKeys.include(code, modifiers)) return
     const press = toPress(code, symbol, modifiers)
-    const effect = effectOf(press)
-    if (effect === 'none') return
-    if (effect === 'leaves') spot = null
-    touched(last, effect === 'leaves', {
-      written: afterPress(last.written, press),
-      isWriting: press.character !== '' || /^(BackSpace|Delete)$/.test(press.chord),
-      isAfterPause: false,
-    })
+    const did = effectOf(press)
+    if (did === 'none') return
+    if (did === 'leaves') spot = null
+    note(last, did === 'leaves', { did, written: afterPress(last.written, press), isAfterPause: false })
   })
 
   const pointer = Gdk.Display.get_default().get_default_seat().get_pointer()
@@ -83,7 +79,7 @@ export function watchActivity(talkKeys: TalkKeys): Activity {
       const [, x, y] = pointer.get_position()
       const isSameSpot = spot?.window === window && Math.hypot(x - spot.x, y - spot.y) <= TREMBLE
       spot = { window, x, y }
-      touched(tracesIn(window, pid), !isSameSpot, { isWriting: false })
+      note(tracesIn(window, pid), !isSameSpot, { did: 'leaves' })
     },
     onWheel() {
       spot = null
@@ -98,7 +94,7 @@ export function watchActivity(talkKeys: TalkKeys): Activity {
       return window !== moment.window || changes !== moment.changes
     },
     put({ window, pid }, text) {
-      windows.set(window, { ...tracesIn(window, pid), written: afterPut(text), isWriting: true })
+      windows.set(window, { ...tracesIn(window, pid), written: afterPut(text), did: 'writes' })
     },
   }
 }

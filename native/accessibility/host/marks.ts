@@ -1,6 +1,6 @@
 // What was marked last, in any program. The window system hands it out, also for programs that show nobody their text.
 
-import { typesCommands } from '../habits'
+import { selectsByMoving, typesCommands } from '../habits'
 import type { Activity, Traces } from './activity'
 import type { Clipboard } from './clipboard'
 import type { Program } from './program'
@@ -35,10 +35,11 @@ export function watchMarks(marked: Clipboard, activity: Activity): Marks {
    * Programs mark a text again by themselves: Emacs at any key, Chromium while somebody types, and code editors mark the
    * line that they are made to copy.
    */
-  function isByHand({ programId }: Mark, now: Traces): boolean {
+  function isByHand({ programId }: Mark, { did }: Traces): boolean {
     if (programId === undefined) return true
-    const hasActed = settled.moment === null || activity.since(settled.moment)
-    return hasActed && (!now.isWriting || typesCommands(programId))
+    if (did === 'writes' && !typesCommands(programId)) return false
+    if (did === 'moves' && !selectsByMoving(programId)) return false
+    return settled.moment === null || activity.since(settled.moment)
   }
 
   marked.watch((programId) => {
