@@ -84,6 +84,13 @@ describe('saving', () => {
     expect(shown.current).toMatchObject({ pair: pair('Double+Fn', 'Fn'), error: null })
   })
 
+  it('follows what another device has chosen', async () => {
+    const shown = await open()
+    playCore({ app: { getHotkeys: async () => pair('Double+RightOption', 'RightOption') } })
+    await act(async () => void window.dispatchEvent(new Event('wembrix:hotkeys-updated')))
+    expect(shown.current).toMatchObject({ pair: pair('Double+RightOption', 'RightOption'), isOneKey: true })
+  })
+
   it('stays on this device while nobody is signed in, and writes nothing that has not changed', async () => {
     const shown = await open({ isAuthenticated: false })
     await act(() => shown.current.save(pair('Double+Fn', 'Fn')))

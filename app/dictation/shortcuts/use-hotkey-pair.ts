@@ -1,5 +1,5 @@
 import { useMutation } from '@tanstack/react-query'
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import type { AuthResult } from '../../../main/ipc/schemas'
 import {
   normalizeShortcutSettings,
@@ -47,12 +47,17 @@ export function useHotkeyPair(surface: ShortcutSurface) {
   const [isSaving, setSaving] = useState(false)
   const [error, setError] = useState<string | null>(null)
 
+  const follow = useEffectEvent((stored: UserHotkeys | null) => {
+    if (!stored || isSaving || error !== null) return
+    setPair(stored)
+    setSaved(stored)
+  })
   useEffect(() => {
-    void readStoredHotkeys().then((stored) => {
-      if (!stored) return
-      setPair(stored)
-      setSaved(stored)
-    })
+    // Another device may have changed them, of which the account tells at any time.
+    const read = () => void readStoredHotkeys().then(follow)
+    read()
+    window.addEventListener('wembrix:hotkeys-updated', read)
+    return () => window.removeEventListener('wembrix:hotkeys-updated', read)
   }, [])
 
   async function save(wanted: UserHotkeys): Promise<void> {
