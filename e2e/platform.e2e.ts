@@ -75,7 +75,7 @@ it('tells when somebody pastes the text that waits for it, and takes away that t
   await platform.clipboard.offer(wait)
   // A clipboard manager keeps what is new.
   expect(clipboard('UTF8_STRING')).toBe('waits')
-  await sleep(1100)
+  await sleep(600)
   clipboard('TARGETS')
   expect(pasted).toBe(0)
   clipboard('UTF8_STRING')

@@ -68,6 +68,7 @@ export function createWaitingTexts({ clock, system, presenter, run }: Deps) {
       activeToneId: texts.every((text) => text.toneId === toneId) ? toneId : null,
       ...options,
     })
+    if (isPasted) presenter.releaseReadyCard()
   }
 
   function offer(next: readonly WaitingText[], toneUpdate?: true): void {

@@ -176,11 +176,13 @@ it('gives the text on the card another style, on the clipboard too', async () =>
 it('shows the same text on a new card when the former one was closed', async () => {
   const paste = { success: true, clipboardOnly: true }
   const { command, wait, told } = createRehearsal({ selected, backend: styled('short'), paste })
-  for (const card of ['short', 'short']) {
-    command('set-tone', { toneId: 'chat' })
-    await wait(1000)
-    expect(told()).toBe(card)
-    command('card-closed', { text: card })
+  for (let time = 0; time < 2; time++) {
+    for (const toneId of ['mail', 'chat']) {
+      command('set-tone', { toneId })
+      await wait(1000)
+      expect(told()).toBe('short')
+    }
+    command('card-closed', { text: 'short' })
     await wait(0)
     expect(told()).toBe('')
   }

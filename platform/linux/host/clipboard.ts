@@ -13,7 +13,7 @@ const KEPT_SNAPSHOTS = 4
 /** A clipboard manager that hangs must not keep the program alive. */
 const STORE_MS = 1000
 /** So long after a text came there, or was read with its mark, it is read by those who keep a copy of everything. */
-const KEEPING_MS = 1000
+const KEEPING_MS = 500
 
 type ClipboardCalls = Pick<
   DesktopCalls,
