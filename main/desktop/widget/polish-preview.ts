@@ -4,7 +4,7 @@
 import type { HttpFetch, HttpReply } from '../../../platform/http'
 import { readTimeZone } from '../../../platform/time-zone'
 import { applyTimezoneHeader, buildHeaders } from '../../../shared/backend/request'
-import { countWords } from '../../../shared/credits/balance'
+import { buildNewTranscriptionHistoryEntry } from '../../../shared/history/entry'
 import { parseJson } from '../../../shared/json'
 import { DEFAULT_BACKEND_URL } from '../../backend/fetch/auth-fetch'
 import type { HistoryRecord, ProcessedText } from '../../ipc/schemas'
@@ -173,30 +173,21 @@ export function createPolishPreview(deps: PolishPreviewDeps) {
     polished: { text: string; uid: string },
   ): Promise<void> {
     const { historyUid, text, appName = 'Unknown', packageId = '', platform = 'macos' } = request
-    const createdAt = new Date().toISOString()
-    const variant = { toneName, processedText: polished.text.trim(), appLabel: appName, createdAt }
-    if (await deps.history.get(historyUid)) {
-      await deps.history.appendVariant(historyUid, variant)
-      return
-    }
-    await deps.history.save({
-      // The account has the text already: under another name it would stand in History twice.
-      uid: polished.uid || historyUid,
-      userId: LOCAL_USER_ID,
-      sourceType: 'selected_text',
-      rawTranscript: text.trim(),
-      rawWordCount: countWords(text),
-      rawWPM: 0,
-      processedWordCount: countWords(polished.text),
-      processedWPM: 0,
-      appName,
-      packageId,
-      platform,
-      durationSeconds: 0,
-      processedTexts: [variant],
-      createdAt,
-      synced: false,
-    })
+    const entry = buildNewTranscriptionHistoryEntry(
+      {
+        // The account has the text already: under another name it would stand in History twice.
+        uid: polished.uid || historyUid,
+        sourceType: 'selected_text',
+        originalTranscript: text,
+        cleanedTranscript: polished.text,
+        tone: toneName,
+        appLabel: appName,
+      },
+      { userId: LOCAL_USER_ID, appName, packageId, platform, durationSeconds: 0 },
+    )
+    if (await deps.history.get(historyUid))
+      await deps.history.appendVariant(historyUid, entry.processedTexts[0]!)
+    else await deps.history.save(entry)
   }
 
   return async function preview(request: TonePreviewRequest): Promise<void> {
