@@ -1,5 +1,6 @@
 // What a style is filed under. Every style has exactly one tag: it decides its badge and where the filter finds it.
 
+import { colors } from '../../../shared/design/tokens'
 import type { ToneWithApps } from '../../../shared/tones/catalogue'
 import type { LibraryTone, ToneCategory } from '../../api/tones/client'
 
@@ -36,9 +37,9 @@ export interface TagBadge {
   style: TagStyle
 }
 
-const TAG_BADGE_TEXT_COLOR = '#233444'
-const TAG_BADGE_FALLBACK_COLOR = '#B1C8D9'
-const DEFAULT_TAG_STYLE: TagStyle = { background: '#B1C8D9', color: '#233444' }
+const TAG_BADGE_TEXT_COLOR = colors.ink
+const TAG_BADGE_FALLBACK_COLOR = colors.basic
+const DEFAULT_TAG_STYLE: TagStyle = { background: colors.basic, color: colors.ink }
 const CUSTOM_TAG_STYLE: TagStyle = { background: '#DCDAD2', color: '#4F5E6D' }
 
 type Tagged = Pick<ToneWithApps, 'source' | 'tag' | 'templateId'>

@@ -1,4 +1,5 @@
 import type { LucideIcon } from 'lucide-react'
+import { colors } from '../../../../shared/design/tokens'
 import { Ring } from '../../../components/ui/ring'
 
 export const TrialIconTile = ({ icon: Icon, look }: { icon: LucideIcon; look: string }) => (
@@ -34,7 +35,7 @@ export function TrialStat({ icon: Icon, value, suffix, unit, caption }: TrialSta
 export function TrialUsageRing({ used, granted }: { used: number; granted: number }) {
   const share = granted > 0 ? Math.min(1, Math.max(0, used / granted)) : 0
   return (
-    <Ring share={share} size={44} radius={19} strokeWidth={4} color="#5DC6C3" trackColor="#E2E7EC">
+    <Ring share={share} size={44} radius={19} strokeWidth={4} color={colors.accent} trackColor="#E2E7EC">
       <span className="text-[10px] text-ink-strong">{Math.round(share * 100)}%</span>
     </Ring>
   )

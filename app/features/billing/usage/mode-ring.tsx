@@ -1,3 +1,5 @@
+import { colors } from '../../../../shared/design/tokens'
+
 const RADIUS = 42
 const ROUND = 2 * Math.PI * RADIUS
 
@@ -17,12 +19,12 @@ export function ModeRing({
   return (
     <div className="relative grid size-36 shrink-0 place-items-center">
       <svg viewBox="0 0 100 100" className="absolute inset-0 -rotate-90" aria-hidden>
-        <circle {...circle} stroke="#DCD8D1" />
-        <circle {...circle} stroke="#5DC6C3" strokeDasharray={`${basicArc} ${ROUND}`} />
+        <circle {...circle} stroke={colors.lineStrong} />
+        <circle {...circle} stroke={colors.accent} strokeDasharray={`${basicArc} ${ROUND}`} />
         {proWords > 0 && (
           <circle
             {...circle}
-            stroke="#F2D56D"
+            stroke={colors.pro}
             strokeDasharray={`${ROUND - basicArc} ${ROUND}`}
             strokeDashoffset={-basicArc}
           />

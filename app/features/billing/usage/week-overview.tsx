@@ -6,6 +6,7 @@ import {
   formatWordsAsTalkTime,
   PRO_CREDIT_MULTIPLIER as PRO,
 } from '../../../../shared/credits/talk-time'
+import { colors } from '../../../../shared/design/tokens'
 import { Card } from '../../../components/ui/card'
 import { ModeRing } from './mode-ring'
 import type { WeekFigures } from './week'
@@ -63,8 +64,8 @@ export function WeekOverview({ week, walletSeconds }: { week: WeekFigures; walle
           <div className="mt-4 flex items-center gap-6">
             <ModeRing basicWords={basicWords} proWords={proWords} total={total} />
             <ul className="space-y-3">
-              <ModeEntry color="#5DC6C3" name="Basic" text={`Used: ${basic} at 1×`} />
-              <ModeEntry color="#F2D56D" name="Pro" text={`Used: ${pro} at ${PRO}×`} />
+              <ModeEntry color={colors.accent} name="Basic" text={`Used: ${basic} at 1×`} />
+              <ModeEntry color={colors.pro} name="Pro" text={`Used: ${pro} at ${PRO}×`} />
             </ul>
           </div>
         </Card>

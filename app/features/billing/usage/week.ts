@@ -1,5 +1,6 @@
 import { resolveDailyRemaining } from '../../../../shared/account/access'
 import type { Usage } from '../../../../shared/account/usage'
+import { colors } from '../../../../shared/design/tokens'
 import { DAY_MS } from '../../../../shared/durations'
 import type { CurrentWeekCreditSummary, WeeklyUsageBreakdown } from '../../../api/account/clients'
 
@@ -28,8 +29,8 @@ export function resolveWeek(usage: Usage, summary: CurrentWeekCreditSummary, now
 }
 
 const USAGE_TYPE_ROWS = [
-  { key: 'dictation', label: 'Dictation', color: '#5DC6C3' },
-  { key: 'polish', label: 'Polish', color: '#D4E5F1' },
+  { key: 'dictation', label: 'Dictation', color: colors.accent },
+  { key: 'polish', label: 'Polish', color: colors.basicSoft },
   { key: 'command', label: 'Durur command', color: '#F0D9CC' },
 ] as const
 

@@ -15,7 +15,7 @@ import { WrittenText } from './written-text'
 const windows = {
   email: { Logo: MailLogo, logoClass: 'text-[#D93025]', label: 'Email', barClass: 'bg-[#F1F3F4]' },
   slack: { Logo: ChatLogo, logoClass: 'text-[#49154D]', label: 'Slack', barClass: 'bg-[#49154D] text-white' },
-  polish: { Logo: NotesLogo, logoClass: 'text-black', label: 'Notion', barClass: 'bg-[#F7F6F4]' },
+  polish: { Logo: NotesLogo, logoClass: 'text-black', label: 'Notion', barClass: 'bg-paper' },
 }
 
 interface LearnStepProps {

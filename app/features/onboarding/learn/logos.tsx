@@ -1,3 +1,5 @@
+import { colors } from '../../../../shared/design/tokens'
+
 // The marks of the sample programs, drawn as plainly as they are known.
 
 interface LogoProps {
@@ -27,7 +29,7 @@ export const NotesLogo = ({ className }: LogoProps) => (
 export const SelectionTriggerPicture = () => (
   <svg viewBox="0 0 8 12" className="mx-0.5 inline-block h-5 align-middle" aria-label="the small button">
     <rect width="8" height="12" rx="4" fill="#2B2B2B" />
-    <path d="M4 3.4 4.7 5.3 6.6 6 4.7 6.7 4 8.6 3.3 6.7 1.4 6 3.3 5.3Z" fill="#F2D56D" />
+    <path d="M4 3.4 4.7 5.3 6.6 6 4.7 6.7 4 8.6 3.3 6.7 1.4 6 3.3 5.3Z" fill={colors.pro} />
   </svg>
 )
 
