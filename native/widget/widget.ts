@@ -162,7 +162,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
       case 'start':
         return send('start-recording', {
           ...(gesture.key === 'Fn' && { nativeTrigger: 'fn_key' }),
-          ...(gesture.isByModifier && { isByModifier: true }),
+          ...(gesture.blocksPaste && { blocksPaste: true }),
         })
       case 'stop':
         return send('stop-recording')

@@ -29,3 +29,8 @@ export function createTokenOf(fnKeycode: number): (code: number) => TapToken | n
 
 /** Whether the key changes what others mean, also where it stands for Fn. */
 export const isModifier = (code: number): boolean => /^(Left|Right)/.test(TOKENS[code] ?? '')
+
+/** Terminals paste by Shift+Insert, which can't be pressed while it is held. */
+const INSERT_KEYCODE = 118
+/** Whether no text can be pasted while the key is held. */
+export const blocksPaste = (code: number): boolean => isModifier(code) || code === INSERT_KEYCODE

@@ -42,8 +42,8 @@ export interface FromWidget {
   'toggle-recording': undefined
   'start-recording': {
     nativeTrigger?: 'fn_key' | 'command_bubble'
-    /** The key that is held changes what others mean. */
-    isByModifier?: true
+    /** No text can be pasted while the key is held. */
+    blocksPaste?: true
   }
   'stop-recording': undefined
   /** A shortcut takes back what its key has begun, and nothing else. */

@@ -475,7 +475,7 @@ describe('takes that follow one another at once', () => {
     await take.dictate(200)
     take.command('prepare-recording')
     await take.wait(200)
-    take.command('start-recording', { isByModifier: true })
+    take.command('start-recording', { blocksPaste: true })
     await take.wait(5000)
     expect(take.pasted).toEqual([])
     take.release()

@@ -70,7 +70,7 @@ export function createRecordingGestures(
           start({
             trigger,
             nativeTrigger: toNativeTrigger(command.nativeTrigger),
-            isByModifier: command.isByModifier === true,
+            blocksPaste: command.blocksPaste === true,
           })
           return true
         case 'stop-recording':

@@ -13,7 +13,7 @@ import { tellTour } from './take-end'
 /** Nobody holds a key for longer without a sign. */
 const ANSWER_WITHIN_MS = 500
 
-type Wish = Pick<Take, 'trigger'> & Partial<Pick<Take, 'nativeTrigger' | 'isByModifier'>>
+type Wish = Pick<Take, 'trigger'> & Partial<Pick<Take, 'nativeTrigger' | 'blocksPaste'>>
 
 export function createTakeStart(ctx: DictationControllerContext, creditsCare: CreditsCare) {
   const { accountData, analytics, clock, credits, engine, log, mode, rescue, settings, system } = ctx.deps
@@ -49,7 +49,7 @@ export function createTakeStart(ctx: DictationControllerContext, creditsCare: Cr
     raceTimeout(clock, accountData.refresh(['usage']), ANSWER_WITHIN_MS, undefined)
 
   /** Hears first of all. What is selected and what stands around it are read beside the take. */
-  function begin({ trigger, nativeTrigger = null, isByModifier = false }: Wish): Take {
+  function begin({ trigger, nativeTrigger = null, blocksPaste = false }: Wish): Take {
     const takeMode = mode.getMode()
     const spoken = engine.begin({
       deviceLabel: settings.getPreferredAudioInputLabel(),
@@ -59,7 +59,7 @@ export function createTakeStart(ctx: DictationControllerContext, creditsCare: Cr
     return {
       trigger,
       nativeTrigger,
-      isByModifier,
+      blocksPaste,
       mode: takeMode,
       startedAt: steadyNow(),
       budgetMs: resolveSessionCreditBudgetMs(takeMode, credits.getState()),

@@ -157,11 +157,11 @@ export function createTakeStop(
     }
   }
 
-  /** A text is pasted by keys, which Ctrl or Alt would change into others while somebody holds them to talk. */
-  async function modifierReleased(): Promise<void> {
+  /** A text is pasted by keys, which are changed or missing while somebody holds Ctrl, Alt or Insert to talk. */
+  async function pasteKeysFree(): Promise<void> {
     const undecidedMs = ctx.s.pressedAt + PRESS_MS - steadyNow()
     if (undecidedMs > 0) await sleep(clock, undecidedMs)
-    while (ctx.s.take?.isByModifier && isSpoken(engine.getState().status)) {
+    while (ctx.s.take?.blocksPaste && isSpoken(engine.getState().status)) {
       await new Promise<void>((resolve) => {
         const stopListening = engine.subscribe(() => {
           stopListening()
@@ -189,7 +189,7 @@ export function createTakeStop(
     if (styled.failure === 'refused') return explainCredits(take, usage)
     if (styled.failure === 'rejected') return explainRejection(take)
     // The texts reach the cursor in the order in which they were spoken.
-    await job.waitForOthers(others.then(modifierReleased))
+    await job.waitForOthers(others.then(pasteKeysFree))
     if (take.recording.isDeleted()) return forget(styled)
     return parts.delivery.deliver(job, take, styled)
   }

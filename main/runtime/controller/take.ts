@@ -14,8 +14,8 @@ export type NativeTrigger = (typeof RECORDING_NATIVE_TRIGGERS)[number]
 export interface Take {
   trigger: RecordingTrigger
   nativeTrigger: NativeTrigger | null
-  /** It is spoken with a key held that may be Ctrl or Alt. */
-  isByModifier: boolean
+  /** It is spoken with a key held that changes those which paste a text, or is one of them. */
+  blocksPaste: boolean
   /** Switching modes leaves it alone. */
   mode: TranscriptionMode
   startedAt: number

@@ -1,7 +1,7 @@
 // Tells what a person means by pressing a key: to talk while it is held, to toggle a take with a tap, or just
 // to type a shortcut that happens to use the same key.
 
-import { isModifier } from '../../../shared/hotkeys/codes'
+import { blocksPaste, isModifier } from '../../../shared/hotkeys/codes'
 import {
   getToggleMode,
   getToggleTapToken,
@@ -31,7 +31,7 @@ export interface HotkeySettings {
 
 export type Gesture =
   | { kind: 'armed'; isByModifier: boolean }
-  | { kind: 'start'; key: TapToken; isByModifier: boolean }
+  | { kind: 'start'; key: TapToken; blocksPaste: boolean }
   | { kind: 'stop' }
   /** What began as a hold was a shortcut. */
   | { kind: 'cancel' }
@@ -139,14 +139,13 @@ export function createGestures({ now, after, tokenOf, emit }: Deps) {
     const key: Pending = { code, token, at: now() }
     pending = key
     if (!talks) return
-    const isByModifier = isModifier(code)
     key.cancelHold = after(HOLD_MS, () => {
       dropPending()
       held = key
-      emit({ kind: 'start', key: token, isByModifier })
+      emit({ kind: 'start', key: token, blocksPaste: blocksPaste(code) })
     })
     // The time runs already while this opens the microphone.
-    emit({ kind: 'armed', isByModifier })
+    emit({ kind: 'armed', isByModifier: isModifier(code) })
   }
 
   /** The mouse does not change what Fn means, but with Ctrl or Alt it makes a shortcut. */
