@@ -14,6 +14,9 @@ const KEY_PRESS = 13
 const KEY_RELEASE = 14
 const BUTTON_PRESS = 15
 const BUTTON_RELEASE = 16
+const TOUCH_BEGIN = 22
+const TOUCH_END = 24
+const LEFT_BUTTON = 1
 const TRY_AGAIN_MS = 2000
 /** Bytes that handling an event leaves behind, until they are cleared up. */
 const WASTE_OF_AN_EVENT = 1000
@@ -54,7 +57,7 @@ function watch({ onHeld, onKey, onButton }: Hands) {
   const keymap = readAnswer()
   onHeld?.([...Array(256).keys()].filter((code) => keymap.getUint8(8 + (code >> 3)) & (1 << (code & 7))))
 
-  const wanted = [KEY_PRESS, KEY_RELEASE, BUTTON_PRESS, BUTTON_RELEASE]
+  const wanted = [KEY_PRESS, KEY_RELEASE, BUTTON_PRESS, BUTTON_RELEASE, TOUCH_BEGIN, TOUCH_END]
   const mask = wanted.reduce((bits, event) => bits | (1 << event), 0)
   request(extension, SELECT_EVENTS, root, 1, ALL_KEYBOARDS_AND_MICE | (1 << 16), mask)
 
@@ -65,6 +68,8 @@ function watch({ onHeld, onKey, onButton }: Hands) {
     const kind = event.getUint16(8, true)
     const code = event.getUint32(16, true)
     if (kind === KEY_PRESS || kind === KEY_RELEASE) return () => onKey?.(code, kind === KEY_PRESS)
+    // A finger on the screen does what that button does.
+    if (kind === TOUCH_BEGIN || kind === TOUCH_END) return () => onButton(LEFT_BUTTON, kind === TOUCH_BEGIN)
     return () => onButton(code, kind === BUTTON_PRESS)
   }
 
