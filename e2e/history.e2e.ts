@@ -55,6 +55,27 @@ it('gives back what was said while the network was cut, after a restart', async 
   await until('no recording', async () => countRecordings() === 0)
 })
 
+it('stays where somebody scrolls to, while entries that were left give back their buttons', async () => {
+  const slips = await application.inPage<number[]>(`new Promise((done) => {
+    const entries = document.getElementsByTagName('article')
+    const area = entries[0].closest('.overflow-y-auto')
+    const slips = []
+    let frames = 0
+    requestAnimationFrame(function scroll() {
+      const entry = [...entries].find((one) => one.getBoundingClientRect().top > 300)
+      const before = entry.getBoundingClientRect().top + area.scrollTop
+      area.scrollTop += 60
+      requestAnimationFrame(() => {
+        slips.push(Math.abs(entry.getBoundingClientRect().top + area.scrollTop - before))
+        if (++frames < 80) scroll()
+        else done(slips)
+      })
+    })
+  })`)
+  expect(Math.max(...slips)).toBeLessThan(2)
+  await application.inPage(`document.querySelector('[data-entry]').scrollIntoView()`)
+})
+
 it('deletes a take for good, or says that it could not', async () => {
   const uids = () =>
     application.inPage<string[]>(

@@ -152,6 +152,7 @@ describe('a take that was cut off', () => {
     expect(host.onRetry).toHaveBeenCalledWith(item)
     rerender(entry(item, { rescueInFlight: true }))
     screen.getByText('Transcribing… this will update as soon as the text is ready.')
+    expect(document.body.textContent).not.toContain(item.appName)
     expect(screen.queryByRole('button', { name: 'Retry' })).toBeNull()
   })
 

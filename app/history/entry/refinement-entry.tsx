@@ -95,14 +95,16 @@ export const RefinementEntry = memo(function RefinementEntry(props: RefinementEn
   const isWaiting = view === 'raw' && isAwaitingWords(item)
   const waitingLook = rescueInFlight ? 'animate-pulse text-ink-soft' : 'text-[#8A5A00]'
   const text = displayText(item, { view, variant, isInFlight: rescueInFlight })
-  const app = item.appName.trim()
+  // Nothing of a take needs recovering while its words are still to come.
+  const app = rescueInFlight && isWaiting ? '' : item.appName.trim()
 
   return (
     <article
       ref={props.ref}
       data-entry={item.uid}
       onMouseEnter={() => props.onMouseEnter?.(item)}
-      className={`group @container rounded-card px-4 py-3 transition-colors ${active ? 'bg-paper' : ''} ${textOnly ? '[contain-intrinsic-size:auto_160px] [content-visibility:auto]' : ''}`}
+      // Whatever has been drawn keeps its height, wherever the list is scrolled to.
+      className={`group @container rounded-card px-4 py-3 transition-colors [contain-intrinsic-size:auto_160px] ${active ? 'bg-paper' : ''} ${textOnly ? '[content-visibility:auto]' : ''}`}
     >
       {/* In a narrow window the buttons have a line of their own, which is kept free where they are missing. */}
       <header className="flex min-h-8 items-center gap-x-2 @max-lg:min-h-14 @max-lg:flex-wrap @max-lg:content-start">
