@@ -3,6 +3,7 @@ import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { act, cleanup, renderHook } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { showErrorToast } from '../components/ui/toasts'
 import { playCore } from '../page.fixture'
 import { CHECK_INTERVAL_MS, readSetting, setHistoryAutoDelete, useHistoryAutoDelete } from './auto-delete'
 
@@ -13,6 +14,7 @@ const session = {
   isAuthenticated: true,
   apiFetch: async () => new Response('', { status, headers: { date: tellTime() } }),
 }
+vi.mock('../components/ui/toasts')
 vi.mock('../api/session/auth', () => ({ useAuth: () => session }))
 
 const findOld = vi.fn(async (_before: string): Promise<string[]> => [])
@@ -84,13 +86,17 @@ it.each([
   expect(deleted).toEqual([])
 })
 
-it('keeps all of a take, its recording too, that the backend could not delete', async () => {
+it('keeps all of a take that the backend could not delete, and says so to whoever wanted that', async () => {
   findOld.mockResolvedValue(['old'])
   status = 500
   setHistoryAutoDelete('daily')
   mount()
   await pass(10)
+  expect(showErrorToast).not.toHaveBeenCalled()
+  act(() => setHistoryAutoDelete('weekly'))
+  await pass(CHECK_INTERVAL_MS)
   expect([deleted, forgotten]).toEqual([[], []])
+  expect(showErrorToast).toHaveBeenCalledTimes(1)
   status = 404
   await pass(CHECK_INTERVAL_MS)
   expect([deleted, forgotten]).toEqual([['old'], ['old']])

@@ -3,12 +3,14 @@ import type { ApiFetch } from '../../shared/backend/request'
 import { backendUrl, settings } from '../../shared/build-settings'
 import { DAY_MS, HOUR_MS } from '../../shared/durations'
 import { useAuth } from '../api/session/auth'
+import { showErrorToast } from '../components/ui/toasts'
 import { recall, remember } from '../storage'
 import { useDeleteLocalSpeechHistory } from './delete'
 
 const HISTORY_AUTO_DELETE_KEY = 'wembrix:history-auto-delete'
 const HISTORY_AUTO_DELETE_CHANGED_EVENT = 'wembrix:history-auto-delete-changed'
 export const CHECK_INTERVAL_MS = HOUR_MS
+const NOT_DELETED_MESSAGE = "Couldn't delete all older transcriptions. Wembrix tries again every hour."
 
 export const HISTORY_AUTO_DELETE_OPTIONS = [
   { value: 'off', label: 'Never', maxAgeMs: null },
@@ -65,7 +67,7 @@ export function useHistoryAutoDelete(): void {
   /** The choice that takes are being deleted for. */
   const atWorkFor = useRef<HistoryAutoDelete | null>(null)
 
-  const check = useEffectEvent(async (maxAgeMs: number) => {
+  const check = useEffectEvent(async (maxAgeMs: number, isAwaited = false) => {
     if (atWorkFor.current === setting) return
     atWorkFor.current = setting
     try {
@@ -80,14 +82,19 @@ export function useHistoryAutoDelete(): void {
       }
     } catch {
       // Takes that could not be deleted are tried again in an hour.
+      if (isAwaited && readSetting() === setting) showErrorToast(NOT_DELETED_MESSAGE)
     }
     if (atWorkFor.current === setting) atWorkFor.current = null
   })
 
+  const known = useRef(setting)
   useEffect(() => {
+    // Somebody has just agreed to what goes, and believes that it is gone.
+    const isAwaited = known.current !== setting
+    known.current = setting
     const maxAgeMs = maxAgeOf(setting)
     if (!maxAgeMs || !isAuthenticated) return
-    void check(maxAgeMs)
+    void check(maxAgeMs, isAwaited)
     const timer = setInterval(() => void check(maxAgeMs), CHECK_INTERVAL_MS)
     return () => clearInterval(timer)
   }, [setting, isAuthenticated])

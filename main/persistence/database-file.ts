@@ -80,8 +80,8 @@ function readWithLog(path: string): Buffer {
 }
 
 /**
- * Takes to come must not be lost with those in a damaged file. It stays beside the new one, for whoever can rescue
- * more of it.
+ * Takes to come must not be lost with those in a damaged file. Where some of them are, it stays beside the new one, for
+ * whoever can rescue more of it. Otherwise it goes: it would keep what people delete from now on.
  */
 export function replaceDamagedFile(path: string): Salvaged {
   const fresh = `${path}.new`
@@ -92,6 +92,7 @@ export function replaceDamagedFile(path: string): Salvaged {
   const aside = `${path}${DAMAGED}${Date.now()}`
   for (const part of PARTS) if (existsSync(path + part)) renameSync(path + part, aside + part)
   renameSync(fresh, path)
+  if (salvaged.lost === 0) removeFile(aside)
   return salvaged
 }
 

@@ -155,6 +155,24 @@ test.each([
   expect(aside()).toEqual([])
 })
 
+test('a damaged index costs no take, and no copy of the file stays behind', () => {
+  const folder = temporaryFolder()
+  const onSalvaged = vi.fn()
+  const { history, database } = createPersistence({ folder, encryption: createKeychain(), clock, onSalvaged })
+  const save = (i: number) =>
+    history.saveHistoryRecord(takeAt(new Date(i * 1000).toISOString(), { uid: `take-${i}` }))
+  for (let i = 0; i < 400; i++) save(i)
+  const index = "SELECT pageno AS page FROM dbstat WHERE name = 'history_app_name_idx' AND pagetype = 'leaf'"
+  const pages = database.prepare<{ page: number }>(index).all()
+  database.closeAppDatabase()
+  for (const { page } of pages) damagePage(join(folder, 'app.sqlite'), page)
+
+  save(400)
+  expect(history.listHistoryRecords()).toHaveLength(401)
+  expect(onSalvaged.mock.calls).toEqual([[{ takes: 400, lost: 0 }]])
+  expect(readdirSync(folder).filter((name) => name.includes('damaged'))).toEqual([])
+})
+
 const PAGE = 4096
 function damagePage(path: string, page: number): void {
   const file = openSync(path, 'r+')
