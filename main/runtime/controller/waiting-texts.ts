@@ -64,7 +64,6 @@ export function createWaitingTexts({ clock, system, presenter, run }: Deps) {
     const toneId = texts[0]?.toneId ?? null
     presenter.showReadyCard(joined(texts), {
       fallbackToast: buildManualPasteToastMessage(null, system.platform),
-      persist: true,
       activeToneId: texts.every((text) => text.toneId === toneId) ? toneId : null,
       ...options,
     })

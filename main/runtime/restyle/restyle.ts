@@ -87,8 +87,7 @@ export function createRestyle(
     if (pasteMode === 'clipboard_only') {
       const shownTone = findTone(ctx.tones.options(), toneId ?? styled.tone)?.id ?? null
       const isSelected = source === 'selected_text_polish'
-      const waiting = { text: styled.text, raw, screenContext, toneId: shownTone, rowUid }
-      ctx.waitingTexts.add({ ...waiting, ...(isSelected && { isSelected }) })
+      ctx.waitingTexts.add({ text: styled.text, raw, screenContext, toneId: shownTone, rowUid, isSelected })
     } else if (pasteMode === 'auto_paste_unverified') {
       ctx.presenter.showToast(buildUnverifiedPasteToastMessage(system.platform))
     } else ctx.run('feedback-banner', offerFeedback(surface))

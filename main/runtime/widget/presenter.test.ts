@@ -155,7 +155,7 @@ describe('toasts and cards', () => {
   it('give way to one another, and that of the texts that wait comes back', () => {
     const { presenter, change, overlays } = setUp()
     overlays()
-    presenter.showReadyCard('ready', { persist: true })
+    presenter.showReadyCard('ready')
     presenter.showToast('hello')
     vi.advanceTimersByTime(7000)
     change({ recordingStartPending: true })

@@ -142,8 +142,8 @@ export function createWidgetPresenter(deps: {
     /** Closes toast and card, but not that of the texts that wait. */
     clearOverlay,
 
-    showReadyCard(message: string, options: WidgetDialogOptions): void {
-      readyCard = cardOf(message.trim(), options)
+    showReadyCard(message: string, options: WidgetDialogOptions = {}): void {
+      readyCard = cardOf(message.trim(), { persist: true, ...options })
       clearOverlay()
     },
     /** From now on it is a card as any other: what takes its place takes it away. */

@@ -49,7 +49,9 @@ export function buildReadyCard(first: ReadyCard, actions: ReadyActions) {
   const title = text('', 'title')
   const hint = text('Copied. Press Ctrl+V where it belongs.', 'caption')
   const head = row([stretch(column([title, hint], 1)), close])
+  let isClosed = false
   const tellWhere = (isOnClipboard: boolean) => {
+    if (isClosed) return
     title.set_text(isOnClipboard ? 'Ready to paste' : 'Saved to History')
     hint.set_visible(isOnClipboard)
   }
@@ -62,6 +64,7 @@ export function buildReadyCard(first: ReadyCard, actions: ReadyActions) {
   }
   const watch = clipboard.connect('owner-change', lookSoon)
   title.connect('destroy', () => {
+    isClosed = true
     clearTimeout(looking)
     clipboard.disconnect(watch)
   })
