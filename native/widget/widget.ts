@@ -25,6 +25,7 @@ import { isStateMessage, mergeState, type Snapshot, type StateMessage } from './
 import { createTour } from './tour/highlight'
 import type { Keyboard } from './ui/comment'
 import { openPopover } from './ui/popover'
+import { countMonitors } from './ui/screen'
 import { createStack } from './ui/stack'
 
 interface Deps {
@@ -117,7 +118,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
 
   /** With several monitors, people look at the one with the window in front. */
   function joinFront(): void {
-    const front = frontmost.window()
+    const front = countMonitors() > 1 && frontmost.window()
     if (front) pill.standBeside(front.place)
   }
 

@@ -18,6 +18,8 @@ export function workArea(at?: Point): Box {
   return { x, y, width, height }
 }
 
+export const countMonitors = (): number => Gdk.Display.get_default().get_n_monitors()
+
 /** Only with a compositor can a window be translucent; without one it is cut to its shape. */
 export const isComposited = (): boolean => Gdk.Screen.get_default().is_composited()
 
@@ -47,7 +49,7 @@ function followPanels(follow: () => void): () => void {
 function listenForPanels(): Native {
   const display = Gdk.Display.get_default()
   const freeSpace = () =>
-    Array.from({ length: display.get_n_monitors() }, (_, index) => {
+    Array.from({ length: countMonitors() }, (_, index) => {
       const { x, y, width, height } = display.get_monitor(index).get_workarea()
       return [x, y, width, height]
     }).join()
