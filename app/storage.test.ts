@@ -35,6 +35,18 @@ it('tells of what has been saved since in its place, and of nothing else', () =>
   expect(result.current).toMatchObject({ form: { prompt: 'Short and warm' }, isOutdated: true })
 })
 
+it('stays as it was written until the saved form shows it, and is new when somebody writes on', () => {
+  const { result, rerender } = open()
+  act(() => result.current.write({ prompt: 'Short and warm' }))
+  // Another device saves something else later.
+  for (const prompt of ['Short and warm', 'Long']) {
+    rerender({ name: 'style 1', form: { ...saved, prompt } })
+    expect(result.current).toMatchObject({ form: { prompt }, isUnsaved: false })
+  }
+  act(() => result.current.write({ prompt: 'Long and warm' }))
+  expect(result.current).toMatchObject({ isUnsaved: true, isOutdated: false })
+})
+
 it('keeps nothing of a text that was taken back, or that comes when its form is gone', () => {
   const { result, unmount } = open()
   act(() => result.current.write({ prompt: 'Shorter' }))

@@ -38,9 +38,26 @@ interface Written<Form> {
   isEarlier: boolean
 }
 
+const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other)
+
 function recallWritten<Form>(key: string): Written<Form> {
   const stored = recallJson(key) as Pick<Written<Form>, 'fields' | 'over'> | null
   return { key, fields: {}, over: {}, ...stored, isEarlier: stored !== null }
+}
+
+/** Only what isn't saved by now, here or on another device. */
+function withoutSaved<Form extends object>(written: Written<Form>, saved: Form): Written<Form> {
+  const fields = Object.keys(written.fields) as (keyof Form)[]
+  const unsaved = fields.filter((field) => !isSame(written.fields[field], saved[field]))
+  if (unsaved.length === fields.length) return written
+  const pick = (form: Partial<Form>) =>
+    Object.fromEntries(unsaved.map((field) => [field, form[field]])) as Partial<Form>
+  return {
+    ...written,
+    fields: pick(written.fields),
+    over: pick(written.over),
+    isEarlier: written.isEarlier && unsaved.length > 0,
+  }
 }
 
 /**
@@ -51,23 +68,21 @@ export function useWritten<Form extends object>(name: string, saved: Form) {
   const key = `wembrix.written.${name}`
   const [latest, setLatest] = useState(() => recallWritten<Form>(key))
   // The form may go on with something else.
-  const written = latest.key === key ? latest : recallWritten<Form>(key)
+  const written = withoutSaved(latest.key === key ? latest : recallWritten<Form>(key), saved)
   if (written !== latest) setLatest(written)
 
   const { fields, over, isEarlier } = written
-  const isAsSaved = (field: string, form: Partial<Form>): boolean =>
-    JSON.stringify(form[field as keyof Form]) === JSON.stringify(saved[field as keyof Form])
-  const unsaved = Object.entries(fields).filter(([field]) => !isAsSaved(field, fields))
+  const unsaved = Object.keys(fields) as (keyof Form)[]
   const isUnsaved = unsaved.length > 0
-  const kept = isUnsaved ? JSON.stringify({ fields: Object.fromEntries(unsaved), over }) : null
+  const kept = isUnsaved ? JSON.stringify({ fields, over }) : null
   useEffect(() => (kept ? remember(key, kept) : forget(key)), [key, kept])
 
   return {
     form: { ...saved, ...fields },
     isUnsaved,
-    isEarlier: isUnsaved && isEarlier,
+    isEarlier,
     /** Whether something else has been saved since in the place of what was written. */
-    isOutdated: unsaved.some(([field]) => !isAsSaved(field, over)),
+    isOutdated: unsaved.some((field) => !isSame(over[field], saved[field])),
     write(change: Partial<Form>): void {
       const before = Object.fromEntries(
         Object.keys(change).map((field) => [field, saved[field as keyof Form]]),
@@ -81,7 +96,7 @@ export function useWritten<Form extends object>(name: string, saved: Form) {
         }
       })
     },
-    /** Shows what is saved again, which by now may be what was written. */
+    /** Shows what is saved again. */
     forget(): void {
       forget(key)
       setLatest((current) => (current.key === key ? recallWritten(key) : current))

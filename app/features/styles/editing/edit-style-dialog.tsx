@@ -48,10 +48,13 @@ export function EditStyleDialog(props: EditStyleDialogProps) {
     const problem = findProblem(tone, edit, tones)
     if (problem) return showErrorToast(problem)
     setSaving(true)
-    change({}, { rejection: undefined })
+    // Without blanks around it, as it will be saved: what was written stays until the list shows that.
+    change({ label: edit.label.trim(), prompt: edit.prompt.trim() }, { rejection: undefined })
     try {
-      await writes.save(tone, edit, onMove)
-      written.forget()
+      await writes.save(tone, edit, (copyUid) => {
+        written.forget()
+        onMove(copyUid)
+      })
       showSuccessToast('Style saved')
     } catch (error) {
       if (error instanceof TonePromptValidationError) change({}, { rejection: error.message })
@@ -91,6 +94,7 @@ export function EditStyleDialog(props: EditStyleDialogProps) {
     setDeleting(true)
     try {
       await writes.remove(tone, returnsToTemplate)
+      written.forget()
       if (returnsToTemplate) showSuccessToast('Style moved back to Templates. You can add it again anytime.')
     } catch (error) {
       const status = (error as { statusCode?: number } | null)?.statusCode
@@ -109,6 +113,7 @@ export function EditStyleDialog(props: EditStyleDialogProps) {
     setSaving(true)
     try {
       const originalUid = await writes.revert(tone)
+      written.forget()
       if (originalUid) onMove(originalUid)
       showSuccessToast('Reverted to the default style')
     } catch (error) {
@@ -119,6 +124,7 @@ export function EditStyleDialog(props: EditStyleDialogProps) {
   }
 
   const isBusy = isSaving || isDeleting
+  const isDirty = isToneDirty(tone, edit)
   return (
     <Dialog
       title="Edit Style"
@@ -153,7 +159,7 @@ export function EditStyleDialog(props: EditStyleDialogProps) {
           }
         />
         {notes.rejection !== undefined && <StylePromptValidationNotice message={notes.rejection} />}
-        {(written.isEarlier || written.isOutdated) && (
+        {isDirty && (written.isEarlier || written.isOutdated) && (
           <p role="status" className="flex items-center justify-between gap-3 text-ink-soft">
             {written.isOutdated
               ? 'This style has been changed since you wrote this.'
@@ -192,7 +198,7 @@ export function EditStyleDialog(props: EditStyleDialogProps) {
           <Button look="secondary" disabled={isSaving} onClick={onClose}>
             Cancel
           </Button>
-          <Button type="submit" disabled={isBusy || !isToneDirty(tone, edit)}>
+          <Button type="submit" disabled={isBusy || !isDirty}>
             {isSaving ? 'Saving…' : 'Save'}
           </Button>
         </footer>
