@@ -22,6 +22,7 @@ test.each([
   ['We meet on Monday.\nSee you.', '{Home}{Left}', ' '],
   ['We meet on Monday.', '{Up}{Down}', ' '],
   ['We meet on Monday.', '{Tab}', ''],
+  ['We meet on Monday.', '{Tab}{End}{Up}', ''],
 ])('after the text "%s" and the keys "%s" comes "%s" before the next', (text, keys, blank) => {
   const presses = keys.match(/\{\w+\}|[^{}]/g) ?? []
   const written = presses.reduce(

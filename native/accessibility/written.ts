@@ -21,8 +21,9 @@ export interface Written {
 
 export const NOTHING: Written = { before: '', after: '', isTyped: false }
 
-/** These keys leave the caret behind a word, wherever that is. */
-const TO_END_OF_WORD = /^(End|Up|Down|Page_(Up|Down)|Ctrl\+(End|Right|v|Shift\+v)|Shift\+Insert)$/
+const PASTES = /^(Ctrl\+(Shift\+)?v|Shift\+Insert)$/
+/** From one word these keys mostly lead behind another. */
+const TO_ANOTHER_WORD = /^(Up|Down|Page_(Up|Down)|Ctrl\+(End|Right))$/
 
 export const afterPut = (text: string): Written => ({ ...NOTHING, before: text.slice(-REMEMBERED) })
 
@@ -39,8 +40,8 @@ export function afterPress({ before, after }: Written, { chord, character }: Pre
   if (chord === 'Left') return moved(before.slice(0, -1), before.slice(-1) + after)
   if (chord === 'Right') return moved(before + after.slice(0, 1), after.slice(1))
   if (chord === 'Home') return moved(before.slice(0, lineStart), before.slice(lineStart) + after)
-  if (chord === 'End' && before + after) return moved(before + after.slice(0, lineEnd), after.slice(lineEnd))
-  if (TO_END_OF_WORD.test(chord)) return moved('a', '')
+  if (chord === 'End') return moved(before + after.slice(0, lineEnd), after.slice(lineEnd))
+  if (PASTES.test(chord) || (TO_ANOTHER_WORD.test(chord) && before + after)) return moved('a', '')
   if (!character) return NOTHING
   const { before: blank } = spacesAround('a', { before: before + character, after: '' })
   const isBreak = /[\r\n]/.test(character)
