@@ -1,9 +1,19 @@
 import { expect, it, vi } from 'vitest'
+import { DEFAULT_HOTKEYS } from '../../../shared/hotkeys/vocabulary'
 import { buildReplaceTextContext, createAccessibilityText } from './accessibility'
 import type { AccessibilityAddon } from './addon-types'
 import { normalizeAxinsertResult, normalizeSelectionResult, toArguments } from './axinsert'
 
-function setUp(addon: Partial<AccessibilityAddon> | null, { isPackaged = false, accessibility = true } = {}) {
+type Deps = Parameters<typeof createAccessibilityText>[0]
+
+function setUp(
+  addon: Partial<AccessibilityAddon> | null,
+  {
+    isPackaged = false,
+    accessibility = true,
+    hotkeys,
+  }: Pick<Deps, 'hotkeys'> & { isPackaged?: boolean; accessibility?: boolean } = {},
+) {
   const runAxinsert = vi.fn(async () => ({ success: true, method: 'by-command' }))
   const loadModule = vi.fn(() => {
     if (!addon) throw new Error('missing')
@@ -11,6 +21,7 @@ function setUp(addon: Partial<AccessibilityAddon> | null, { isPackaged = false, 
   })
   const text = createAccessibilityText({
     platform: { can: { accessibility }, app: { isPackaged, packageResourcesPath: '/res', path: '/app' } },
+    hotkeys,
     loadModule,
     runAxinsert,
   })
@@ -27,6 +38,17 @@ it('looks for the module once, in its place', async () => {
   await off.text.insertText('a')
   expect(off.loadModule).not.toHaveBeenCalled()
   expect(off.runAxinsert).not.toHaveBeenCalled()
+})
+
+it('tells the module what the user talks with, at once and whenever that changes', () => {
+  const setHotkeys = vi.fn()
+  const hotkeys = { getCurrentHotkeys: () => DEFAULT_HOTKEYS, onHotkeysChanged: vi.fn() }
+  const { text } = setUp({ setHotkeys }, { hotkeys })
+  expect(setHotkeys).not.toHaveBeenCalled()
+  text.loadMacAxAddon()
+  const changed = { ...DEFAULT_HOTKEYS, pushToTalkHotKey: 'F13' }
+  hotkeys.onHotkeysChanged.mock.lastCall?.[0](changed)
+  expect(setHotkeys.mock.calls).toEqual([[DEFAULT_HOTKEYS], [changed]])
 })
 
 it('hands over trimmed text of bounded length, never half a character', async () => {

@@ -75,10 +75,11 @@ export function createPlaces({
       const before = places.get(place.id)
       // Another process noted it, which had to be ended.
       if (!program || !before) return program?.window !== place.window
+      const { changes, departures } = activity.now()
       const isElsewhere = hasMovedOn(before, {
         window: program.window,
-        isTouched: activity.since(before.moment),
-        mayHaveLeft: activity.now().departures !== before.moment.departures,
+        isTouched: changes !== before.moment.changes,
+        mayHaveLeft: departures !== before.moment.departures,
         look() {
           const { field, ...surroundings } = look(program)
           return { ...surroundings, field: fate(before.field, field) }
