@@ -5,7 +5,6 @@ import { clearUpAfter } from '../program/memory'
 import { connectToXServer } from './server'
 
 const QUERY_KEYMAP = 44
-const QUERY_EXTENSION = 98
 const SELECT_EVENTS = 46
 const QUERY_VERSION = 47
 const ALL_KEYBOARDS_AND_MICE = 1
@@ -45,11 +44,9 @@ export function watchHands(hands: Hands): void {
 
 function watch({ onHeld, onKey, onButton }: Hands) {
   const connection = connectToXServer()
-  const { root, request, read, readAnswer, listen } = connection
+  const { root, request, read, readAnswer, findExtension, listen } = connection
 
-  const name = 'XInputExtension'
-  request(QUERY_EXTENSION, 0, name.length, ...new Uint32Array(new TextEncoder().encode(`${name}\0`).buffer))
-  const extension = readAnswer().getUint8(9)
+  const extension = findExtension('XInputExtension')
   // Since version 2.1 it also tells of keys that an open menu keeps to itself.
   request(extension, QUERY_VERSION, 2 | (2 << 16))
   readAnswer()

@@ -7,6 +7,8 @@ import type { Native } from '../native'
 import { readAnswer } from './answer'
 import { COOKIE_NAME, findCookie, parseDisplay } from './authority'
 
+const QUERY_EXTENSION = 98
+
 const padded = (length: number): number => Math.ceil(length / 4) * 4
 
 function readCookie(display: string): Uint8Array | null {
@@ -79,14 +81,30 @@ export function connectToXServer() {
     return server.getUint32(32 + padded(vendorLength) + 8 * formatCount, true)
   }
 
+  /** Every request is a head and words of 32 bits: "opcode, detail, words". Several at once are served without a break. */
+  function requestAll(requests: [opcode: number, detail: number, ...words: number[]][]): void {
+    const words = requests.flatMap(([opcode, detail, ...rest]) => [
+      opcode | (detail << 8) | ((rest.length + 1) << 16),
+      ...rest,
+    ])
+    send(new Uint8Array(Uint32Array.from(words).buffer))
+  }
+
+  const request = (opcode: number, detail: number, ...words: number[]): void =>
+    requestAll([[opcode, detail, ...words]])
+
   return {
     root: greet(),
     read,
     readAnswer: () => readAnswer(read),
-    /** Every request is a head and words of 32 bits. */
-    request(opcode: number, detail: number, ...words: number[]): void {
-      const head = opcode | (detail << 8) | ((words.length + 1) << 16)
-      send(new Uint8Array(Uint32Array.of(head, ...words).buffer))
+    request,
+    requestAll,
+    /** The opcode of all that this extension is asked. */
+    findExtension(name: string): number {
+      const bytes = new Uint8Array(padded(name.length))
+      bytes.set(new TextEncoder().encode(name))
+      request(QUERY_EXTENSION, 0, name.length, ...new Uint32Array(bytes.buffer))
+      return readAnswer(read).getUint8(9)
     },
     /** Calls back whenever there is something to read, which is to be read up then. */
     listen(onData: (hasMore: () => boolean) => void): void {

@@ -1,7 +1,7 @@
 // Key presses for the program in front.
 
-import Atspi from 'gi://Atspi?version=2.0'
 import Gdk from 'gi://Gdk?version=3.0'
+import { pressTogether } from '../../../gjs/x11/keyboard'
 import { pause, steadyNow } from './time'
 
 type Modifier = 'Control_L' | 'Shift_L'
@@ -29,12 +29,6 @@ const ECHO_MS = 2000
 /** The keys that this program has pressed, and until when the desktop may tell of each. */
 const own: { code: number; until: number }[] = []
 
-function click(code: number): void {
-  own.push({ code, until: steadyNow() + ECHO_MS })
-  Atspi.generate_keyboard_event(code, null, Atspi.KeySynthType.PRESS)
-  Atspi.generate_keyboard_event(code, null, Atspi.KeySynthType.RELEASE)
-}
-
 /** To be asked once for each press that the desktop tells of: whether it was none of the user's. */
 export function isOwnPress(code: number): boolean {
   while (own[0] && own[0].until < steadyNow()) own.shift()
@@ -61,13 +55,10 @@ export async function modifiersReleased(): Promise<boolean> {
  */
 export function press(modifier: Modifier | null, key: 'c' | 'v' | 'z' | 'Insert' | 'Delete' | 'F2'): boolean {
   if (heldModifiers() !== 0) return false
-  const key_code = codeOf(key)
-  const modifierCode = modifier && codeOf(modifier)
-  if (!key_code || modifierCode === undefined) return false
-  const { PRESS, RELEASE } = Atspi.KeySynthType
-  if (modifierCode !== null) Atspi.generate_keyboard_event(modifierCode, null, PRESS)
-  click(key_code)
-  if (modifierCode !== null) Atspi.generate_keyboard_event(modifierCode, null, RELEASE)
+  const codes = [modifier, key].flatMap((name) => (name ? (codeOf(name) ?? []) : []))
+  if (codes.length < (modifier ? 2 : 1)) return false
+  own.push({ code: codes.at(-1)!, until: steadyNow() + ECHO_MS })
+  pressTogether(codes)
   return true
 }
 
