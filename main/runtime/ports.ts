@@ -7,7 +7,7 @@ import type { HistoryEntryMeta, NewHistoryEntry } from '../../shared/history/ent
 import type { RuntimeLog } from '../../shared/log'
 import type { AccountData } from '../backend/account/data'
 import type { CreditBalanceStore } from '../backend/credits/store'
-import type { Place } from '../desktop/text/addon-types'
+import type { Destination, Place } from '../desktop/text/addon-types'
 import type { StateReport } from '../desktop/widget/messages'
 import type { WidgetCommand } from '../ipc/notifications'
 import type {
@@ -112,9 +112,10 @@ export interface SystemIntegration {
   notePlace(): Promise<Place | null>
   /** Whether a text would go somewhere else by now, or take the place of another one than was selected there. */
   hasMovedOn(place: Place | null, selected?: string): Promise<boolean>
-  pasteText(input: SystemPasteInput): Promise<SystemPasteResult | null>
+  /** With a destination, the text goes in only while the user is there; otherwise it is left to the card. */
+  pasteText(input: SystemPasteInput, destination?: Destination): Promise<SystemPasteResult | null>
   /** What is selected goes, and nothing takes its place. */
-  removeSelection(): Promise<SystemPasteResult>
+  removeSelection(destination?: Destination): Promise<SystemPasteResult>
   /** Puts the text in the place of the last paste. */
   pasteReplaceText(input: SystemPasteReplaceInput): Promise<SystemPasteResult | null>
   /** Leaves a text on the clipboard that somebody is about to paste. */

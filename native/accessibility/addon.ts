@@ -22,8 +22,8 @@ export function createAddon(host: string): AccessibilityAddon {
   )
 
   return {
-    insertText: async (text, undoFirst, resetFormatting) =>
-      (await ask('insert', { text, undoFirst, resetFormatting })) ?? FAILED,
+    insertText: async (text, undoFirst, resetFormatting, destination) =>
+      (await ask('insert', { text, undoFirst, resetFormatting, destination })) ?? FAILED,
     replaceTextInRange: async (request) => (await ask('replace', request)) ?? FAILED,
     copySelectedText: async () => (await ask('copySelection', undefined)) ?? FAILED,
     readMarkedText: async () => (await ask('markedText', undefined)) ?? { text: '', mark: 0 },

@@ -14,6 +14,12 @@ export const typesCommands = (appId: string): boolean => is(appId, 'gvim', 'neov
 /** Whether the keys that move the caret can select without Shift. */
 export const selectsByMoving = (appId: string): boolean => is(appId, 'emacs') || typesCommands(appId)
 
+/**
+ * Whether one undo takes back what was put there by a direct call together with what was typed before it. A pasted text is
+ * a step of its own.
+ */
+export const joinsUndo = (appId: string, toolkit = ''): boolean => toolkit === 'Qt' || is(appId, 'geany')
+
 /** Browsers, and programs that are made of one. They show their text only when they are asked to at their start. */
 const BROWSERS =
   /^(.*\.)?(brave|(google-)?chrome|chromium|discord|falkon|firefox|librewolf|(microsoft-)?edge|opera|signal|slack|vivaldi|zen)\b/

@@ -1,6 +1,7 @@
 // What the module and its host process say to each other: one JSON object a line each way.
 
 import type {
+  Destination,
   MarkedText,
   Place,
   ReplaceTextContext,
@@ -21,7 +22,7 @@ export interface Operations {
   markedText(): Promise<MarkedText>
   notePlace(): Place | null
   /** Whether the user has gone somewhere else since that was noted. */
-  hasMovedOn(request: { place: Place; selected?: string }): boolean
+  hasMovedOn(destination: Destination): boolean
   /** False when the keys could not be sent without doing harm. */
   postCopy(): boolean
   screenContext(options?: ScreenContextOptions): Promise<ScreenContext>
@@ -32,6 +33,8 @@ export interface InsertRequest {
   text: string
   undoFirst: boolean
   resetFormatting: boolean
+  /** It goes in only while the user is there. Without it, it goes wherever they are. */
+  destination?: Destination
 }
 
 export type ReplaceRequest = ReplaceTextContext & { text: string }

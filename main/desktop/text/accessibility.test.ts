@@ -57,7 +57,7 @@ it('hands over trimmed text of bounded length, never half a character', async ()
   expect(await text.insertText('  \n')).toEqual({ success: false, error: 'FAILED' })
   expect(insertText).not.toHaveBeenCalled()
   await text.insertText(` ${'a'.repeat(499_999)}😀b`, { undoFirst: true })
-  expect(insertText).toHaveBeenCalledWith('a'.repeat(499_999), true, false)
+  expect(insertText).toHaveBeenCalledWith('a'.repeat(499_999), true, false, undefined)
 })
 
 it('lets the command try when the module throws, and a rejection reach the caller', async () => {

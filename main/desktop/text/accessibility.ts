@@ -7,6 +7,7 @@ import type { Platform } from '../../../platform'
 import type { GlobalHotkeys } from '../hotkeys/hotkeys'
 import type {
   AccessibilityAddon,
+  Destination,
   MarkedText,
   Place,
   ReplaceTextContext,
@@ -37,6 +38,8 @@ interface InsertOptions {
   undoFirst?: boolean
   /** The text takes on none of the formatting of what it replaces. */
   resetFormatting?: boolean
+  /** It goes in only while the user is there. */
+  destination?: Destination
 }
 
 export type AccessibilityText = ReturnType<typeof createAccessibilityText>
@@ -94,15 +97,16 @@ export function createAccessibilityText({ platform, hotkeys, ...deps }: Accessib
       const insertable = toInsertable(text)
       if (!insertable) return FAILED
       const undoFirst = options.undoFirst === true
-      return callOrRun((addon) => addon.insertText(insertable, undoFirst, options.resetFormatting === true), {
+      const { resetFormatting = false, destination } = options
+      return callOrRun((addon) => addon.insertText(insertable, undoFirst, resetFormatting, destination), {
         operation: 'insert',
         text: insertable,
         undoFirst,
       })
     },
 
-    removeSelection: (): Promise<TextInsertionResult> =>
-      callOrRun((addon) => addon.insertText('', false, false), {
+    removeSelection: (destination?: Destination): Promise<TextInsertionResult> =>
+      callOrRun((addon) => addon.insertText('', false, false, destination), {
         operation: 'insert',
         text: '',
         undoFirst: false,

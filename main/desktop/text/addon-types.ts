@@ -7,7 +7,7 @@ export interface TextRange {
   length: number
 }
 
-export type TextErrorWord = 'NO_ACCESSIBILITY' | 'NO_FOCUSED_FIELD' | 'NO_SELECTION' | 'FAILED'
+export type TextErrorWord = 'NO_ACCESSIBILITY' | 'NO_FOCUSED_FIELD' | 'NO_SELECTION' | 'MOVED_ON' | 'FAILED'
 
 export interface TextInsertionResult {
   success: boolean
@@ -68,6 +68,13 @@ export interface Place {
   window: number
 }
 
+/** Where a text belongs. */
+export interface Destination {
+  place: Place
+  /** What it is to replace there. */
+  selected?: string
+}
+
 /** The module that reaches into the text of other programs. */
 export interface AccessibilityAddon {
   /** Puts text at the caret, in place of the selection; an empty one only removes that. */
@@ -75,6 +82,7 @@ export interface AccessibilityAddon {
     text: string,
     undoFirst: boolean,
     resetFormatting: boolean,
+    destination?: Destination,
   ): TextInsertionResult | Promise<TextInsertionResult>
   replaceTextInRange(
     request: ReplaceTextContext & { text: string },

@@ -19,6 +19,7 @@ function setUp({ name = 'linux' as Platform['name'], accessibility = true } = {}
     insertText: vi.fn(async (_text: string, _options?: object) => inserted),
     removeSelection: vi.fn(async () => inserted),
     replaceTextInRange: vi.fn(async () => inserted),
+    hasMovedOn: vi.fn(async () => false),
     start: vi.fn(),
     finish: vi.fn(),
     refreshPermissions: vi.fn(),
@@ -26,7 +27,7 @@ function setUp({ name = 'linux' as Platform['name'], accessibility = true } = {}
     onFailure: vi.fn(),
   }
   const state = { training: false, window: null as AppWindow | null }
-  const { systemPasteText, systemPasteReplaceText } = createPaste({
+  const { systemPasteText, systemPasteReplaceText, systemRemoveSelection } = createPaste({
     platform,
     accessibility: calls,
     lastPaste: createReplaceablePaste(),
@@ -42,7 +43,7 @@ function setUp({ name = 'linux' as Platform['name'], accessibility = true } = {}
     runTool: calls.runTool,
     onFailure: calls.onFailure,
   })
-  return { platform, calls, state, systemPasteText, systemPasteReplaceText }
+  return { platform, calls, state, systemPasteText, systemPasteReplaceText, systemRemoveSelection }
 }
 let desk: ReturnType<typeof setUp>
 const onClipboard = () => desk.platform.clipboard.readText()
@@ -77,6 +78,23 @@ it('refuses an empty text before it touches anything', async () => {
     error: 'Nothing to paste (empty transcript).',
   })
   expect(desk.calls.finish).not.toHaveBeenCalled()
+})
+
+it('leaves a text to the card, and the clipboard alone, when nobody is where it belongs', async () => {
+  const destination = { place: { id: 1, window: 1 }, selected: 'old' }
+  await desk.platform.clipboard.writeText('mine')
+  desk.calls.insertText.mockResolvedValue({ success: false, error: 'MOVED_ON' })
+  const leftToCard = { success: true, clipboardOnly: true }
+  expect(await desk.systemPasteText({ text: 'text' }, destination)).toEqual(leftToCard)
+  expect(desk.calls.insertText).toHaveBeenCalledWith('text', { destination })
+  desk.state.window = { isDestroyed: () => false, isFocused: () => true } as AppWindow
+  desk.calls.hasMovedOn.mockResolvedValue(true)
+  expect(await desk.systemPasteText({ text: 'text' }, destination)).toEqual(leftToCard)
+  vi.spyOn(desk.platform.power, 'isLocked').mockReturnValue(true)
+  expect(await desk.systemPasteText({ text: 'text' })).toEqual(leftToCard)
+  expect(await desk.systemRemoveSelection()).toMatchObject({ success: false })
+  expect(desk.calls.removeSelection).not.toHaveBeenCalled()
+  expect(await onClipboard()).toBe('mine')
 })
 
 it.each([

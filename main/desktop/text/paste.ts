@@ -7,7 +7,7 @@ import { spacesAround } from '../../../shared/text/spacing'
 import type { SystemPasteInput, SystemPasteReplaceInput, SystemPasteResult } from '../../ipc/schemas'
 import type { RunTool } from '../tools'
 import type { AccessibilityText } from './accessibility'
-import type { TextInsertionResult } from './addon-types'
+import type { Destination, TextInsertionResult } from './addon-types'
 import { neighboursOfCaret } from './caret-in-page'
 import type { ReplaceablePaste } from './replaceable-paste'
 import { SEND_KEYS_SCRIPT } from './windows-keys'
@@ -15,6 +15,8 @@ import { SEND_KEYS_SCRIPT } from './windows-keys'
 const EMPTY_TEXT = 'Nothing to paste (empty transcript).'
 const NOT_REMOVED = "Wembrix couldn't remove the selected text."
 const CLIPBOARD_HELD_MS = 250
+/** Nobody is there to see the text arrive: the card puts it on the clipboard as soon as it comes up. */
+const LEFT_TO_CARD: SystemPasteResult = { success: true, clipboardOnly: true }
 
 /** Watches what the user corrects in a text after it was pasted. */
 export interface PasteCorrections {
@@ -25,8 +27,11 @@ export interface PasteCorrections {
 }
 
 interface PasteDeps {
-  platform: Pick<Platform, 'name' | 'can' | 'clipboard' | 'permissions'>
-  accessibility: Pick<AccessibilityText, 'insertText' | 'removeSelection' | 'replaceTextInRange'>
+  platform: Pick<Platform, 'name' | 'can' | 'clipboard' | 'permissions' | 'power'>
+  accessibility: Pick<
+    AccessibilityText,
+    'insertText' | 'removeSelection' | 'replaceTextInRange' | 'hasMovedOn'
+  >
   lastPaste: ReplaceablePaste
   corrections: PasteCorrections
   waitForCopySelectionIdle(): Promise<unknown>
@@ -75,6 +80,7 @@ export function createPaste(deps: PasteDeps) {
     text: string,
     preserveClipboard?: boolean,
   ): Promise<SystemPasteResult> {
+    if (result.error === 'MOVED_ON') return LEFT_TO_CARD
     if (!result.success) {
       const reasons: Record<string, string> = {
         NO_ACCESSIBILITY: accessibilityText,
@@ -98,7 +104,7 @@ export function createPaste(deps: PasteDeps) {
       return giveUp(text, accessibilityText)
     }
     if (deps.isOnboardingTrainingMode()) return { ...(await leaveOnClipboard(text)), verified: false }
-    return null
+    return platform.power.isLocked() ? LEFT_TO_CARD : null
   }
 
   function getFocusedMainWindow(): AppWindow | null {
@@ -109,11 +115,14 @@ export function createPaste(deps: PasteDeps) {
   async function insert(
     { preserveClipboard, resetFormatting }: SystemPasteInput,
     text: string,
+    destination?: Destination,
   ): Promise<SystemPasteResult> {
     const refused = await refuse(text)
     if (refused) return refused
     const window = getFocusedMainWindow()
     if (window) {
+      const { place = null, selected } = destination ?? {}
+      if (await accessibility.hasMovedOn(place, selected)) return LEFT_TO_CARD
       const neighbours = await neighboursOfCaret(window)
       if (!neighbours) return giveUp(text, focusText)
       const { before, after } = spacesAround(text, neighbours)
@@ -128,7 +137,8 @@ export function createPaste(deps: PasteDeps) {
         return { success: true, verified: true }
       }
     }
-    return finish(await accessibility.insertText(text, { resetFormatting }), text, preserveClipboard)
+    const inserted = await accessibility.insertText(text, { resetFormatting, destination })
+    return finish(inserted, text, preserveClipboard)
   }
 
   async function replace(
@@ -188,23 +198,25 @@ export function createPaste(deps: PasteDeps) {
   }
 
   /** What is selected goes, and nothing takes its place. The clipboard is no help there. */
-  async function remove(): Promise<SystemPasteResult> {
+  async function remove(destination?: Destination): Promise<SystemPasteResult> {
     await deps.waitForCopySelectionIdle()
+    if (platform.power.isLocked()) return { success: false, error: NOT_REMOVED }
     corrections.finalizePasteCorrectionWatch()
     lastPaste.clear()
     const window = getFocusedMainWindow()
     const removed = await (window
       ? window.page.evaluate(`document.execCommand('delete')`).catch(() => false)
-      : accessibility.removeSelection().then(({ success }) => success))
+      : accessibility.removeSelection(destination).then(({ success }) => success))
     return removed ? { success: true, verified: true } : { success: false, error: NOT_REMOVED }
   }
 
   return {
     systemRemoveSelection: remove,
-    systemPasteText: (input: SystemPasteInput): Promise<SystemPasteResult> =>
+    /** With a destination, the text goes in only while the user is there. */
+    systemPasteText: (input: SystemPasteInput, destination?: Destination): Promise<SystemPasteResult> =>
       paste(
         input.text,
-        (text) => insert(input, text),
+        (text) => insert(input, text, destination),
         (text) => pasteByKeys(text, SEND_KEYS_SCRIPT.paste, input.preserveClipboard),
       ),
     /** Puts the text in the place of the last paste. */

@@ -10,7 +10,7 @@ import { createScreenContext } from './screen-context'
 import { createSelection } from './selection'
 
 interface TextInProgramsDeps {
-  platform: Pick<Platform, 'name' | 'can' | 'app' | 'clipboard' | 'permissions'>
+  platform: Pick<Platform, 'name' | 'can' | 'app' | 'clipboard' | 'permissions' | 'power'>
   hotkeys?: GlobalHotkeys
   getFrontmostContext(timeoutMs: number): Promise<{ name?: string } | null>
   /** Reads the permissions anew and tells the windows. */

@@ -221,7 +221,7 @@ describe('a take', () => {
     ['a text', {}, 'Hello, world.'],
     ['the words as spoken, after the service was waited for', { backend: { afterMs: 60_000 } }, 'hello well'],
     ['what a command gave', { selected }, 'Hello, world.'],
-    ['an empty answer', { selected, backend: { data: { cleanedTranscript: '' } } }, FAILED],
+    ['an empty answer', { selected, backend: { data: { cleanedTranscript: '' } } }, 'Not removed.'],
   ])('keeps %s out of the window that the user has gone on to, and offers it', async (_, script, told) => {
     const take = createRehearsal(script)
     await take.dictate(100)

@@ -3,7 +3,6 @@ import { buildInsertionOutcomeAnalytics } from '../analytics/properties'
 import type { StyledText } from '../processing/processor'
 import { GENERIC_FAILURE_TOAST, TAKE_NOT_SAVED_TOAST, TRANSCRIPTION_TIMEOUT_TOAST } from '../texts/texts'
 import { createAfterPaste } from './after-paste'
-import { keepForCard } from './clipboard'
 import type { DictationControllerContext } from './context'
 import type { InsertionReport } from './insertion'
 import type { Job } from './jobs'
@@ -68,19 +67,16 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
 
     const shownToneId = ctx.tones.toneId()
     const owner = ctx.userUid()
-    const insert = () =>
-      text
-        ? system.pasteText({
-            text,
-            preserveClipboard: true,
-            targetApp: app?.name,
-            ...(selection && { resetFormatting: true }),
-          })
-        : system.removeSelection()
     // The words of a command belong to what was selected when they were begun, all others to the cursor at their end.
     const place = await job.wait(selection ? take.selectedIn : take.place)
-    const hasMovedOn = await job.wait(system.hasMovedOn(place, selection || undefined))
-    const pasting = hasMovedOn ? keepForCard(text) : insert()
+    const destination = place ? { place, selected: selection || undefined } : undefined
+    const request = {
+      text,
+      preserveClipboard: true,
+      targetApp: app?.name,
+      ...(selection && { resetFormatting: true }),
+    }
+    const pasting = text ? system.pasteText(request, destination) : system.removeSelection(destination)
     const result = await job.wait(pasting).finally(() => {
       // The recording keeps the words until then. After a sign-out nothing of the user may stay behind.
       if (failure !== 'offline' && ctx.userUid() === owner) void store()

@@ -7,6 +7,7 @@ import type { NewHistoryEntry } from '../../../shared/history/entry'
 import type { RuntimeAccount } from '../../backend/account/runtime-account'
 import type { AccountDataSnapshot } from '../../backend/account/snapshot'
 import { createCreditBalanceStore } from '../../backend/credits/store'
+import type { Place } from '../../desktop/text/addon-types'
 import type { WidgetSnapshot } from '../../desktop/widget/snapshot'
 import type {
   SelectionCaptureResult,
@@ -98,6 +99,7 @@ export function createRehearsal(script: Partial<Script> = {}) {
   const appStyles: Record<string, string> = {}
   let shown: Partial<WidgetSnapshot> = {}
   let isLocked = false
+  const isElsewhere = (place: Place | null) => isLocked || place?.window !== now.window
   let onTextPasted = (): void => {}
   let onLockChange = (_isLocked: boolean): void => {}
 
@@ -228,13 +230,15 @@ export function createRehearsal(script: Partial<Script> = {}) {
       captureScreenContext: async () => 'around the cursor',
       copySelection: async () => now.selected,
       notePlace: async () => ({ id: 0, window: now.window }),
-      hasMovedOn: async (place) => isLocked || place?.window !== now.window,
-      async pasteText({ text }) {
+      hasMovedOn: async (place) => isElsewhere(place),
+      async pasteText({ text }, destination) {
+        if (destination && isElsewhere(destination.place)) return { success: true, clipboardOnly: true }
         pasted.push(text)
         if (now.pasteMs) await later(now.pasteMs)
         return now.paste
       },
-      async removeSelection() {
+      async removeSelection(destination) {
+        if (destination && isElsewhere(destination.place)) return { success: false, error: 'Not removed.' }
         pasted.push('')
         return { success: true, verified: true }
       },

@@ -230,12 +230,9 @@ export function createRestyle(
       app,
     } as const
     void savePolish(restyled)
-    const hasMovedOn = await job.wait(system.hasMovedOn(await job.wait(selectedIn), raw))
-    const result = await job.wait(
-      hasMovedOn
-        ? keepForCard(styled.text)
-        : system.pasteText({ text: styled.text, preserveClipboard: true, targetApp: app?.name }),
-    )
+    const place = await job.wait(selectedIn)
+    const request = { text: styled.text, preserveClipboard: true, targetApp: app?.name }
+    const result = await job.wait(system.pasteText(request, place ? { place, selected: raw } : undefined))
     // Only now may the widget speak again.
     job.end()
     reportPaste(restyled, result)

@@ -11,6 +11,7 @@ import { afterPress, afterPut, NOTHING, type Written } from '../written'
 import { isOwnPress } from './keys'
 import type { Program } from './program'
 import type { TalkKeys } from './talk-keys'
+import { steadyNow } from './time'
 
 /** So far (in pixels) the mouse may move between two clicks on the same spot. */
 const TREMBLE = 12
@@ -20,6 +21,7 @@ export interface Traces {
   pid: number
   /** How often the caret may have been moved there, or something else marked, ... */
   changes: number
+  changedAt: number
   /** ... and how often that may have led to another field. */
   departures: number
   written: Written
@@ -38,7 +40,14 @@ export interface Activity {
   put(program: Program, text: string): void
 }
 
-const UNTOUCHED = { changes: 0, departures: 0, written: NOTHING, did: 'none', isAfterPause: false } as const
+const UNTOUCHED = {
+  changes: 0,
+  changedAt: 0,
+  departures: 0,
+  written: NOTHING,
+  did: 'none',
+  isAfterPause: false,
+} as const
 
 export function watchActivity(talkKeys: TalkKeys): Activity {
   const windows = new Map<number, Traces>()
@@ -56,7 +65,8 @@ export function watchActivity(talkKeys: TalkKeys): Activity {
 
   function note(last: Traces, mayHaveLeft: boolean, news: Partial<Traces>): void {
     const departures = last.departures + (mayHaveLeft ? 1 : 0)
-    windows.set(last.window, { ...last, changes: last.changes + 1, departures, ...news })
+    const changes = last.changes + 1
+    windows.set(last.window, { ...last, changes, changedAt: steadyNow(), departures, ...news })
   }
 
   const device = Atspi.Device.new()

@@ -1,5 +1,5 @@
 // Borrows the clipboard: what it holds is kept in every format, the text to paste takes its place, and all of
-// it is put back once the program in front has read the text.
+// it is put back once a field has taken the text.
 
 import Gtk from 'gi://Gtk?version=3.0'
 import { clearUpAfter } from '../../../gjs/program/memory'
@@ -10,6 +10,7 @@ import {
   type SelectionName,
   textContents,
 } from '../../../gjs/x11/selection'
+import { type Asked, isHandled, isTaken } from '../taken'
 import { frontProgram } from './program'
 import { pause, soon, steadyNow } from './time'
 import { wakeProgramInFront } from './wake'
@@ -21,30 +22,47 @@ const LOOK_MS = 150
 const SEE_MS = 20
 /** How long a program may sleep over what it was sent. */
 const WAKE_MS = 20
+/** How long a program may take to come for a text. */
+const COME_MS = 3000
+/** A page of Chromium may be busy for so long: then its key is gone. */
+const BUSY_MS = 5500
+/** How long a page's own script may work on a pasted text, before the field gets it. */
+const SCRIPT_MS = 600
 /** Clipboard histories leave out what is marked so: the text only passes through. */
 const SECRET = 'x-kde-passwordManagerHint'
 
 interface Loan {
-  /** Resolves once the text is read after this call; rejects when nobody does in this time. */
-  taken(ms: number): Promise<true>
+  /** To be called right before the paste key. Resolves once a field has taken the text; rejects when none will. */
+  taken(): Promise<true>
   /** Puts back what was there, unless the user has copied something in the meantime. */
-  end(): Promise<void>
+  end(quietMs?: number): Promise<void>
+}
+
+interface LoanOptions {
+  html?: string
+  /** Whether it is for a program that is made of Chromium. */
+  isChromium?: boolean
+}
+
+interface Requests {
+  asked: Asked
+  at: number
 }
 
 export type Clipboard = ReturnType<typeof createClipboard>
 
 /** What is marked with the mouse is a clipboard, too: terminals paste it. */
 export function createClipboard(name: SelectionName) {
-  const { readText, read, offer, offered, changes, requests, released } = openSelection(name, (format) => {
-    if (format === SECRET) return
-    lastRead = steadyNow()
-    onRead()
-  })
+  const { readText, read, offer, offered, changes, requests, released } = openSelection(
+    name,
+    (format) => note((asked) => asked.slice(0, -1) + (format === SECRET ? '' : 't')),
+    () => note((asked) => `${asked}f`),
+  )
+  /** What was asked of each text that is lent. */
+  const loans = new WeakMap<Contents, Requests>()
   let lent: Contents | null = null
   /** What the user had copied before the last loan. */
   let kept: Pick<Reading, 'contents' | 'late'> = { contents: new Map() }
-  let lastRead = 0
-  let onRead = (): void => {}
   /** The program that the user was in when they put something there. */
   let changedIn: string | undefined
   let onChange = (_programId: string | undefined): void => {}
@@ -54,6 +72,12 @@ export function createClipboard(name: SelectionName) {
     changedIn = offered() ? undefined : frontProgram()?.id
     onChange(changedIn)
   })
+
+  function note(change: (asked: Asked) => Asked): void {
+    const loan = offered()
+    const before = loan && loans.get(loan)
+    if (before) loans.set(loan, { asked: change(before.asked), at: steadyNow() })
+  }
 
   async function wake(): Promise<void> {
     wakeProgramInFront()
@@ -73,8 +97,13 @@ export function createClipboard(name: SelectionName) {
     },
     /** This process keeps what it put back. */
     released,
+    /** Whether a program may be coming for a text right now: nothing else may take its place. */
+    isLent(): boolean {
+      const own = offered()
+      return own !== null && loans.has(own)
+    },
     /** Offers a text for pasting, until it is given back. */
-    async lend(text: string, html?: string): Promise<Loan> {
+    async lend(text: string, { html, isChromium = false }: LoanOptions = {}): Promise<Loan> {
       const own = offered()
       if (!own) kept = await read()
       else if (own !== lent) kept = { contents: own }
@@ -82,29 +111,38 @@ export function createClipboard(name: SelectionName) {
       const loan = textContents(text, html)
       loan.set(SECRET, { type: SECRET, format: 8, bytes: new TextEncoder().encode('secret') })
       lent = loan
-      const isCopyOfFront =
-        name === 'CLIPBOARD' && changedIn !== undefined && changedIn === frontProgram()?.id
+      const isCopyOfFront = changedIn !== undefined && changedIn === frontProgram()?.id
       const before = requests()
       offer(loan)
-      // LibreOffice goes on pasting what was copied in it until it has looked at what took its place. What was only
-      // marked is pasted by terminals, and those don't look.
-      if (isCopyOfFront && (await soon(LOOK_MS, () => requests() > before))) await pause(SEE_MS)
+      // LibreOffice goes on pasting what was copied in it until it has looked at what took its place. Chromium doesn't look
+      // before the key. What was only marked is pasted by terminals, and neither do those.
+      const mayLook = name === 'CLIPBOARD' && !isChromium
+      if (mayLook && isCopyOfFront && (await soon(LOOK_MS, () => requests() > before))) await pause(SEE_MS)
+
+      /** Quiet time is counted from the key, or the last request. */
+      const quietMs = () => steadyNow() - (loans.get(loan)?.at ?? 0)
+
+      async function end(ms = QUIET_MS): Promise<void> {
+        // One that has read the text but not acted on it would drop it when the clipboard changes hands.
+        while (quietMs() < ms) await wake()
+        loans.delete(loan)
+        if (late) void late.then((text) => giveBack(loan, text))
+        else giveBack(loan, contents)
+      }
+
       return {
-        async taken(ms) {
-          let isTaken = false
-          onRead = () => {
-            isTaken = true
+        async taken() {
+          loans.set(loan, { asked: '', at: steadyNow() })
+          for (let asked: Asked | undefined = ''; asked !== undefined; asked = loans.get(loan)?.asked) {
+            if (isTaken(asked, isChromium)) return true
+            const isBusy = isChromium && !isHandled(asked)
+            if (quietMs() > (isBusy ? BUSY_MS : isChromium ? SCRIPT_MS : COME_MS)) break
+            await wake()
           }
-          for (const end = steadyNow() + ms; !isTaken; await wake())
-            if (steadyNow() > end) throw new Error('Nobody read the text')
-          return true
+          loans.delete(loan)
+          throw new Error('Nobody came for the text')
         },
-        async end() {
-          // One that has read the text but not acted on it would drop it when the clipboard changes hands.
-          while (steadyNow() - lastRead < QUIET_MS) await wake()
-          if (late) void late.then((text) => giveBack(loan, text))
-          else giveBack(loan, contents)
-        },
+        end,
       }
     },
   }

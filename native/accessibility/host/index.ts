@@ -29,8 +29,10 @@ const marked = createClipboard('PRIMARY')
 const talkKeys = createTalkKeys()
 const activity = watchActivity(talkKeys)
 const marks = watchMarks(marked, activity)
-const selected = createSelectedText(focus, marks, activity)
-const inserter = createInserter(focus, createPaste({ clipboard, marked, activity }), selected, activity)
+const selected = createSelectedText(focus, marks, activity, clipboard)
+const places = createPlaces({ focus, activity, marks })
+const paste = createPaste({ clipboard, marked, activity })
+const inserter = createInserter(focus, paste, selected, activity, places.hasMovedOn)
 
 /** Texts go in one after the other, in the order they were sent. */
 const texts = createQueue()
@@ -40,7 +42,7 @@ const operations: Operations = {
   replace: (request) => texts.run(() => inserter.replace(request)),
   markedText: async () => ({ text: await marked.readText(), mark: marked.changes() }),
   setHotkeys: talkKeys.set,
-  ...createPlaces({ focus, activity, marks }),
+  ...places,
   ...createReader(focus),
   copySelection: selected.copySelection,
   postCopy: selected.postCopy,

@@ -2,8 +2,8 @@
 
 import type { TextInsertionResult, TextRange } from '../../../main/desktop/text/addon-types'
 import { type Ends, spacesAround } from '../../../shared/text/spacing'
-import { pastesBesideSelection, typesCommands } from '../habits'
-import type { InsertRequest, ReplaceRequest } from '../protocol'
+import { joinsUndo, pastesBesideSelection, typesCommands } from '../habits'
+import type { InsertRequest, Operations, ReplaceRequest } from '../protocol'
 import { harmlessInTerminal, hasTerminalKeys } from '../terminals'
 import { textBefore } from '../written'
 import type { Activity } from './activity'
@@ -11,7 +11,7 @@ import { offers } from './element'
 import { createField, type Field, isWholeCell } from './field'
 import type { Focus, Focused } from './focus'
 import { modifiersReleased, press } from './keys'
-import type { createPaste, PasteOptions } from './paste'
+import { type createPaste, FAILED, MOVED_ON, NO_FIELD, type PasteOptions } from './paste'
 import { frontProgram, type Program } from './program'
 import type { SelectedText } from './selected'
 import { isTerminalIn } from './terminal'
@@ -42,8 +42,6 @@ interface Room {
   blanks: Ends | null
 }
 
-const FAILED = { success: false, error: 'FAILED' } as const
-const NO_FIELD = { success: false, error: 'NO_FOCUSED_FIELD' } as const
 const NO_BLANKS: Ends = { before: '', after: '' }
 const NO_ROOM: Room = { target: null, blanks: null }
 
@@ -52,13 +50,16 @@ export function createInserter(
   paste: ReturnType<typeof createPaste>,
   selected: SelectedText,
   activity: Activity,
+  hasMovedOn: Operations['hasMovedOn'],
 ): Inserter {
   let last: LastText | null = null
 
   async function insert(request: InsertRequest): Promise<TextInsertionResult> {
     const program = frontProgram()
     if (!program) return NO_FIELD
-    const result = await insertInto(program, request)
+    const { destination } = request
+    const isElsewhere = destination !== undefined && hasMovedOn(destination)
+    const result = isElsewhere ? MOVED_ON : await insertInto(program, request)
     return { ...result, appBundleId: program.id }
   }
 
@@ -86,14 +87,16 @@ export function createInserter(
   }
 
   async function insertInto(program: Program, request: InsertRequest): Promise<TextInsertionResult> {
-    const { text, undoFirst, resetFormatting } = request
+    const { text, undoFirst, resetFormatting, destination } = request
     const focused = focus.in(program)
-    if (isTerminalIn(program, focused)) return insertAtPrompt(program, focused, text)
+    // What was selected there may be gone by then, for the text to take its place.
+    const hasLeft = () => destination !== undefined && hasMovedOn({ place: destination.place })
+    if (isTerminalIn(program, focused)) return insertAtPrompt(focused, text, { program, hasMovedOn: hasLeft })
     if (focused && !mayTakeText(focused)) return NO_FIELD
     if (focused && isWholeCell(focused)) {
       // Pasted on the cell, a text would take the place of what it holds, and each line a cell of its own.
       const isOpen = text !== '' && (await openCell(program))
-      return isOpen ? insertInto(program, request) : NO_FIELD
+      return isOpen ? insertInto(program, { ...request, destination: undefined }) : NO_FIELD
     }
 
     const field = toField(focused)
@@ -106,20 +109,23 @@ export function createInserter(
     const blanks =
       room.blanks ?? replaced ?? (isSelected ? NO_BLANKS : spacesAround(text, neighboursIn(program, field)))
     const whole = blanks.before + text + blanks.after
-    const result = await put(field, room.target, whole, replaced !== null, { program, resetFormatting })
+    const options = { program, resetFormatting, hasMovedOn: hasLeft }
+    const isPasted = replaced !== null || joinsUndo(program.id, focused?.toolkit)
+    const result = await put(field, room.target, whole, isPasted, options)
     return remember(program, blanks, text, result)
   }
 
   async function insertAtPrompt(
-    program: Program,
     focused: Focused | null,
     text: string,
+    options: PasteOptions,
   ): Promise<TextInsertionResult> {
+    const { program } = options
     // What is selected there was printed, and can't be taken back.
     if (!text) return FAILED
     const blanks = spacesAround(text, neighboursIn(program, toReadable(focused)))
     const line = blanks.before + harmlessInTerminal(text) + blanks.after
-    return remember(program, blanks, text, await paste(null, line, { program, isTerminal: true }))
+    return remember(program, blanks, text, await paste(null, line, { ...options, isTerminal: true }))
   }
 
   /** Lets the next text take the place of the last one. */
@@ -172,13 +178,13 @@ export function createInserter(
     field: Field | null,
     target: TextRange | null,
     text: string,
-    isSelected: boolean,
+    isPasted: boolean,
     options: PasteOptions,
   ): Promise<TextInsertionResult> {
     const fitted = field?.fitted(text) ?? text
     // What is pasted over a text takes one undo to bring that back; a direct call would delete first, and take two.
-    const pasted = field?.takesText && !isSelected ? FAILED : await paste(field, fitted, options)
-    if (pasted.success || !field?.takesText) return pasted
+    const pasted = field?.takesText && !isPasted ? FAILED : await paste(field, fitted, options)
+    if (pasted.error !== 'FAILED' || !field?.takesText) return pasted
     const done = field.replace(target, fitted)
     return done ? { success: true, method: 'inserted', ...done } : FAILED
   }

@@ -5,15 +5,19 @@ import { escapeHtml } from '../../../shared/text/html'
 import { pastesByButton } from '../habits'
 import { hasTerminalKeys } from '../terminals'
 import type { Activity } from './activity'
+import { isChromium } from './chromium'
 import type { Clipboard } from './clipboard'
 import type { Field } from './field'
 import { modifiersReleased, press } from './keys'
 import { pressPasteButton } from './paste-button'
 import { frontProgram, type Program } from './program'
-import { soon } from './time'
+import { pause, soon, steadyNow } from './time'
 
-const TAKEN_MS = 1500
 const ARRIVAL_MS = 600
+/** Where nobody sees the field: a page's own script may read the text first, and the field once that has done its work. */
+const UNSEEN_MS = 300
+/** How long a program may take to follow a click or the tabulator to another field. */
+const FOLLOW_MS = 60
 
 interface PasteDeps {
   clipboard: Clipboard
@@ -27,37 +31,56 @@ export interface PasteOptions {
   /** The text goes to a prompt. The program itself may be something else, such as an editor with a terminal in it. */
   isTerminal?: boolean
   resetFormatting?: boolean
+  /** Whether the user has left the place where the text belongs. */
+  hasMovedOn?(): boolean
 }
 
 type Paste = (field: Field | null, text: string, options: PasteOptions) => Promise<TextInsertionResult>
 
+export const FAILED = { success: false, error: 'FAILED' } as const
+export const NO_FIELD = { success: false, error: 'NO_FOCUSED_FIELD' } as const
+export const MOVED_ON = { success: false, error: 'MOVED_ON' } as const
+
 export function createPaste({ clipboard, marked, activity }: PasteDeps): Paste {
-  return async (field, text, { program, isTerminal, resetFormatting }) => {
-    if (!(await modifiersReleased())) return { success: false, error: 'FAILED' }
-    const location = field?.target().location
-    const before = field?.glance()
+  /** Only then can it be told whether the user has moved on. */
+  async function clickFollowed(): Promise<void> {
+    // The desktop tells of a click in between.
+    await pause(0)
+    const { did, changedAt } = activity.now()
+    if (did === 'leaves') await pause(Math.max(0, changedAt + FOLLOW_MS - steadyNow()))
+  }
+
+  return async (field, text, { program, isTerminal, resetFormatting, hasMovedOn }) => {
     const hasButton = pastesByButton(program.id)
     const terminalKeys = !hasButton && (isTerminal || hasTerminalKeys(program.id))
-    const loans = [await clipboard.lend(text, resetFormatting ? plainHtml(text) : undefined)]
+    if (!(await modifiersReleased())) return FAILED
+    const html = resetFormatting ? plainHtml(text) : undefined
+    const loans = [await clipboard.lend(text, { html, isChromium: isChromium(program) })]
     // Which of the two a terminal pastes with this shortcut differs between them.
     if (terminalKeys) loans.push(await marked.lend(text))
-    // Reading what was copied takes its time, in which somebody may type on or begin the next take.
-    await modifiersReleased()
-    const taken = Promise.any(loans.map((loan) => loan.taken(TAKEN_MS))).catch(() => false)
     const pressPaste = () => {
       // gvim takes what follows Pause for an order to an IDE: of a button the first byte, and the others for commands that
       // delete what stands there.
       if (hasButton) return !activity.now().isAfterPause && pressPasteButton(program)
       return terminalKeys ? press('Shift_L', 'Insert') : press('Control_L', 'v')
     }
+    const location = field?.target().location
+    const before = field?.glance()
+    await clickFollowed()
+    // All of this takes its time, in which somebody may type on or begin the next take.
+    await modifiersReleased()
     // A modifier that was held until now may have been that of Alt+Tab.
-    const isPasting = frontProgram()?.window === program.window && pressPaste()
+    const isThere = frontProgram()?.window === program.window && !hasMovedOn?.()
+    const taken = Promise.any(loans.map((loan) => loan.taken())).catch(() => false)
+    if (!isThere || !pressPaste()) {
+      await Promise.all(loans.map((loan) => loan.end(0)))
+      return isThere ? FAILED : MOVED_ON
+    }
     // The program may still come for the text, and must not find what the user had copied before.
-    if (isPasting && !(await taken))
-      return { success: true, method: 'pasted', verified: false, awaited: text }
-    await Promise.all(loans.map((loan) => loan.end()))
-    if (!isPasting) return { success: false, error: 'FAILED' }
-    const arrived = field && location !== undefined && (await arrival(field, location, text, before))
+    if (!(await taken))
+      return terminalKeys ? { success: true, method: 'pasted', verified: false, awaited: text } : NO_FIELD
+    const arrived = field && location !== undefined ? await arrival(field, location, text, before) : {}
+    await Promise.all(loans.map((loan) => loan.end(arrived.verified ? undefined : UNSEEN_MS)))
     return { success: true, method: 'pasted', ...arrived }
   }
 }

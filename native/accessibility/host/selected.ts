@@ -4,6 +4,7 @@ import { copiesOnlySelections } from '../habits'
 import type { Operations } from '../protocol'
 import { findSelected, type Told } from '../selected'
 import type { Activity } from './activity'
+import type { Clipboard } from './clipboard'
 import { EMBEDDED, offers, PASSWORD, selectionOf, textOf } from './element'
 import { atCaret, isWholeCell } from './field'
 import type { Focus, Focused } from './focus'
@@ -19,7 +20,12 @@ export interface SelectedText extends Pick<Operations, 'copySelection' | 'postCo
   forget(): void
 }
 
-export function createSelectedText(focus: Focus, marks: Marks, activity: Activity): SelectedText {
+export function createSelectedText(
+  focus: Focus,
+  marks: Marks,
+  activity: Activity,
+  clipboard: Pick<Clipboard, 'isLent'>,
+): SelectedText {
   /** The last mark that a program was made to copy for: nothing new is to be learned of it. */
   let copiedFor: ReturnType<Marks['last']> | null = null
   let found: { window: number; changes: number } | null = null
@@ -46,7 +52,7 @@ export function createSelectedText(focus: Focus, marks: Marks, activity: Activit
       found = text ? { window: program.window, changes: activity.now().changes } : null
       if (text) return { success: true, text, appBundleId }
       const mayCopy = text === null && copiesOnlySelections(program.id) && copiedFor !== marks.last()
-      return mayCopy ? { success: false, error: 'FAILED', appBundleId } : nothing
+      return mayCopy && !clipboard.isLent() ? { success: false, error: 'FAILED', appBundleId } : nothing
     },
 
     isIn: (program) => found?.window === program.window && found.changes === activity.now().changes,
