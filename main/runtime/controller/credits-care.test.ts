@@ -42,6 +42,14 @@ it.each([
   expect(take.calls.filter((call) => call === 'engine.start')).toEqual(begun)
 })
 
+it('reads the account when the answer to a take in Basic tells of talk time that was bought elsewhere', async () => {
+  const take = createRehearsal({ mode: 'macos-speech', usage: { canUseCloud: false }, wallet: 0 })
+  const refresh = vi.spyOn(take.deps.accountData, 'refresh')
+  take.now.backend = { data: { cleanedTranscript: 'Hello.', credits: { balance: 12_000 } } }
+  await take.dictate(1000)
+  expect(refresh).toHaveBeenCalledExactlyOnceWith(['usage'])
+})
+
 it.each([
   ['tells why to whoever let go of the key before that was known', false],
   ['tells nothing when the key belonged to a shortcut', true],

@@ -90,7 +90,9 @@ export function createTranscriptProcessor(ctx: DictationControllerContext, credi
     const answer = readTranscriptionReply(text)
     const { balance } = answer
     const result = resultOf(job, answer.text)
-    if (balance !== null && balance <= 0) void accountData.refresh(['usage'])
+    // The wallet has just run empty, or it holds talk time for Pro of which nothing was known.
+    const isNews = balance !== null && (balance <= 0 || !accountData.get().usage.canUseCloud)
+    if (isNews) void accountData.refresh(['usage'])
 
     if (status === 402 || answer.exhausted) {
       credits.forceExhausted(balance)
