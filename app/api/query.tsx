@@ -36,7 +36,7 @@ export function createQueryClient(): QueryClient {
 type QueryFunction<T> = (apiFetch: ApiFetch) => Promise<T>
 export type QueryOptions<T> = Omit<UseQueryOptions<T, Error, T, QueryKey>, 'queryKey' | 'queryFn'>
 
-const ASK_AGAIN_MS = 15_000
+export const ASK_AGAIN_MS = 15_000
 /** Refusals of what another device has done already: a thing is gone, or it is there. */
 const DONE_ELSEWHERE = [404, 409]
 

@@ -4,7 +4,7 @@ import type { ApiFetch } from '../../../shared/backend/request'
 import { MINUTE_MS } from '../../../shared/durations'
 import { useAccountInfo } from '../account/hooks'
 import { userKeys } from '../account/keys'
-import { broadcastInvalidation, useAuthApiQuery } from '../query'
+import { ASK_AGAIN_MS, broadcastInvalidation, useAuthApiQuery } from '../query'
 import { useAuth } from '../session/auth'
 import { clearAfterSession } from '../session/clearing'
 import { apiFetch as openFetch } from '../transport'
@@ -21,7 +21,6 @@ import { fetchNotesEligibility } from './notes'
 import { fetchBillingHistory, fetchRazorpayConfig } from './payments'
 
 export const RECORDS_PER_PAGE = 10
-const ASK_AGAIN_MS = 15_000
 
 export const accountKeys = {
   all: ['account'] as const,

@@ -51,7 +51,6 @@ function MyAccount() {
   const { data: profile } = useUserProfile()
   const showsMoney = tab !== 'billing-history'
   const usage = useCurrentUsage(showsMoney)
-  const knownUsage = useLastAnswer(usage.data)
   const packs = useRazorpayConfig(IS_PAYMENT_ENABLED && showsMoney)
   // It stays so while they are asked for again.
   const arePacksMissing = !packs.data && packs.errorUpdateCount > 0
@@ -91,7 +90,7 @@ function MyAccount() {
       </div>
       {tab === 'plan' && (
         <PlanTab
-          usage={knownUsage}
+          usage={usage.data}
           isFetching={usage.isFetching}
           onRetry={retry}
           ownerName={ownerName}
@@ -102,7 +101,7 @@ function MyAccount() {
       )}
       {tab === 'usage' && (
         <UsageTab
-          usage={knownUsage}
+          usage={usage.data}
           isLoading={usage.isLoading}
           onRetry={retry}
           ownerName={ownerName}
@@ -128,13 +127,6 @@ function useCurrentUsage(enabled: boolean) {
     [cache],
   )
   return useUsage({ enabled, refetchOnMount: 'always' })
-}
-
-/** Gives the last answer that said something: null, which says nothing, takes away nothing of what was known. */
-function useLastAnswer<T>(answer: T | null | undefined): T | null | undefined {
-  const [last, setLast] = useState(answer)
-  if (answer !== null && answer !== last) setLast(answer)
-  return answer === null ? last : answer
 }
 
 function useTopUp(packs: readonly CreditPack[] | undefined): { topUp: TopUp; problem: string | null } {

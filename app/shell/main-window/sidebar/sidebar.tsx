@@ -59,7 +59,7 @@ export function Sidebar({ items, activeKey, onSelect }: SidebarProps) {
       <div className="flex h-12 shrink-0 items-center px-5">
         <Logo />
       </div>
-      <div className="scrollbar-none flex min-h-0 flex-1 flex-col justify-between gap-2 overflow-y-auto px-3 pt-2 pb-1 low:gap-1 low:pt-0">
+      <div className="scrollbar-none flex min-h-0 flex-1 flex-col justify-between gap-2 overflow-y-auto px-3 pt-2 pb-1 low:gap-0.5 low:pt-0.5">
         <nav aria-label="Sidebar navigation">
           <ul className="space-y-1 low:space-y-0">{items.filter(({ list }) => list === 'upper').map(row)}</ul>
         </nav>
