@@ -156,6 +156,8 @@ it('keeps what is written through a click beside it, Escape and the end of the s
   await agreeAndContinue(application)
   await application.press('push button', 'Create Style')
   await expect.poll(written).toEqual(['Sailor', 'Speak of the sea'])
+  await application.press('push button', 'Start over')
+  await expect.poll(written).toEqual(['', ''])
   await application.press('push button', 'Cancel')
 })
 

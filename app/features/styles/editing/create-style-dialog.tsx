@@ -99,6 +99,13 @@ export function CreateStyleDialog({ tones, onCreated, onClose }: CreateStyleDial
     refinement.reportUndone()
   }
 
+  /** Empties both fields. The button beside the prompt brings it back. */
+  function startOver(): void {
+    written.forget()
+    setPreviousPrompt(prompt || null)
+    setError(null)
+  }
+
   return (
     <Dialog
       title="Create Style"
@@ -138,6 +145,11 @@ export function CreateStyleDialog({ tones, onCreated, onClose }: CreateStyleDial
           </p>
         )}
         <footer className="mt-1 flex justify-end gap-2">
+          {written.isEarlier && (
+            <Button look="ghost" className="mr-auto" disabled={isSaving} onClick={startOver}>
+              Start over
+            </Button>
+          )}
           <Button look="secondary" disabled={isSaving} onClick={onClose}>
             Cancel
           </Button>
