@@ -72,6 +72,11 @@ export function AuthScreen({ question }: { question: NewcomerQuestion | null }) 
     [],
   )
 
+  // This sign-in has arrived: whoever goes back waits for none any more.
+  useEffect(() => {
+    if (question) setFeedback(null)
+  }, [question])
+
   async function signIn(): Promise<void> {
     setBusy(true)
     setFeedback(null)
