@@ -37,8 +37,8 @@ export function ShortcutsStep({ phase, hotkeys, isTested, isKeyDown }: Shortcuts
           className={`h-12 text-body ${isShift ? 'w-28' : isFn ? 'min-w-20' : 'min-w-12'}`}
         />
         <ChangeShortcut target={isHold ? 'hold' : 'toggle'} name={title} surface="onboarding" {...hotkeys} />
-        <span role="status" className="font-medium text-accent-strong">
-          {isTested && '✓ Confirmed'}
+        <span role="status" className={isTested ? 'font-medium text-accent-strong' : 'text-ink-soft'}>
+          {isTested ? '✓ Confirmed' : 'Change it later in Settings → Shortcuts'}
         </span>
       </div>
       <ShortcutNotSaved {...hotkeys} />
