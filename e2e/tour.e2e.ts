@@ -79,6 +79,13 @@ it('counts the step about styles as done when a program has the new one', async 
   await application.press('push button', 'Go to Dictionary')
 })
 
+it('makes room for whoever wants to see their talk time, and goes on from its card', async () => {
+  await application.inPage(`document.querySelector('[data-tour-sidebar] [aria-label$=" left"]').click()`)
+  await pageSays(application, 'Top up talk time')
+  await application.inPage(`document.querySelector('[data-tour-card-anchor] button').click()`)
+  await pageSays(application, 'Add words Wembrix should always recognize')
+})
+
 it('ends with a word about the mode in use', async () => {
   await application.press('push button', 'Skip')
   await pageSays(application, 'Pro is on')

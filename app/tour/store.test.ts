@@ -70,6 +70,17 @@ describe('a tour', () => {
     expect(names()).toEqual([])
   })
 
+  it.each([
+    [[0], 1, 1],
+    [[0, 1], 1, 2],
+  ])('with %j done that is put aside in step %d goes on in step %d', (completedSteps, currentStep, next) => {
+    const { tour } = setUp({ isActive: true, currentStep, completedSteps })
+    tour.setAside()
+    expect(tour.get()).toMatchObject({ isActive: false, dismissed: true })
+    tour.goToStep(tour.get().currentStep)
+    expect(tour.get()).toMatchObject({ isActive: true, dismissed: false, currentStep: next, completedSteps })
+  })
+
   it('that was picked by hand goes to any step, and to none that is not there', () => {
     const { tour } = setUp({ completedSteps: [0] })
     tour.openTourPicker()

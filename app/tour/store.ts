@@ -150,6 +150,14 @@ export function createTourStore({ load, save, takeAutostart, capture, celebrate,
         ...duration('duration_seconds'),
       })
     },
+    /** Makes room for another page. The card leads back to the step, or to the next one when that is done. */
+    setAside(): void {
+      const { isActive, currentStep, completedSteps } = tour.get()
+      if (!isActive) return
+      const next = TOUR_STEPS.findIndex((_, index) => !completedSteps.includes(index))
+      const isDone = next !== -1 && completedSteps.includes(currentStep)
+      set({ isActive: false, dismissed: true, currentStep: isDone ? next : currentStep })
+    },
     markStepDone(index: number): void {
       const { completedSteps: before, isActive, hasCompletedTour } = tour.get()
       if (before.includes(index)) return

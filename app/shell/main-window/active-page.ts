@@ -10,6 +10,7 @@ import {
   type PageKey,
 } from '../../navigation/navigation'
 import { recall, remember } from '../../storage'
+import { useTourStore } from '../../tour/store'
 import { isTextInDialog } from '../close-holds'
 import { mainNavItems } from './nav-items'
 
@@ -32,16 +33,22 @@ function restorePage(): ActivePage {
 
 export function useActivePage() {
   const [page, setPage] = useState(restorePage)
-  const [select] = useState(() => (key: PageKey) => {
+  const [show] = useState(() => (key: PageKey) => {
     setPage(({ content }) => ({ active: key, content: key === 'settings' ? content : key }))
   })
+  const [select] = useState(() => (key: PageKey) => {
+    // Else the tour would go on showing its own page.
+    if (key !== 'settings') useTourStore.setAside()
+    show(key)
+  })
+  const closeSettings = () => show(page.content)
 
   useEffect(() => remember(ACTIVE_NAV_STORAGE_KEY, page.active), [page.active])
   useKeyboardOnNewPage(page.content)
   useNavigationRequests(select)
-  useEndOfForgottenSettings(page, select)
+  useEndOfForgottenSettings(page.active, closeSettings)
   useScreenViews(page.active)
-  return { ...page, select }
+  return { ...page, select, closeSettings }
 }
 
 /**
@@ -62,10 +69,10 @@ function useKeyboardOnNewPage(content: ContentKey): void {
  * Closes forgotten settings: an open dialog keeps the closed window in memory, which is most of what the application
  * takes.
  */
-function useEndOfForgottenSettings({ active, content }: ActivePage, select: (key: PageKey) => void): void {
+function useEndOfForgottenSettings(active: PageKey, closeSettings: () => void): void {
   const isForgotten = !useIsWindowVisible() && active === 'settings'
   const close = useEffectEvent(() => {
-    if (!isTextInDialog()) select(content)
+    if (!isTextInDialog()) closeSettings()
   })
   useEffect(() => {
     if (!isForgotten) return

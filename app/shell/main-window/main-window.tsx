@@ -32,7 +32,7 @@ const TOUR_PAGES: Record<number, ContentKey> = {
 }
 
 export function MainWindow() {
-  const { active, content, select } = useActivePage()
+  const { active, content, select, closeSettings } = useActivePage()
   const { hasOnboarded } = useAuth()
   const tour = useTour()
   const tourPage = tour.isActive ? TOUR_PAGES[tour.currentStep] : undefined
@@ -55,7 +55,7 @@ export function MainWindow() {
         </main>
         <OfflineBanner />
       </div>
-      {active === 'settings' && <SettingsPage onClose={() => select(content)} supportForms={supportForms} />}
+      {active === 'settings' && <SettingsPage onClose={closeSettings} supportForms={supportForms} />}
       {tour.isActive && tour.currentStep === TOUR_STEP_INDEX.widget && <TourWidgetCard />}
       <ErrorBoundary fallback={null}>
         <AnnouncementDialog
