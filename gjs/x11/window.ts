@@ -50,6 +50,15 @@ export function askOpenWindow<T>(ids: number[], ask: (window: Native) => T): T |
   })
 }
 
+/** The X server numbers what a program has so that these bits stay the same. */
+const programOf = (id: number): number => id >>> 21
+
+/** Programs that are made with Tk tell of themselves on the desktop's own window, each by a window of its own. */
+export function isOfTk(id: number): boolean {
+  const programs = readText(Gdk.get_default_root_window(), 'InterpRegistry', 'STRING').split('\0')
+  return programs.some((program) => programOf(Number.parseInt(program, 16)) === programOf(id))
+}
+
 /** A window may close at any moment; without the trap the answer to a late question would end this program. */
 function withoutErrors<T>(ask: () => T): T {
   Gdk.error_trap_push()

@@ -5,6 +5,9 @@ const is = (appId: string, ...programs: string[]): boolean => programs.includes(
 /** Whether a pasted text leaves standing what is selected there. */
 export const pastesBesideSelection = (appId: string): boolean => is(appId, 'emacs')
 
+/** Whether it puts its own last copy on the clipboard when it is asked for what is marked in it. */
+export const takesClipboardWhenRead = (appId: string): boolean => is(appId, 'abiword')
+
 /** Whether no key pastes in all its modes, but a button does. */
 export const pastesByButton = (appId: string): boolean => is(appId, 'gvim')
 
@@ -18,7 +21,11 @@ export const selectsByMoving = (appId: string): boolean => is(appId, 'emacs') ||
  * Whether one undo takes back what was put there by a direct call together with what was typed before it. A pasted text is
  * a step of its own.
  */
-export const joinsUndo = (appId: string, toolkit = ''): boolean => toolkit === 'Qt' || is(appId, 'geany')
+export const joinsUndo = (appId: string, toolkit = ''): boolean =>
+  toolkit === 'Qt' || is(appId, 'geany', 'l3afpad')
+
+/** Whether what is put there by a direct call goes with the word that an input method is composing. */
+export const losesTextToComposition = (appId: string): boolean => /^libreoffice/i.test(appId)
 
 /** Browsers, and programs that are made of one. They show their text only when they are asked to at their start. */
 const BROWSERS =

@@ -84,8 +84,9 @@ export function createClipboard(name: SelectionName) {
     await pause(WAKE_MS)
   }
 
-  function giveBack(loan: Contents, contents: Contents): void {
-    if (offered() === loan) offer(contents)
+  /** Some programs put what they have pasted there themselves: L3afpad does. */
+  async function giveBack(loan: Contents, text: string, contents: Contents): Promise<void> {
+    if (offered() === loan || (!offered() && (await readText()) === text)) offer(contents)
   }
 
   return {
@@ -101,6 +102,14 @@ export function createClipboard(name: SelectionName) {
     isLent(): boolean {
       const own = offered()
       return own !== null && loans.has(own)
+    },
+    /** Puts back what was there, if another program has put something else there when this is done. */
+    async keepDuring<Value>(work: () => Promise<Value>): Promise<Value> {
+      const contents = offered() ?? (await read()).contents
+      const before = changes()
+      const value = await work()
+      if (await soon(LOOK_MS, () => changes() !== before)) offer(contents)
+      return value
     },
     /** Offers a text for pasting, until it is given back. */
     async lend(text: string, { html, isChromium = false }: LoanOptions = {}): Promise<Loan> {
@@ -126,8 +135,8 @@ export function createClipboard(name: SelectionName) {
         // One that has read the text but not acted on it would drop it when the clipboard changes hands.
         while (quietMs() < ms) await wake()
         loans.delete(loan)
-        if (late) void late.then((text) => giveBack(loan, text))
-        else giveBack(loan, contents)
+        if (late) void late.then((copied) => giveBack(loan, text, copied))
+        else await giveBack(loan, text, contents)
       }
 
       return {
@@ -135,8 +144,9 @@ export function createClipboard(name: SelectionName) {
           loans.set(loan, { asked: '', at: steadyNow() })
           for (let asked: Asked | undefined = ''; asked !== undefined; asked = loans.get(loan)?.asked) {
             if (isTaken(asked, isChromium)) return true
-            const isBusy = isChromium && !isHandled(asked)
-            if (quietMs() > (isBusy ? BUSY_MS : isChromium ? SCRIPT_MS : COME_MS)) break
+            // What an input method keeps for the word that it is composing, the program never hears of.
+            const hasKey = isChromium && asked !== ''
+            if (quietMs() > (!hasKey ? COME_MS : isHandled(asked) ? SCRIPT_MS : BUSY_MS)) break
             await wake()
           }
           loans.delete(loan)

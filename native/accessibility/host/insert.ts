@@ -1,8 +1,9 @@
 // Puts text where the user is typing: by a direct call where the program has one, otherwise by pasting.
 
+import { isOfTk } from '../../../gjs/x11/window'
 import type { TextInsertionResult, TextRange } from '../../../main/desktop/text/addon-types'
 import { type Ends, spacesAround } from '../../../shared/text/spacing'
-import { joinsUndo, pastesBesideSelection, typesCommands } from '../habits'
+import { joinsUndo, losesTextToComposition, pastesBesideSelection, typesCommands } from '../habits'
 import type { InsertRequest, Operations, ReplaceRequest } from '../protocol'
 import { harmlessInTerminal, hasTerminalKeys } from '../terminals'
 import { textBefore } from '../written'
@@ -104,13 +105,15 @@ export function createInserter(
     const room = undoFirst ? await takeBackLast(program, field) : NO_ROOM
     // Not every field tells of its selection.
     const isSelected = selected.isIn(program)
-    if (isSelected && pastesBesideSelection(program.id)) await removeSelected(field)
+    if (isSelected && (pastesBesideSelection(program.id) || isOfTk(program.window)))
+      await removeSelected(field)
     const replaced = field?.selectedBlanks() ?? null
     const blanks =
       room.blanks ?? replaced ?? (isSelected ? NO_BLANKS : spacesAround(text, neighboursIn(program, field)))
     const whole = blanks.before + text + blanks.after
     const options = { program, resetFormatting, hasMovedOn: hasLeft }
-    const isPasted = replaced !== null || joinsUndo(program.id, focused?.toolkit)
+    const mayBeComposing = losesTextToComposition(program.id) && activity.now().written.isTyped
+    const isPasted = replaced !== null || joinsUndo(program.id, focused?.toolkit) || mayBeComposing
     const result = await put(field, room.target, whole, isPasted, options)
     return remember(program, blanks, text, result)
   }

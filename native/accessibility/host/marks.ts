@@ -1,6 +1,6 @@
 // What was marked last, in any program. The window system hands it out, also for programs that show nobody their text.
 
-import { selectsByMoving, typesCommands } from '../habits'
+import { selectsByMoving, takesClipboardWhenRead, typesCommands } from '../habits'
 import type { Activity, Traces } from './activity'
 import type { Clipboard } from './clipboard'
 import type { Program } from './program'
@@ -26,7 +26,7 @@ export interface Marks {
   last(): Mark
 }
 
-export function watchMarks(marked: Clipboard, activity: Activity): Marks {
+export function watchMarks(marked: Clipboard, clipboard: Clipboard, activity: Activity): Marks {
   let last: Mark = { moment: null }
   let settled = last
   let settling: number | undefined
@@ -53,7 +53,10 @@ export function watchMarks(marked: Clipboard, activity: Activity): Marks {
   })
 
   return {
-    textIn: async (program) => (last.programId === program.id ? marked.readText() : ''),
+    async textIn({ id }) {
+      if (last.programId !== id) return ''
+      return takesClipboardWhenRead(id) ? clipboard.keepDuring(marked.readText) : marked.readText()
+    },
     isFresh: () => last.moment === null || !activity.since(last.moment),
     forget() {
       clearTimeout(settling)
