@@ -36,7 +36,7 @@ const asPending = (item: SpeechHistoryItem, recording: RescueRecordSummary): Spe
   updatedAt: recording.updatedAt,
 })
 
-/** The account has only texts that are complete, and its copy may read like the words as they were said. */
+/** What the account has is complete, also where its text reads like the words as they were said. */
 const hasItsText = (item: SpeechHistoryItem): boolean => item.synced || hasMeaningfulProcessedVariant(item)
 
 /** Marks the takes that can still be recovered, and forgets the recordings of those that have their text. */

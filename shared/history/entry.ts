@@ -1,6 +1,12 @@
 import { countWords } from '../credits/balance'
 import { sanitizeTranscriptText } from '../speech/transcript-text'
 
+/**
+ * How far the account's time of a take may be from the one at which it was sent: the backend has half a minute for an
+ * answer, and its clock is another one.
+ */
+export const SAME_MOMENT_MS = 60_000
+
 type SourceType = 'transcript' | 'selected_text'
 
 export interface NewHistoryEntry {

@@ -3,6 +3,7 @@
 
 import type { HistoryRecord } from '../../../main/ipc/schemas'
 import type { ApiFetch } from '../../../shared/backend/request'
+import { SAME_MOMENT_MS } from '../../../shared/history/entry'
 import { listSonioxRescueRecordingSummaries } from '../../api/rescue/client'
 import { getHistory, getUnsyncedHistoryForUser, upsertHistoryRecordsFromServer } from '../../api/takes/client'
 import { isRescueInFlight } from '../../dictation/rescue-in-flight'
@@ -13,9 +14,6 @@ interface Account {
   apiFetch: ApiFetch
   userUid: string
 }
-
-/** The backend has half a minute for an answer, and its clock is another one. */
-const CLOCK_DIFFERENCE_MS = 60_000
 
 /** A take whose words were sent, and whose answer was lost: the account may have its text. */
 export interface UnansweredTake {
@@ -33,7 +31,7 @@ export async function listUnanswered(): Promise<UnansweredTake[]> {
 
 /** Whether the account may still name the take, when this was the last of its takes, which come newest first. */
 export const isTextStillToCome = ({ sentAt }: UnansweredTake, last: HistoryRecord | undefined): boolean =>
-  !last || sentAt - CLOCK_DIFFERENCE_MS < Date.parse(last.createdAt)
+  !last || sentAt - SAME_MOMENT_MS < Date.parse(last.createdAt)
 
 /**
  * Gives those of the takes that the account does not have, and the ids of those of which it has a part. Rejects when it

@@ -40,6 +40,7 @@ it.each<[string, SentTake, HistoryRecord, boolean]>([
   ['not with another word', take(), copy(text.replace('brother', 'mother')), false],
   ['not with one word more', take(), copy(`Also ${text}`), false],
   ['not with one word less', take(), copy(text.replace(' before Monday', '')), false],
+  ['not with another letter', take('take option e'), copy('Take option U.'), false],
   ['not by a word that others say too', take('we'), copy('We should leave at seven.'), false],
   ['not by how a letter ends', take('thanks'), copy('Hello,\n\nSee you at five.\n\nThanks,\nAda'), false],
   ['not without a word', take('…'), copy('…'), false],

@@ -1,6 +1,7 @@
 // Recognises, among the texts that the account lists, those of takes whose own answer was lost. The account knows them by
 // ids of which this device has never heard, so that only what was noted before they were sent can tell.
 
+import { SAME_MOMENT_MS } from '../../../shared/history/entry'
 import type { HistoryRecord } from '../../ipc/schemas/history'
 
 export interface SentTake {
@@ -25,23 +26,17 @@ export const uploadedTake = (record: HistoryRecord, at: string): SentTake => ({
   isAwaited: false,
 })
 
-/** The backend has half a minute for an answer, and its clock is another one. */
-const SAME_MOMENT_MS = 60_000
-
 /** What every style leaves out: sounds of thinking, and words that only join two sentences. */
-const LEFT_OUT = /^(?:u+h*m*|e+r*m*|h+m+|mhm|and|so|well)$/
+const LEFT_OUT = /^(?:u+h+m*|u+m+|e+r+m*|h+m+|mhm|and|so|well)$/
 /** What a style for letters puts around the words. */
 const GREETING = /^[^\n]*,\n\n/
 const SIGN_OFF = /\n\n[^\n]*,(?:\n[^\n]+)*$/
 
 /** Equal for two texts that say the same in the same words. */
 function sound(text: string): string {
-  const words =
-    text
-      .toLowerCase()
-      .replace(/['’]/g, '')
-      .match(/[\p{L}\p{M}\p{N}]+/gu) ?? []
-  return words.filter((word, at) => !LEFT_OUT.test(word) && word !== words[at - 1]).join('')
+  const letters = text.toLowerCase().replace(/['’]/g, '')
+  const words = letters.match(/[\p{L}\p{M}\p{N}]+/gu) ?? []
+  return words.filter((word) => !LEFT_OUT.test(word)).join(' ')
 }
 
 /** Without any doubt: a text that went to another take would take the place of what was said there. */
