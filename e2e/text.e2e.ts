@@ -171,6 +171,17 @@ describe('with the clipboard in it', () => {
     owner.kill('SIGCONT')
     await until('the copied text', async () => textOn('clipboard') === 'precious')
   })
+
+  it('lends the clipboard until a field has the text, and offers the text where none takes it', async () => {
+    const program = join(import.meta.dirname, 'programs/one-text.js')
+    desktop.start('gjs', ['-m', program], { NO_AT_BRIDGE: '1', GTK_MODULES: '' })
+    const title = () => desktop.xdotool('getactivewindow', 'getwindowname')
+    await until('the program', async () => (await title()).trim() === 'empty')
+    expect(await paste({ text: 'words' })).toEqual({ success: true })
+    expect([(await title()).trim(), textOn('clipboard')]).toEqual(['words', 'precious'])
+    expect(await paste({ text: 'more words' })).toMatchObject({ clipboardOnly: true })
+    expect(textOn('clipboard')).toBe('more words')
+  })
 })
 
 it('knows of two windows of one program only the one in front, and whether somebody has left its field', async () => {
@@ -192,6 +203,9 @@ it('knows of two windows of one program only the one in front, and whether someb
   const hasMovedOn = (selected?: string) => module.hasMovedOn!(place!, selected)
   await goTo('second')
   expect(await hasMovedOn()).toBe(true)
+  expect(await text.insertText('never', { destination: { place: place! } })).toMatchObject({
+    error: 'MOVED_ON',
+  })
   await goTo('first')
   expect([await hasMovedOn(), await hasMovedOn(words)]).toEqual([false, false])
   await desktop.xdotool('key', 'End')

@@ -10,7 +10,7 @@ import {
   type SelectionName,
   textContents,
 } from '../../../gjs/x11/selection'
-import { type Asked, isHandled, isTaken } from '../taken'
+import { type Asked, type Fate, fateInChromium } from '../taken'
 import { frontProgram } from './program'
 import { pause, soon, steadyNow } from './time'
 import { wakeProgramInFront } from './wake'
@@ -24,10 +24,17 @@ const SEE_MS = 20
 const WAKE_MS = 20
 /** How long a program may take to come for a text. */
 const COME_MS = 3000
-/** A page of Chromium may be busy for so long: then its key is gone. */
-const BUSY_MS = 5500
-/** How long a page's own script may work on a pasted text, before the field gets it. */
-const SCRIPT_MS = 600
+/** Chromium asks a lot: other programs must be done with their look at what is new on the clipboard. */
+const OTHERS_DONE_MS = 12
+const OTHERS_MS = 100
+/** What may still follow, by what Chromium has asked so far. */
+const LIMITS_MS: Record<Exclude<Fate, 'taken'>, number> = {
+  // A page's own script may work on a pasted text for so long, before the field gets it.
+  'nowhere so far': 600,
+  'taken unless more is asked': 1500,
+  // By then Chromium has dropped the key.
+  busy: 5500,
+}
 /** Clipboard histories leave out what is marked so: the text only passes through. */
 const SECRET = 'x-kde-passwordManagerHint'
 
@@ -120,16 +127,18 @@ export function createClipboard(name: SelectionName) {
       const loan = textContents(text, html)
       loan.set(SECRET, { type: SECRET, format: 8, bytes: new TextEncoder().encode('secret') })
       lent = loan
-      const isCopyOfFront = changedIn !== undefined && changedIn === frontProgram()?.id
+      const isCopyOfFront =
+        name === 'CLIPBOARD' && changedIn !== undefined && changedIn === frontProgram()?.id
       const before = requests()
-      offer(loan)
-      // LibreOffice goes on pasting what was copied in it until it has looked at what took its place. Chromium doesn't look
-      // before the key. What was only marked is pasted by terminals, and neither do those.
-      const mayLook = name === 'CLIPBOARD' && !isChromium
-      if (mayLook && isCopyOfFront && (await soon(LOOK_MS, () => requests() > before))) await pause(SEE_MS)
-
-      /** Quiet time is counted from the key, or the last request. */
+      const watch = () => void loans.set(loan, { asked: '', at: steadyNow() })
+      /** Counted from the beginning of the watch, or the last request. */
       const quietMs = () => steadyNow() - (loans.get(loan)?.at ?? 0)
+      watch()
+      offer(loan)
+      if (isChromium) await soon(OTHERS_MS, () => quietMs() > OTHERS_DONE_MS)
+      // LibreOffice goes on pasting what was copied in it until it has looked at what took its place. What was only
+      // marked is pasted by terminals, and those don't look.
+      else if (isCopyOfFront && (await soon(LOOK_MS, () => requests() > before))) await pause(SEE_MS)
 
       async function end(ms = QUIET_MS): Promise<void> {
         // One that has read the text but not acted on it would drop it when the clipboard changes hands.
@@ -141,12 +150,15 @@ export function createClipboard(name: SelectionName) {
 
       return {
         async taken() {
-          loans.set(loan, { asked: '', at: steadyNow() })
+          watch()
           for (let asked: Asked | undefined = ''; asked !== undefined; asked = loans.get(loan)?.asked) {
-            if (isTaken(asked, isChromium)) return true
-            // What an input method keeps for the word that it is composing, the program never hears of.
-            const hasKey = isChromium && asked !== ''
-            if (quietMs() > (!hasKey ? COME_MS : isHandled(asked) ? SCRIPT_MS : BUSY_MS)) break
+            // What an input method keeps for the word that it is composing, no program hears of.
+            const fate = isChromium && asked ? fateInChromium(asked) : asked.includes('t') ? 'taken' : null
+            if (fate === 'taken') return true
+            if (quietMs() > (fate ? LIMITS_MS[fate] : COME_MS)) {
+              if (fate === 'taken unless more is asked') return true
+              break
+            }
             await wake()
           }
           loans.delete(loan)
