@@ -1,5 +1,6 @@
 // What was marked last, in any program. The window system hands it out, also for programs that show nobody their text.
 
+import { isOfTk } from '../../../gjs/x11/window'
 import { selectsByMoving, takesClipboardWhenRead, typesCommands } from '../habits'
 import type { Activity, Traces } from './activity'
 import type { Clipboard } from './clipboard'
@@ -30,6 +31,8 @@ export function watchMarks(marked: Clipboard, clipboard: Clipboard, activity: Ac
   let last: Mark = { moment: null }
   let settled = last
   let settling: number | undefined
+  /** The program that has marked something last, be it gone by now. */
+  let owner: string | undefined
 
   /**
    * Programs mark a text again by themselves: Emacs at any key, Chromium while somebody types, and code editors mark the
@@ -43,6 +46,7 @@ export function watchMarks(marked: Clipboard, clipboard: Clipboard, activity: Ac
   }
 
   marked.watch((programId) => {
+    owner = programId
     last = { programId, moment: null }
     clearTimeout(settling)
     settling = setTimeout(() => {
@@ -53,8 +57,8 @@ export function watchMarks(marked: Clipboard, clipboard: Clipboard, activity: Ac
   })
 
   return {
-    async textIn({ id }) {
-      if (last.programId !== id) return ''
+    async textIn({ id, window }) {
+      if (id !== (isOfTk(window) ? owner : last.programId)) return ''
       return takesClipboardWhenRead(id) ? clipboard.keepDuring(marked.readText) : marked.readText()
     },
     isFresh: () => last.moment === null || !activity.since(last.moment),

@@ -1,5 +1,6 @@
 // What is selected in the program in front: told by its elements, or by what was marked there.
 
+import { isOfTk } from '../../../gjs/x11/window'
 import { copiesOnlySelections } from '../habits'
 import type { Operations } from '../protocol'
 import { findSelected, type Told } from '../selected'
@@ -43,7 +44,8 @@ export function createSelectedText(
           told: focused && toldBy(focused),
           isTerminal: isTerminalIn(program, focused),
           marked: () => marks.textIn(program),
-          isFresh: marks.isFresh,
+          // Tk tells of the first mark alone, and hands out what is selected now.
+          isFresh: () => isOfTk(program.window) || marks.isFresh(),
         })
       } catch {
         // A program that hangs can't be made to copy either.
