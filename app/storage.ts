@@ -67,7 +67,7 @@ function withoutSaved<Form extends object>(written: Written<Form>, saved: Form):
 export function useWritten<Form extends object>(name: string, saved: Form) {
   const key = `wembrix.written.${name}`
   const [latest, setLatest] = useState(() => recallWritten<Form>(key))
-  // The form may go on with something else.
+  // The form may have been given another name, as for the next style.
   const written = withoutSaved(latest.key === key ? latest : recallWritten<Form>(key), saved)
   if (written !== latest) setLatest(written)
 

@@ -85,10 +85,7 @@ let client: Promise<AnalyticsClient> | null = null
 let hasAgreed = false
 let held: Use[] = []
 
-/**
- * Called with whether somebody is signed in, for with that they agree to the terms. Until then nothing is sent, and
- * what there was to tell waits.
- */
+/** To be called with whether a user is signed in: signing in agrees to the terms. Until then every event waits. */
 export function setAgreement(agreed: boolean): void {
   hasAgreed = agreed
   if (!agreed) return

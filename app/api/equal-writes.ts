@@ -1,5 +1,5 @@
-// Whoever presses again while the first press is still at work asks for the same thing once more. It is done once, and
-// both get its answer.
+// A write that equals the one under way, as after a second press of the button, is not sent again: both get the same
+// answer.
 
 import type { apiFetch } from './transport'
 

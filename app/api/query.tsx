@@ -116,7 +116,7 @@ export function useAuthInvalidationMutation<Variables, Result>({
       try {
         return await mutationFn(send, variables)
       } finally {
-        // A write without a clear answer may have been done all the same: whoever tries again must see what there is.
+        // What a write changes is read again also without a clear answer: it may have been done all the same.
         if (!isAnswered) reload()
       }
     },

@@ -16,8 +16,8 @@ import { createOutageWatch } from './outage'
 const REQUEST_CEILING_MS = 90_000
 export const REACHABILITY_TIMEOUT_MS = 2500
 /**
- * How long the question may take by which the end of an outage is found. Nobody waits for it, and a poor network may
- * need its time.
+ * Limit for the request that finds the end of an outage. It is generous, for poor networks: nothing on the screen waits
+ * for it.
  */
 const RETURN_TIMEOUT_MS = 10_000
 

@@ -42,7 +42,7 @@ export function App() {
   const session = useAuth()
   const isDeviceReady = useUserSwitch(session.token)
   const question = useNewcomer(session.token)
-  // Somebody may have signed in while another person still is: nothing of theirs is shown.
+  // While it is open whether a newcomer takes over, nothing of the user who is signed in is shown.
   const token = question ? null : session.token
   const { screen, endOnboarding } = useRootScreen({ ...session, token, isDeviceReady })
 
@@ -55,7 +55,7 @@ export function App() {
   useTextInputFocusReports()
   useKeyboardReturn()
   useSessionEnd()
-  // What somebody says before another person's takes are gone would go with them.
+  // No takes are made while the device still holds another person's: the clearing would delete them, too.
   const isDeviceOthers = question !== null || (Boolean(token) && !isDeviceReady)
   useRuntimeHold(screen === 'onboarding' || isDeviceOthers)
   useStyleShareDeepLink({ enabled: screen === 'main' })
@@ -112,7 +112,7 @@ function Screen({ screen, wasLoadedBefore, trouble, question, onOnboarded }: Scr
   }
 }
 
-/** The dictation runtime rests while somebody is still being shown round, or waits for a device of their own. */
+/** Keeps the dictation runtime at rest: during the set-up, and while the device holds another person's takes. */
 function useRuntimeHold(hold: boolean): void {
   useEffect(() => {
     void window.conveyor.dictationRuntime.setOnboardingHold(hold).catch(() => {})

@@ -31,7 +31,7 @@ function placesAround(control: HTMLElement): HTMLElement[] {
  */
 export function useKeyboardReturn(): void {
   useEffect(() => {
-    /** Around the control that people are at, then around those before: one of them has opened its dialog or list. */
+    /** The focused control and what it stands in, then the same of earlier ones, which may have opened its dialog. */
     let places: HTMLElement[] = []
     let standIn: Element | null = null
     let isOurs = false
@@ -49,7 +49,7 @@ export function useKeyboardReturn(): void {
       standIn = next
     }
 
-    // Whoever closes something gives the keyboard on by itself: it is looked at when that has been done.
+    // Looks a moment later: a dialog or list that closes moves the focus by itself first.
     const changes = new MutationObserver(() => {
       timer ??= setTimeout(settle, SETTLE_MS)
     })
@@ -60,7 +60,7 @@ export function useKeyboardReturn(): void {
     }
     const onFocusOut = ({ target, relatedTarget }: FocusEvent) => {
       if (isOurs || relatedTarget) return
-      // Left by somebody who clicked beside it. A window that goes behind others keeps its place.
+      // A click beside the control gives the focus up for good. Behind other windows, the control keeps it.
       if (document.activeElement !== target && isLiving(target as Element)) places = []
     }
     changes.observe(document.body, { subtree: true, childList: true, attributeFilter: ['disabled'] })

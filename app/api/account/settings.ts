@@ -13,7 +13,7 @@ export async function updateUser(fields: Record<string, unknown>): Promise<AuthR
   try {
     return await window.conveyor.auth.authUpdateUser(fields)
   } catch (error) {
-    // Whoever wanted the change has their own words for any other failure.
+    // Only a missing connection is explained here: callers have their own words for any other failure.
     return { ok: false, ...(isLikelyOfflineError(error) && { message: getOfflineMessage() }) }
   }
 }
@@ -65,8 +65,7 @@ function useAccountWriter<V>(write: (value: V) => Promise<AuthResult>, { broadca
   return useMutation({
     mutationFn: write,
     onSuccess() {
-      // The account is read again after a failure, too: perhaps only the answer was lost, and nobody must take for off
-      // what the account has on.
+      // The account is read again after a failure, too: the change may have been made, and only its answer lost.
       const reloaded = invalidate()
       if (broadcast) void reloaded.then(() => broadcastInvalidation([userKeys.accountInfo()]))
     },

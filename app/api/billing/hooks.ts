@@ -46,7 +46,7 @@ export const useRazorpayConfig = (enabled: boolean) =>
   useAuthApiQuery(accountKeys.razorpayConfig, answered(fetchRazorpayConfig), enabled, {
     staleTime: 10 * MINUTE_MS,
     gcTime: 30 * MINUTE_MS,
-    // Without them nobody can buy anything.
+    // Asks again by itself after a failure: without the packs nothing can be bought.
     refetchInterval: ({ state }) => state.status === 'error' && ASK_AGAIN_MS,
   })
 

@@ -42,7 +42,7 @@ async function clear(cache: QueryClient): Promise<void> {
  * cleared, and at the next start however this window ends.
  */
 export function clearAfterSession(userId: string): void {
-  // Whoever has signed in since found the device cleared.
+  // Nothing is left to clear once another user has signed in: that clears the device, too.
   if (recall(LAST_USER_ID_KEY) !== userId) return
   remember(CLEARING_KEY, '1')
   leaver.set(userId)

@@ -65,7 +65,7 @@ export async function applyTranscriptionBulkSyncRemap(
 /** Notes takes that are about to be uploaded: the answer may get lost. */
 export const noteHistorySent = (uids: string[]): Promise<void> => db().noteHistorySent(uids)
 
-/** Gives those takes of this device that are known to be in the account only now, with the ids that they have there. */
+/** Stores takes of the account. Gives those of this device that turn out to be among them, with their ids there. */
 export async function upsertHistoryRecordsFromServer(records: HistoryRecord[]): Promise<HistoryUidRemap[]> {
   return records.length > 0 ? change(db().upsertHistoryServerRecords(records)) : []
 }

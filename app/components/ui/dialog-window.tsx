@@ -24,7 +24,7 @@ function keyboardPlace(): (Element | null)[] {
   return [place === document.body ? null : place, opener]
 }
 
-/** Whether something in the dialog says of itself that it isn't saved: then only those leave who mean to. */
+/** Whether something in the dialog is marked as unsaved: then a click beside it doesn't close it. */
 const holdsUnsaved = (dialog: Element | null): boolean => !!dialog?.querySelector('[data-unsaved=true]')
 
 /** Where the keyboard goes after a dialog that came with a new page: what opened it went with the old one. */
@@ -82,7 +82,7 @@ export function DialogWindow(props: DialogProps) {
           onPointerDownCapture={() => {
             closesList.current = isListOpen()
           }}
-          // A click that closes nothing doesn't take the keyboard from whoever writes either.
+          // A click that doesn't close the dialog leaves the focus where it is.
           onMouseDown={(event) => staysOpen() && event.preventDefault()}
           onClick={() => {
             // The library does not hear the first click after the one that closed a list.

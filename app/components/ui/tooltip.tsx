@@ -23,8 +23,8 @@ interface TooltipProps {
 export function Tooltip({ text, side = 'bottom', delay = 400, startOpen = false, children }: TooltipProps) {
   const [isOpen, setOpen] = useState(startOpen)
   /**
-   * Whether the control was pressed. Whoever has done that knows it: no tooltip comes below its menu, nor when that
-   * gives the focus back.
+   * Whether the control was pressed since the pointer came. Then no tooltip shows, neither below the control's menu nor
+   * when that gives the focus back.
    */
   const isPressed = useRef(false)
   useEffect(() => (startOpen ? () => setOpen(false) : undefined), [startOpen])

@@ -52,7 +52,7 @@ function MyAccount() {
   const showsMoney = tab !== 'billing-history'
   const usage = useCurrentUsage(showsMoney)
   const packs = useRazorpayConfig(IS_PAYMENT_ENABLED && showsMoney)
-  // It stays so while they are asked for again.
+  // True also while they are asked for again.
   const arePacksMissing = !packs.data && packs.errorUpdateCount > 0
   const { topUp, problem } = useTopUp(packs.data?.packs)
   const retry = () => void usage.refetch()

@@ -130,7 +130,7 @@ export function OnboardingScreen({ onComplete }: { onComplete(): void }) {
   )
 }
 
-/** Runs one piece of work at a time: whoever asks for more meanwhile is not heard. */
+/** Runs one piece of work at a time, and ignores what is asked for meanwhile. */
 function useOneAtATime() {
   const isRunning = useRef(false)
   const [isBusy, setBusy] = useState(false)

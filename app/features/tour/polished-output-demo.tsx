@@ -31,7 +31,7 @@ export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
   const tell = useEffectEvent(onOutputText)
   useEffect(() => {
     if (!isTyped) return tell(content)
-    // A text that is told may bring a new field with it, which would lose the next letter that somebody types.
+    // Typed text is reported after a pause: the report may bring a new field, which would lose the next letter.
     const timer = setTimeout(() => tell(content), TYPED_AFTER_MS)
     return () => clearTimeout(timer)
   }, [content, isTyped])

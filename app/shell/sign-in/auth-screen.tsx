@@ -72,7 +72,7 @@ export function AuthScreen({ question }: { question: NewcomerQuestion | null }) 
     [],
   )
 
-  // This sign-in has arrived: whoever goes back waits for none any more.
+  // The sign-in has arrived: the notice that waits for it must not show again when the user goes back.
   useEffect(() => {
     if (question) setFeedback(null)
   }, [question])

@@ -24,8 +24,8 @@ function isOthersDevice({ id }: Newcomer): boolean {
 }
 
 /**
- * Lets in whoever has signed in. When that would delete what another person has only on this device, it is a question,
- * which stands until it is answered, or until the newcomer is the one who is signed in.
+ * Lets each newcomer in, but asks first when that would delete what another person has only on this device. Gives the
+ * question until it is answered, or the newcomer is signed in.
  */
 export function useNewcomer(token: string | null | undefined): NewcomerQuestion | null {
   const [question, setQuestion] = useState<NewcomerQuestion | null>(null)

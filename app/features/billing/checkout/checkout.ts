@@ -15,9 +15,9 @@ import { createStore } from '../../../api/store'
 import { isOpen, nameSettled, outcomeOf, type PaymentPage, readPages } from './payment-page'
 
 export const CHECKOUT_FAILED_MESSAGE = "Couldn't open checkout. Please try again."
-/** A browser needs a moment to come forward. Who goes on clicking until then wants one page. */
+/** For so long after a press, further ones do nothing: a browser needs a moment to come forward. */
 const BROWSER_OPENS_MS = 1500
-/** Whoever presses a button waits no longer for what became of an earlier payment. */
+/** A press waits no longer than this to learn what became of an earlier payment. */
 const ANSWER_WITHIN_MS = 8000
 /** For so long after a payment, the next press for the same pack may still be meant for that one. */
 const JUST_PAID_MS = MINUTE_MS
@@ -72,7 +72,7 @@ export function createCheckout(deps: CheckoutDeps) {
     if (isWatching) deps.rememberPages(pages)
   }
 
-  /** Shows the payment page. Nobody waits for the browser, for some answer only when they are closed. */
+  /** Shows the payment page, and doesn't wait for the browser: some answer only when they are closed. */
   function show({ url }: PaymentPage): void {
     openPage(url).catch(() => state.set({ ...state.get(), problem: CHECKOUT_FAILED_MESSAGE }))
     lookOften()
@@ -134,22 +134,22 @@ export function createCheckout(deps: CheckoutDeps) {
     clock.clearTimeout(nextLook)
     nextLook = clock.setTimeout(async () => {
       keep(pages.filter((page) => isOpen(page, clock.now())))
-      // Whoever opens the window again comes back to it.
+      // The looking begins again when the window gets the focus.
       if (pages.length === 0 || !deps.isInUse()) return
       await look()
       if (isWatching) lookAfter(pauseAfter(clock.now() - lookingSince))
     }, ms)
   }
 
-  /** Looks for payments as often as when the person had just paid. */
+  /** Begins to look for payments anew: often at first, then ever more rarely. */
   function lookOften(ms = pauseAfter(0)): void {
     lookingSince = clock.now()
     lookAfter(ms)
   }
 
   /**
-   * A page that is open for the pack is shown once more: a second one could be paid a second time. Nobody can tell from
-   * here whether it still lives, so whoever comes back from it and presses again gets a new one.
+   * A page that is open for the pack is shown once more: a second one could be paid a second time. The press after that
+   * opens a new one, if the old one is known to be unpaid: it may have been closed.
    */
   async function press(pack: CreditPack): Promise<void> {
     const pressedAt = clock.now()

@@ -4,7 +4,7 @@ import { asRecord, readEach } from '../../../../shared/backend/read'
 import { MINUTE_MS } from '../../../../shared/durations'
 import type { BillingRecord, CreditPack, RazorpayReconcileResult } from '../../../api/billing/payments'
 
-/** Whoever has not paid by then has closed the page, or it has expired. */
+/** How long a page is watched. One that is unpaid by then was closed, or has expired. */
 const LIFE_MS = 30 * MINUTE_MS
 
 export interface PaymentPage {
@@ -13,7 +13,7 @@ export interface PaymentPage {
   openedAt: number
   /** The payments that were settled before it was opened; null when nobody could tell. */
   earlierPayments: string[] | null
-  /** It was opened once more, or its payment was refused: whoever still wants to buy needs a new one. */
+  /** It was shown a second time, or its payment was refused: the next press opens a new one. */
   isSpent: boolean
 }
 

@@ -81,7 +81,7 @@ export function EditStyleDialog(props: EditStyleDialogProps) {
     refinement.reportUndone()
   }
 
-  /** Takes the place of what was written, which the button beside the prompt brings back. */
+  /** Shows what is saved in place of what was written. The button beside the prompt brings that back. */
   function showSaved(): void {
     written.forget()
     if (edit.prompt !== tone.description) change({}, { previousPrompt: edit.prompt })

@@ -105,8 +105,8 @@ function Guard({ onClose }: { onClose(): void }) {
   }
 
   /**
-   * Goes on when the dialog is closed that turns the saving on. Whoever saves only the takes to come has not said that
-   * the others may go.
+   * Called when the dialog that turns the saving on is closed. Signs out only if fewer takes are at risk now: the user
+   * may have chosen to save just those to come.
    */
   async function afterEnabling(): Promise<void> {
     if (!hasEnabled.current) return setPhase('warn')
