@@ -20,8 +20,8 @@ export interface Clipboard {
   /** Somebody has pasted what was offered last. */
   onPasted(listener: () => void): Unsubscribe
   /**
-   * To be called when the clipboard was lent to others, and is not any more: an offered text that came back with it is
-   * followed again.
+   * Hears again when the offered text is pasted. To be called when the clipboard was lent to others, and the text has
+   * come back with it.
    */
   follow(): Promise<void>
   /** Empties the clipboard, unless something else was copied since the last offer. */

@@ -29,7 +29,7 @@ export interface Encryption {
 export interface Power {
   /** The machine woke up. */
   onResume(listener: () => void): Unsubscribe
-  /** Whether nobody gets to the programs without a password. False also where the system doesn't say. */
+  /** Whether the screen is locked. False also where the system doesn't say. */
   isLocked(): boolean
   onLock(listener: () => void): Unsubscribe
   onUnlock(listener: () => void): Unsubscribe

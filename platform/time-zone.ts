@@ -9,7 +9,7 @@ const PLACE = /^[A-Z]\w+(\/[\w+-]+)+$/
  * keeps 8 MB of the core's memory from then on.
  */
 export function readTimeZone(rules = '/etc/localtime'): string | null {
-  // Whoever started the application has named another one.
+  // The application was started with a time zone of its own.
   if (process.env.TZ !== undefined) return resolveLocalTimezone()
   const name = linkedZone(rules)
   if (name === 'Etc/UTC') return 'UTC'

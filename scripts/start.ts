@@ -42,7 +42,7 @@ async function runOnThisDesktop(): Promise<void> {
   })
 }
 
-/** What somebody has set themselves holds. */
+/** The addresses of these services, unless the environment sets others. */
 function settingsFor(url: string): string {
   return JSON.stringify({ ...servicesAt(url), ...JSON.parse(process.env.WEMBRIX_SETTINGS || '{}') })
 }

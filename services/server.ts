@@ -11,7 +11,7 @@ import type { StyledText } from './transcription/styling'
 const MAX_BODY_BYTES = 64 * 1024 * 1024
 
 interface ServicesOptions {
-  /** Any free one is taken for 0, and where another program has it. */
+  /** 0 takes any free one, and so does one that another program has. */
   port: number
   /** The SQLite file that holds everything; ":memory:" forgets it at the end. */
   dataFile: string

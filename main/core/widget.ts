@@ -53,7 +53,7 @@ export function createWidget(deps: {
       isQuitting: state.isQuittingRequested,
       onSpawned() {
         getRuntime()?.widgetSpawned()
-        // It has to see what is selected from now on for the first take. The windows needn't wait for it.
+        // The accessibility module must watch what is selected before the first take, but no window waits for it.
         setTimeout(text.prepare, PREPARE_TEXT_AFTER_MS).unref()
       },
       onExit: () => getSpeech().capture.onWidgetExit(),

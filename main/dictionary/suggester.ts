@@ -75,7 +75,7 @@ export function createDictionaryCorrectionSuggester(deps: SuggesterDeps) {
       return true
     },
 
-    /** The words of somebody who has left are nothing to ask the next person about. */
+    /** Drops all offers when their user has left: the next one is not to be asked about them. */
     forget(): void {
       offers = createCorrectionOffers(deps.newId)
       waiting = []

@@ -31,7 +31,7 @@ export function createPasteCorrectionWatch({ readTextAroundRange, onEdit, clock 
   return {
     /** What was put right in the paste before is reported before anything else is inserted. */
     finalizePasteCorrectionWatch: watch.finish,
-    /** Whoever it was pasted for has left, and what they write now is nobody's business. */
+    /** Ends the watch without a report: its user has signed out. */
     abandonPasteCorrectionWatch: watch.abandon,
     startPasteCorrectionWatch({ success, range, appBundleId }: TextInsertionResult, text: string): void {
       watch.finish()

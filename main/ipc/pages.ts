@@ -48,8 +48,8 @@ export async function createPages({ call }: Pick<Requests, 'call'>) {
   const answers = new Set<Promise<void>>()
 
   const server = createServer((_request, response) => response.writeHead(404).end())
-  // Every user of the computer can knock here. Whoever says nothing goes soon, and sooner when there is a crowd: the
-  // page says who it is at once, so that nobody can stand in its way.
+  // A connection that names no page is closed after a while, and the oldest at once when there are too many: every user
+  // of the computer can connect, and none of them may keep the page out.
   const strangers = new Set<Duplex>()
   server.on('connection', (caller) => {
     strangers.add(caller)

@@ -14,7 +14,7 @@ type AnyHandler = (...args: unknown[]) => unknown
 export function createRequests() {
   const handlers = new Map<string, AnyHandler>()
 
-  /** Registers a handler whose values are nobody's to check: the auth client's own page functions. */
+  /** Registers a handler whose values are not checked, as for the page functions of the auth client. */
   function handleUnchecked(channel: string, handler: AnyHandler): void {
     if (handlers.has(channel)) throw new Error(`"${channel}" has a handler already`)
     handlers.set(channel, handler)

@@ -121,7 +121,7 @@ export interface SystemIntegration {
   /** Leaves a text on the clipboard that somebody is about to paste. */
   offerText(content: { text: string; html: string }): Promise<void>
   onTextPasted(listener: () => void): () => void
-  /** To be called some time after the clipboard was used for something else: whether the text is pasted shows again then. */
+  /** Hears again when the offered text is pasted. To be called some time after another use of the clipboard. */
   followText(): Promise<void>
   /** Takes it from the clipboard, unless something else was copied since. */
   withdrawText(): Promise<void>

@@ -20,7 +20,7 @@ export function createFirstWindow(deps: FirstWindowDeps) {
   const { mainWindow, startHidden } = deps
   const deferWindow = startHidden && deps.canBeMissing
 
-  /** Nobody saw the application come up: show it, unless the session may just be out of reach. */
+  /** Shows the window of a hidden start without a widget, unless the session may just be out of reach. */
   async function showUnlessSignedIn(reason: string): Promise<void> {
     if (reason === 'no-session' && (await deps.checkSession()).status !== 'invalid') return
     mainWindow.showAndFocusMainWindow()

@@ -92,7 +92,7 @@ export function createDictationEngine({ capture, clock, getMode, log, ...deps }:
     schedule(false)
   }
 
-  /** Hears from now on. Whoever spoke the take before is done with it, also when its words are still on their way. */
+  /** Begins a take, which hears from now on. The one before it hears nothing more, but still finishes by itself. */
   function begin(options: DictationStartOptions = {}): SpokenTake {
     if (current && isSpoken(current.getState().status)) return current
     const mode = getMode()

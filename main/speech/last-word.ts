@@ -54,7 +54,7 @@ export function hearLastWord({ sound, loudest, lastSoundAt, lastWordMs, clock }:
     end = resolve
   })
 
-  /** The sound of the last moments is still on its way. Where there was silence, nobody waits for that. */
+  /** Waits for the sound of the last moments, which is still on its way, but not after silence. */
   async function waitForEnd(): Promise<void> {
     while (!word.isOver()) {
       const now = steadyNow()

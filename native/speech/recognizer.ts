@@ -8,7 +8,7 @@ const QUIET = 0.006
 const ROOM_SECONDS = 0.5
 /** From so much sound it can be told how a voice sounds. */
 const SAMPLE_SECONDS = 2
-/** A sample that comes faster was late already: somebody waits for its words, and it is heard only once. */
+/** A sample that comes faster is not live. It is heard only once, for its words are waited for. */
 const LIVE_SAMPLE_US = 1_000_000
 
 export interface RecognizerEvents {

@@ -42,7 +42,7 @@ export function startLibrary(): () => string {
  */
 export function recallVoice(systemModel: string, readLog: () => string): VoiceMemory {
   const folder = System.programArgs[0]!
-  // Made now and not when something was learned: of somebody who signs out meanwhile nothing is written down.
+  // Made now and not when something is learned: a sign-out removes it, and then nothing can be written down any more.
   GLib.mkdir_with_parents(folder, 0o700)
   const settings = join(folder, SETTINGS)
   const modelSettings = read(join(systemModel, SETTINGS))

@@ -51,7 +51,7 @@ export function createDesktop({ script, appName, onThere, onGivenUp }: DesktopOp
     shortcut: (accelerator) => shortcuts.get(accelerator)?.(),
     pasted: pasted.emit,
   }
-  /** The accessibility service may start after this program: whoever finds it missing has it looked for once more. */
+  /** A call that finds no service has it looked for once more, for later calls: it may start after this program. */
   function readAccessibility(): boolean {
     if (accessibility || isAsking) return accessibility
     isAsking = true

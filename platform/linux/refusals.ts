@@ -1,5 +1,5 @@
-// What a release needs of this computer. Of one that can't run here only its question stays, with the answer that it got:
-// while that is the same, nobody downloads the release again.
+// A release brings a program that tells whether it runs here. Of one that doesn't, only this program is kept, with its
+// answer: while that stays the same, the release is not downloaded again.
 
 import { execFile } from 'node:child_process'
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'

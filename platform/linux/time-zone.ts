@@ -3,7 +3,7 @@ import type { Power } from '../system'
 
 /** Node asks once where this computer is. After a flight it would live on in the old time zone, and tell it to others. */
 export function followTimeZone({ onResume }: Pick<Power, 'onResume'>): void {
-  // Whoever started the application has named one.
+  // The application was started with a time zone of its own.
   if (process.env.TZ) return
   // Whatever happens to this variable makes Node ask again.
   const askAgain = () => void delete process.env.TZ

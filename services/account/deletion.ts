@@ -112,7 +112,7 @@ export function deletionRoutes(options: DeletionRouteOptions) {
     const id = auth.idOf(text(email))
     return id ? deletions.pending(id) : undefined
   }
-  // Whoever wants an account back can't sign in to it.
+  // These need no session: a deleted account can't be signed in to.
   const open: Routes<Call> = {
     'GET /account/deletion-status': ({ query }) => {
       const deletion = pendingOf(query.get('email'))

@@ -136,7 +136,7 @@ export function isSettled(tracker: CorrectionTracker, now: number, isBehind = fa
   if (quietMs < IDLE_SETTLE_MS || findCorrections(tracker).length === 0) return false
   const word = openWord(tracker)
   if (!word) return true
-  // Somebody may be looking up how the word goes on.
+  // A word at the caret may be unfinished: its user may even be looking it up in another window.
   return !isBehind && quietMs >= UNDER_CARET_SETTLE_MS && !isCutShort(word.text, tracker.baseline)
 }
 

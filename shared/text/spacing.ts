@@ -2,7 +2,7 @@
 const ENDS_A_WORD = /[\p{L}\p{M}\p{N}\p{Emoji_Presentation}\p{Cs}.,;:!?…)\]%।॥،؛؟۔]$/u
 const BEGINS_A_WORD = /^[\p{L}\p{N}\p{Emoji_Presentation}\p{Cs}\p{Sc}(¿¡]/u
 
-/** What closes as well as opens, each in its place: one language opens with what another closes with. */
+/** Ends of words whose last mark could also open one, as languages differ: what stands around it decides. */
 const CLOSES = [
   // A quotation mark behind a word: “Yes.” „Ja.“ »Ja.« ”Ja.”
   /[\p{L}\p{M}\p{N}.,!?…)\]%।؟۔]["“”‘«»‹›״]$/u,

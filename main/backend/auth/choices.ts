@@ -54,7 +54,7 @@ export function createChoices(
         pick(([name]) => replaced[name]?.some((value) => isSame(value, record[name])) ?? true),
       )
     },
-    /** The account did not take these fields, and whoever chose them knows that. */
+    /** Forgets fields that the account did not take, except those of the device. */
     giveUp(fields: Fields): void {
       session.setChoices(pick((choice) => isOfDevice(choice) || !isSame(choice[1], fields[choice[0]])))
     },

@@ -130,7 +130,7 @@ export function createAuthClient(deps: AuthClientDeps) {
   async function readSession(path: string): Promise<SessionAnswer> {
     const asked = session.generation()
     let answer = session.header() ? await askForSession(path) : SIGNED_OUT
-    // A single refusal may be a gateway's slip: whoever means it says it twice.
+    // Only two refusals in a row end the session: a single one may be a gateway's slip.
     if (answer.error && saysSignedOut(answer)) answer = await askForSession(path)
     if (asked !== session.generation()) return readSession(path)
     if (saysSignedOut(answer)) endSession()
@@ -275,7 +275,7 @@ export function createAuthClient(deps: AuthClientDeps) {
     onAuthenticated: authenticated.add,
     /** The signed-in user's record has changed. */
     onUserUpdated: userUpdated.add,
-    /** The session is over. Nobody asked for that: keep the user's data. */
+    /** The session has ended without a sign-out: keep the user's data. */
     onSessionEnded: sessionEnded.add,
     /** The service refused a change. */
     onError: failed.add,

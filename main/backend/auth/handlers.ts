@@ -15,7 +15,7 @@ interface AuthHandlerDeps {
   closeWidgetWindow(): void
   /** A deliberate sign-out: what this machine keeps of the user goes. */
   notifyRuntimeSignedOut(): void
-  /** The session is over, and nobody asked for that: the account is gone, what the user dictated stays. */
+  /** The session has ended without a sign-out: what the user dictated stays. */
   notifyRuntimeSessionEnded(user: SessionUser | null): void
   /** The account's record has changed. */
   notifyAccountChanged(): void

@@ -4,9 +4,8 @@ import type { Newcomer } from '../../ipc/schemas'
 import type { SessionUser } from './session-store'
 
 /**
- * Whoever signs in is let in by the window: it knows whose takes this device keeps, and asks before another person's
- * are lost. Until then their session is nobody's, and stands on no disk: after a restart they sign in again, and the
- * question comes again.
+ * Holds a new user's session back until the window lets them in: it knows whose takes this device keeps, and asks
+ * before another person's are lost. The session is not stored until then: after a restart, the user signs in again.
  */
 export function createNewcomers() {
   let waiting: { newcomer: Newcomer; letIn(isWelcome: boolean): void } | null = null

@@ -3,7 +3,7 @@ import type { AuthAnswer } from './answer'
 import { areOfDevice, type Choices } from './choices'
 import type { SessionStore, SessionUser } from './session-store'
 
-/** When the application ends sooner, nobody has read that a change has failed, and the next start tries it again. */
+/** A failed change is given up once its user has had time to read of it. An earlier end leaves it to the next start. */
 const READ_WITHIN_MS = 3000
 /** A service that answers reads may refuse changes for a while. */
 const REMIND_AFTER_MS = MINUTE_MS
@@ -48,10 +48,10 @@ export function createTelling(deps: TellingDeps) {
     const written = write(fields)
     const answer = await written.catch(() => null)
     const isTaken = answer !== null && !answer.error
-    // Whoever has signed in by now must not be held up by what the person before them wrote.
+    // Once another user has signed in, a change that was taken is done with: their own reads must not wait for it.
     const isCurrent = isTaken && session.user()?.id === userId
     if (isCurrent || answer?.error?.status === INVALID) choices.settle(fields)
-    // The service may have made the change all the same, and everybody goes by what the account says.
+    // A failure is followed by a reading, too: the service may have made the change all the same.
     if (!isTaken) void readAgain()
     if (!isCurrent) return answer ?? written
     // Later reads must find what was just written.
@@ -66,7 +66,7 @@ export function createTelling(deps: TellingDeps) {
   return {
     choose,
 
-    /** What is chosen is kept until the account has it, or whoever chose it knows that it has not. */
+    /** Tells the account of a choice, which is kept until the account has it, or the user knows that it has not. */
     async updateUser(fields: Fields): Promise<AuthAnswer<unknown>> {
       choose(fields)
       const isOfDevice = areOfDevice(fields)

@@ -15,7 +15,7 @@ import { SEND_KEYS_SCRIPT } from './windows-keys'
 const EMPTY_TEXT = 'Nothing to paste (empty transcript).'
 const NOT_REMOVED = "Wembrix couldn't remove the selected text."
 const CLIPBOARD_HELD_MS = 250
-/** Nobody is there to see the text arrive: the card puts it on the clipboard as soon as it comes up. */
+/** The user has gone somewhere else: the card puts the text on the clipboard as soon as it comes up. */
 const LEFT_TO_CARD: SystemPasteResult = { success: true, clipboardOnly: true }
 
 /** Watches what the user corrects in a text after it was pasted. */

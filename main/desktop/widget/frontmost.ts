@@ -11,7 +11,7 @@ interface FrontmostDeps {
   platform: DesktopPlatform
 }
 
-/** Browsers show the address in the place of a title that is missing. */
+/** Leaves only the page of each web address, in titles too: browsers show the address where a title is missing. */
 const withPageOnly = ({ url, windowTitle, tabTitle, ...context }: FrontmostContext): FrontmostContext => ({
   ...context,
   url: url && pageOf(url),

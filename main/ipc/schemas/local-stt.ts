@@ -16,7 +16,7 @@ const modelPayload = z.object({ model: LocalTranscriptionModelSchema })
 
 const SetModePayloadSchema = z.object({
   mode: TranscriptionModeSchema,
-  /** Nobody has chosen it: it takes the place of what the last user chose. */
+  /** Set when the device is cleared, in the place of what the last user chose. */
   isReset: z.boolean().optional(),
 })
 const SetSelectedModelPayloadSchema = modelPayload

@@ -8,6 +8,6 @@ export const toClipboardHtml = (plain: string): string => escapeHtml(plain).repl
 export const copyText = (system: Pick<SystemIntegration, 'offerText'>, text: string): Promise<void> =>
   system.offerText({ text, html: toClipboardHtml(text) })
 
-/** What a paste tells whose user has gone somewhere else: the card puts the text on the clipboard as soon as it comes up. */
+/** In place of a paste when the user has gone somewhere else: the card will put the text on the clipboard. */
 export const keepForCard = async (text: string): Promise<SystemPasteResult> =>
   text ? { success: true, clipboardOnly: true } : { success: false, error: GENERIC_FAILURE_TOAST }

@@ -103,7 +103,7 @@ export function createDictationController(deps: DictationControllerDeps) {
     getView: () => ({
       engine: engineState,
       recordingStartPending: s.awaited !== null,
-      // Whoever speaks sees that they are heard, not what becomes of the words before.
+      // While a take is spoken, the work on earlier ones is not shown.
       isProcessing: jobs.isRunning() && !isSpoken(engineState.status),
       isPolishing: jobs.isPolishing(),
       suppressed: jobs.isHidden() && !isLive(engineState.status),
@@ -228,7 +228,7 @@ export function createDictationController(deps: DictationControllerDeps) {
     }
   }
 
-  /** Whoever goes away is done talking: what the room says after that is not for anybody's text. */
+  /** Locking the screen ends the take that is spoken: what is said in the room after that is not meant for it. */
   function onLockChange(isLocked: boolean): void {
     if (isLocked) handleCommand({ action: 'stop-recording' })
     else endings.unlocked()
@@ -239,7 +239,7 @@ export function createDictationController(deps: DictationControllerDeps) {
     if (active) return
     active = true
     activation++
-    // A take that began without the controller has nobody who would end it.
+    // A take that began without the controller is cancelled: nothing else would end it.
     if (isLive(engine.getState().status)) engine.cancel().catch(() => {})
     engineState = engine.getState()
     subscriptions = [
@@ -265,7 +265,7 @@ export function createDictationController(deps: DictationControllerDeps) {
 
   function deactivate(): void {
     if (!active) return
-    // Whoever works on a take is stopped first, and keeps its recording, before the engine forgets it.
+    // The jobs are stopped first: each keeps the recording of its take, which the engine forgets afterwards.
     jobs.takeAllAway()
     if (userUid()) stop.keepUnfinishedTake()
     s.take?.recording.release()

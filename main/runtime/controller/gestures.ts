@@ -54,7 +54,7 @@ export function createRecordingGestures(
   function takeBackKey(): void {
     forgetAwaited()
     if (begunByKey && begunByKey === ctx.s.take) cancelRecordingSession()
-    // Nobody wants to hear then why no take could begin.
+    // The card that says why no take could begin goes, too.
     else if (!isSpoken(status())) ctx.presenter.clearOverlay()
   }
 

@@ -49,7 +49,7 @@ export function createRecording(rescue: RescuePort, take: SpokenTake, mode: Tran
 
   const heardSoFar = (): DictationStopResult => ({
     text: take.getState().transcriptCombined,
-    // Nobody has asked for the end yet.
+    // The speech service has not been asked for the end yet.
     incomplete: false,
     audio: take.getSound(),
   })

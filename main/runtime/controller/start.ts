@@ -10,7 +10,7 @@ import { createRecording } from './recording'
 import { type AwaitedTake, isSpoken, type Take } from './take'
 import { tellTour } from './take-end'
 
-/** Nobody holds a key for longer without a sign. */
+/** How long a take may wait for news of a purchase, while its key is held without a sign. */
 const ANSWER_WITHIN_MS = 500
 
 type Wish = Pick<Take, 'trigger'> & Partial<Pick<Take, 'nativeTrigger' | 'blocksPaste'>>
@@ -33,7 +33,7 @@ export function createTakeStart(ctx: DictationControllerContext, creditsCare: Cr
     return false
   }
 
-  /** Waits for what a take needs first, and tells whether by then nobody wants to speak any more. */
+  /** Waits for what a take needs first, and tells whether the key was let go of, or taken back, in the meantime. */
   async function waitFor(condition: Promise<unknown>): Promise<AwaitedTake> {
     const own = { isOver: false, isLetGo: false }
     ctx.s.awaited = own
@@ -44,7 +44,7 @@ export function createTakeStart(ctx: DictationControllerContext, creditsCare: Cr
     return own
   }
 
-  /** Whoever has just bought talk time, in the browser or on another device, is not refused for what was known before. */
+  /** Reads the credits again before a take is refused: talk time may just have been bought elsewhere. */
   const learnOfPurchase = (): Promise<void> =>
     raceTimeout(clock, accountData.refresh(['usage']), ANSWER_WITHIN_MS, undefined)
 
@@ -83,7 +83,7 @@ export function createTakeStart(ctx: DictationControllerContext, creditsCare: Cr
     accountData.revalidateIfStale()
   }
 
-  /** Whoever presses the key is heard, also while the words of earlier takes are still on their way, or told why not. */
+  /** Begins a take, also while the words of earlier ones are still on their way, or tells the user why not. */
   async function startRecording(wish: Wish): Promise<Take | undefined> {
     if (system.isLocked()) {
       log('warn', '[widget] start ignored: the screen is locked', { trigger: wish.trigger })

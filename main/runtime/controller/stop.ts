@@ -34,7 +34,7 @@ import {
 const SELECTION_WAIT_MS = 8000
 /** By then a press of the key to talk has begun a take, or never will. */
 const PRESS_MS = 250
-/** Two seconds: whoever spoke for so long, and was not understood, was not heard. */
+/** Two seconds: after a longer take without words, the microphone is suspected. */
 const LONG_ENOUGH_SAMPLES = 2 * 16_000
 const SELECTION_WAIT_WITHOUT_WORDS_MS = 1000
 
@@ -118,7 +118,7 @@ export function createTakeStop(
     }
   }
 
-  /** Whoever deletes a take in History while it is on its way wants nothing more of it, nor its copy in the account. */
+  /** Ends a take that was deleted in History while it was on its way: the account's copy is deleted, too. */
   function forget({ uid }: StyledText): Ending {
     const copy = `${backend.baseUrl}/transcription/history/${encodeURIComponent(uid)}`
     if (uid) void backend.apiFetch(copy, { method: 'DELETE', headers: buildHeaders() }).catch(() => {})
@@ -150,7 +150,7 @@ export function createTakeStop(
         if (take.recording.isDeleted()) return
         if (kept === 'saved') showSavedToHistory(ctx.presenter, footer)
         else if (kept === 'failed') ctx.presenter.showToast(TAKE_NOT_SAVED_TOAST)
-        // Whoever slipped off the key has pressed it again since, and is heard.
+        // Said only of the newest take: after a slip of the finger, another one was begun.
         else if (isNewest(take))
           ctx.presenter.showToast(isShort ? NOT_ENOUGH_WORDS_TOAST : NOTHING_HEARD_TOAST)
       },

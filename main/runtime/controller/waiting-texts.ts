@@ -41,7 +41,7 @@ const joined = (texts: readonly WaitingText[]): string =>
     return all + (hasLines ? '\n' : spacesAround(text, { before: previous, after: '' }).before) + text
   }, '')
 
-/** Whoever gives a selected text one style after the other wants the last one. */
+/** Whether both are the same text in two styles: only the later one waits. */
 const isVersionOf = (one: WaitingText, other: WaitingText): boolean =>
   one.rowUid === other.rowUid ||
   (one.isSelected === true && other.isSelected === true && one.raw === other.raw)

@@ -62,7 +62,7 @@ export function createFocusedAppTracker({ system, clock, onFocused }: FocusedApp
       poll = clock.setInterval(() => void refresh(), FOCUSED_APP_POLL_MS)
     },
 
-    /** An answer that is still on its way belongs to nobody any more. */
+    /** An answer that is still on its way is ignored. */
     dispose(): void {
       disposed = true
       stopPolling()

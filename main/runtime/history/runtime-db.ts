@@ -47,7 +47,7 @@ export function createRuntimeDb(deps: RuntimeDbDeps): RuntimeDbPort {
       try {
         store()
       } catch (error) {
-        // The recording stands in for the take meanwhile. Whoever deletes it, or signs out, wants no take either.
+        // Tried again for as long as the take's recording is there: it goes when the take is deleted, or at a sign-out.
         storeLater(() => hasRecording(recordingUid) && store())
         throw error
       }

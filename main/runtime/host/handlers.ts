@@ -33,8 +33,8 @@ const JUST_READ_MS = 10_000
 export function registerDictationRuntimeHandlers(handle: Handle, getRuntime: () => HostedRuntime): void {
   handle(runtimeChannels.HOST_READY, () => {
     const { accountData, host } = getRuntime()
-    // The window reads the account anew as it opens, but tells nobody what it has found. Both are to show the same; what
-    // was read at the start that also opens the window needs no second look.
+    // The window reads the account anew as it opens, and so does the runtime: both are to show the same. What was read
+    // just before, at the start that also opens the window, needs no second look.
     accountData.revalidateIfStale(JUST_READ_MS)
     return host.hostReady()
   })

@@ -67,7 +67,7 @@ export function createRendererHost(deps: RendererHostDeps) {
   }
 
   return {
-    /** Whoever has put the tour's window away dictates for real. */
+    /** No tour while the window is hidden: takes then go to the program in front. */
     getTourState: () => (deps.isWindowVisible() ? tour : INACTIVE_TOUR),
     setTourState(next: TourRecordingState): void {
       tour = next

@@ -36,7 +36,7 @@ export function resolveModeReconcile({
   const preferred = hasOnboarded ? stored : 'soniox'
   const persist = sttModel ? null : serializeUserSttPreference(preferred)
   if (!hasOnboarded || preferred === 'macos-speech') return { nextMode: preferred, persist, notice: null }
-  // Perhaps Basic runs for want of credits, and nobody knows yet whether there are some by now.
+  // Undecided until the credits are known: Basic may run only for want of them.
   if (running === 'macos-speech' && !loaded) return null
   if (canUseCloud) return { nextMode: 'soniox', persist, notice: null }
   const notice = running === 'soniox' ? (cloudBlockedMessage ?? 'Pro mode requires available credits.') : null

@@ -55,7 +55,7 @@ export function createWidgetPresenter(deps: {
 }) {
   const { send, clock, getView, invalidate } = deps
   let overlay: Overlay = EMPTY_OVERLAY
-  /** The texts that wait to be pasted. Their card comes back after everything else, and after whoever speaks. */
+  /** The card of the texts that wait to be pasted. It shows whenever no other one does and no take is at work. */
   let readyCard: Overlay | null = null
   let isAtRest = false
   let overlayTimer: TimerHandle | undefined
@@ -162,7 +162,7 @@ export function createWidgetPresenter(deps: {
     },
     /** Nobody is dictating, or waits for a text. As of the last flush. */
     isAtRest: () => isAtRest,
-    /** Once nobody is dictating any more there is nothing to answer. */
+    /** Closes the question whether the user is still dictating. */
     closeReminder(): void {
       if (overlay.pasteReminderMode) clearOverlay()
     },

@@ -61,7 +61,7 @@ export function createUpdater({ platform, state, mainWindow, ensureUserDataPath 
     currentUpdateStatus = status
     if (status.state !== 'checking' && status.state !== 'error') lastResolvedStatus = status
     clearTimeout(errorClearTimer)
-    // What this computer lacks is said until it is there.
+    // An error goes by itself, but not one that says what this computer lacks.
     if (status.state === 'error' && !status.isRefused) {
       errorClearTimer = setTimeout(() => {
         const unfinished =

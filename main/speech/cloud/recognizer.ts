@@ -72,7 +72,7 @@ export function recognizeInCloud(
     }
   }
 
-  /** Ends with the take: from then on people wait. */
+  /** The pause between two attempts. The end of the take cuts it short: from then on the user waits. */
   async function pause(): Promise<void> {
     const finishing = new Promise<void>((resolve) => {
       endPause = resolve
@@ -139,7 +139,7 @@ export function recognizeInCloud(
     isAbandoned = true
     endPause()
     closeSocket()
-    // Whoever forgets the take's own sound must not find it here.
+    // The take can forget its sound only if no copy is left here.
     sound.length = 0
   }
 

@@ -88,7 +88,7 @@ export function createCapture({ fd, send, openMicrophone }: Deps) {
 
   function fail(): void {
     if (requestId === null || !open?.failure) return
-    // Whoever has lost the only microphone is told so, also in the middle of a take.
+    // A missing microphone is reported as such, also in the middle of a take.
     if (confirmed && open.failure.code === 'engine-failed') send('audio-capture-stopped')
     else send('audio-capture-error', { requestId, ...open.failure })
     stop()

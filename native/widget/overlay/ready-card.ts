@@ -55,7 +55,7 @@ export function buildReadyCard(first: ReadyCard, actions: ReadyActions) {
     title.set_text(isOnClipboard ? 'Ready to paste' : 'Saved to History')
     hint.set_visible(isOnClipboard)
   }
-  // Whoever copies something else meanwhile would paste that.
+  // The card changes when something else is copied: Ctrl+V would paste that.
   const clipboard = Gtk.Clipboard.get('CLIPBOARD')
   let looking: number | undefined
   const lookSoon = () => {

@@ -225,7 +225,7 @@ export function createBubble({ send, state, frontWindow, newRequestId }: Deps) {
     show('other', { content })
   }
 
-  /** People look into other windows while they wait: the text must not land there. */
+  /** Pastes once the window of the selection is in front again: the user may have looked into another one. */
   function replace(text: string): void {
     if (isHomeInFront()) return paste(text)
     home?.focus(Gtk.get_current_event_time())

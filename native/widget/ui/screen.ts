@@ -31,7 +31,7 @@ export function createWindow(type: number): Native {
   return window
 }
 
-/** Whoever takes over the screen needs a moment, and tells nobody when it is done. */
+/** How long a new window manager may need to take over the screen. It doesn't tell when it is done. */
 const TAKE_OVER_MS = 1000
 
 /** Panels come and go in several steps. */

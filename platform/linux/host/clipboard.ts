@@ -12,7 +12,7 @@ import type { DesktopCalls } from '../../hosted/protocol'
 const KEPT_SNAPSHOTS = 4
 /** A clipboard manager that hangs must not keep the program alive. */
 const STORE_MS = 1000
-/** So long after a text came there, or was read with its mark, it is read by those who keep a copy of everything. */
+/** For so long after an offer, or after a reading of the mark, clipboard managers read the text: that is no paste. */
 const KEEPING_MS = 500
 
 type ClipboardCalls = Pick<
@@ -48,7 +48,7 @@ export function createClipboard(onPasted: () => void) {
 
   async function readAll(): Promise<Contents> {
     const { contents, isWithheld } = await clipboard.read()
-    // Whoever asks is about to put something else there, and what its owner doesn't hand out would be lost.
+    // The caller is about to put something else there: what could not be read would be lost.
     if (isWithheld) throw new Error('The clipboard could not be read.')
     return contents
   }

@@ -25,7 +25,7 @@ export async function fetchEncryptionKey(): Promise<string | null> {
   }
 }
 
-/** The key, if the keychain is unlocked by now. Whoever kept it locked is not asked again. */
+/** The key, if the keychain is unlocked by now; otherwise null, without asking the user to unlock it. */
 export async function fetchUnlockedKey(): Promise<string | null> {
   try {
     const service = await asked<Native>(

@@ -56,7 +56,7 @@ export function watchLockPrograms(onChange: (isLocked: boolean) => void): void {
     }
   }
 
-  /** Nobody tells who has the keyboard. Where it is free, it is given back at once. */
+  /** Tries to take the keyboard, since nothing tells who has it. If that works, it is given back at once. */
   function isKeyboardTaken(): boolean {
     request(TAKE_KEYBOARD, 1, root, 0, ASYNCHRONOUS)
     const isTaken = readAnswer().getUint8(1) === IS_TAKEN

@@ -13,7 +13,7 @@ const LOCKS = ['gnome', 'freedesktop', 'mate', 'cinnamon', 'xfce'].map((desktop)
 const SESSION = 'org.freedesktop.login1.Session'
 
 interface Deps {
-  /** The user's bus and the system's; what nobody tells there is not locked. */
+  /** The user's bus and the system's. Without one, what it would tell of counts as not locked. */
   session: Native | null
   system: Native | null
   /** Called with what holds at the start, and at each change. */
@@ -37,7 +37,7 @@ export async function watchLock({ session, system, tell }: Deps): Promise<void> 
     tell(isLocked)
   }
 
-  /** Sessions of other people are locked too. This one is asked for by what it is called in every session. */
+  /** Asks about this session alone, which is "auto" for all its programs: others may be locked, too. */
   async function readHint(): Promise<void> {
     const answer = await callBus(system, {
       name: 'org.freedesktop.login1',
