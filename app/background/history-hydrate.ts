@@ -16,8 +16,8 @@ import { isTextStillToCome, listUnanswered, type UnansweredTake } from '../histo
 import { useIsBackendInReach, useOncePerUser } from './once-per-user'
 
 /**
- * How often the takes that have arrived are stored, after the first ones, which are stored at once. Whoever looks at
- * the list sees it read anew each time.
+ * How often the takes that have arrived are stored, after the first ones, which are stored at once. A list in sight is
+ * read anew each time.
  */
 const STORE_EVERY_MS = 1000
 
@@ -60,7 +60,7 @@ export async function hydrateTranscriptionHistoryFromBackend({
   }
 
   let isAwaitingTexts = false
-  /** Nobody can recover these takes meanwhile: the account may have their texts. */
+  /** Keeps the unanswered takes from being recovered meanwhile: the account may have their texts. */
   async function awaitTexts(): Promise<void> {
     isAwaitingTexts = true
     unanswered = await listUnanswered().catch(() => [])
@@ -68,7 +68,7 @@ export async function hydrateTranscriptionHistoryFromBackend({
   }
 
   try {
-    // Whoever comes back may have come for just that, and does not wait for a slow answer.
+    // On a return to the window, takes can still be recovered until the account has answered: that may be slow.
     if (!onlyNew) await awaitTexts()
     let storedAt = Number.NEGATIVE_INFINITY
     for await (const takes of readAccountTakes(apiFetch, owner)) {

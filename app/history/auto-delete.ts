@@ -89,7 +89,7 @@ export function useHistoryAutoDelete(): void {
 
   const known = useRef(setting)
   useEffect(() => {
-    // Somebody has just agreed to what goes, and believes that it is gone.
+    // After a change of the setting, a failure is shown: its user believes that the takes are gone.
     const isAwaited = known.current !== setting
     known.current = setting
     const maxAgeMs = maxAgeOf(setting)

@@ -80,8 +80,8 @@ function readWithLog(path: string): Buffer {
 }
 
 /**
- * Takes to come must not be lost with those in a damaged file. Where some of them are, it stays beside the new one, for
- * whoever can rescue more of it. Otherwise it goes: it would keep what people delete from now on.
+ * Puts a new file with all readable takes in the place of a damaged one. That one stays beside it if some were lost, so
+ * that more can be rescued by hand. Otherwise it goes: it would keep what is deleted from now on.
  */
 export function replaceDamagedFile(path: string): Salvaged {
   const fresh = `${path}.new`
@@ -96,7 +96,7 @@ export function replaceDamagedFile(path: string): Salvaged {
   return salvaged
 }
 
-/** Those that were put aside still hold what people have deleted since. */
+/** Removes the damaged files that were put aside: they still hold what was deleted since. */
 export function removeDamagedFiles(path: string): void {
   const folder = dirname(path)
   for (const name of readdirSync(folder))

@@ -52,7 +52,7 @@ export function createAppDatabase({ path, onOpened, onSalvaged, onRefusedWrite }
     onSalvaged?.(salvaged)
   }
 
-  /** People want their takes to be gone: neither the log nor an old copy may keep them, nor one on its way in. */
+  /** Takes that were cleared must be gone from the log and from damaged files, too, and none on its way may come in. */
   function finishClearing(): void {
     clearings++
     try {

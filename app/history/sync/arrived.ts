@@ -29,7 +29,7 @@ export async function listUnanswered(): Promise<UnansweredTake[]> {
     .filter(({ uid }) => !isRescueInFlight(uid))
 }
 
-/** Whether the account may still name the take, when this was the last of its takes, which come newest first. */
+/** Whether the take may still follow after this one in the account's list, which comes newest first. */
 export const isTextStillToCome = ({ sentAt }: UnansweredTake, last: HistoryRecord | undefined): boolean =>
   !last || sentAt - SAME_MOMENT_MS < Date.parse(last.createdAt)
 
@@ -55,8 +55,8 @@ export async function findMissing(
 }
 
 /**
- * Brings the text that the account has for a take whose answer was lost; null when it has none. Whoever has the recording
- * understood without asking for it leaves the account with both texts.
+ * Brings the text that the account has for a take whose answer was lost; null when it has none. To be asked for before
+ * the recording is recovered: otherwise the account has two texts of it.
  */
 export async function fetchTextOf(
   uid: string,

@@ -39,7 +39,7 @@ function sound(text: string): string {
   return words.filter((word) => !LEFT_OUT.test(word)).join(' ')
 }
 
-/** Without any doubt: a text that went to another take would take the place of what was said there. */
+/** Whether this is surely the take's text: given to another take, it would replace what was said there. */
 export function isTextOf(take: SentTake, copy: HistoryRecord): boolean {
   if (Math.abs(Date.parse(copy.createdAt) - Date.parse(take.at)) > SAME_MOMENT_MS) return false
   if (copy.appName.trim() !== take.appName.trim()) return false

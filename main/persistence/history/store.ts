@@ -113,7 +113,7 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
     const take = known
       ? undefined
       : sent.find((each) => isTextOf(each, copy) && getPresentUid(each.uid) === each.uid)
-    // Whoever waits for the answer will store it. The next reading of the account brings it otherwise.
+    // Its answer may still come, and is then stored. Otherwise the next reading of the account brings it.
     if (take?.isAwaited) return null
     if (take) adopt(take, copy)
     const own = take ? getHistoryRecord(copy.uid) : known

@@ -137,7 +137,7 @@ export function sealPiece(key: Uint8Array, fileName: string, place: number, piec
   return Buffer.concat([iv, tag, length, ciphertext])
 }
 
-/** Without its first piece, which tells what it is, nobody can read anything of a file. */
+/** Whether the first piece is whole. It tells what the file is: without it, nothing can be read. */
 export function hasFirstPiece(file: Buffer): boolean {
   const start = IV_BYTES + TAG_BYTES + LENGTH_BYTES
   return file.length >= start && start + file.readUInt32LE(start - LENGTH_BYTES) <= file.length

@@ -156,7 +156,7 @@ export function createRescueFolder(folder: string, encryption: Encryption) {
         try {
           remove(name)
         } catch {
-          // It is in nobody's way.
+          // A useless file does no harm.
         }
       }
       if (names.includes(KEY_FILE)) key = readKey()

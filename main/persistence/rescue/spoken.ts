@@ -13,7 +13,7 @@ export interface SpokenTake {
 
 export type SpokenFile = ReturnType<typeof createSpokenFile>
 
-/** Writes down what somebody is saying, for the case that nobody is left to save it. */
+/** Writes a take to disk while it is spoken: the application may die before it saves the whole. */
 export function createSpokenFile(deps: {
   clock: { setTimeout(run: () => void, ms: number): unknown }
   soundFrom: SpokenTake['soundFrom']

@@ -54,7 +54,7 @@ export function watchActivity(talkKeys: TalkKeys): Activity {
   /** Where the last click was, as long as the same field is sure to lie there. */
   let spot: { window: number; x: number; y: number } | null = null
 
-  /** The number of a closed window goes to the next program that is started. */
+  /** What is known of a window. Its number goes to another program when it is closed, and then nothing is known. */
   function tracesIn(window: number, pid: number): Traces {
     const last = windows.get(window)
     return last?.pid === pid ? last : { ...UNTOUCHED, window, pid }

@@ -91,7 +91,7 @@ export function createClipboard(name: SelectionName) {
     await pause(WAKE_MS)
   }
 
-  /** Some programs put what they have pasted there themselves: L3afpad does. */
+  /** Puts back what was there, also where the program itself has put the pasted text there, as L3afpad does. */
   async function giveBack(loan: Contents, text: string, contents: Contents): Promise<void> {
     if (offered() === loan || (!offered() && (await readText()) === text)) offer(contents)
   }

@@ -133,8 +133,8 @@ export function createInserter(
 
   /** Lets the next text take the place of the last one. */
   async function takeBackLast(program: Program, field: Field | null): Promise<Room> {
-    // An undo in a program that the last text didn't go to would take back the user's own work. Where that text came
-    // from another process, whoever asks for the undo knows.
+    // An undo in a program that the last text didn't go to would take back the user's own work. Without a last text, as
+    // after a restart of this process, the caller answers for it.
     if (last && last.program.id !== program.id) return NO_ROOM
     if (field && last) {
       const target = field.find(last.text, last.range)

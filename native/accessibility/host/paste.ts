@@ -14,7 +14,7 @@ import { frontProgram, type Program } from './program'
 import { pause, soon, steadyNow } from './time'
 
 const ARRIVAL_MS = 600
-/** Where nobody sees the field: a page's own script may read the text first, and the field once that has done its work. */
+/** How long a loan outlasts its last request where the field can't be read: a page's script may have asked first. */
 const UNSEEN_MS = 300
 /** How long a program may take to follow a click or the tabulator to another field. */
 const FOLLOW_MS = 60
@@ -42,7 +42,7 @@ export const NO_FIELD = { success: false, error: 'NO_FOCUSED_FIELD' } as const
 export const MOVED_ON = { success: false, error: 'MOVED_ON' } as const
 
 export function createPaste({ clipboard, marked, activity }: PasteDeps): Paste {
-  /** Only then can it be told whether the user has moved on. */
+  /** Waits until a click has had its effect: only then can it be told whether the user has moved on. */
   async function clickFollowed(): Promise<void> {
     // The desktop tells of a click in between.
     await pause(0)
