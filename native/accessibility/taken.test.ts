@@ -1,20 +1,27 @@
 import { expect, it } from 'vitest'
-import { fateInChromium } from './taken'
+import { fateOf } from './taken'
 
 it.each([
-  ['no field', 'fftfff', 'nowhere so far'],
-  ['no field, the other way', 'ftffff', 'nowhere so far'],
-  ['no field, while another program looks too', 'ffftfff', 'nowhere so far'],
-  ['a page that is busy', 'ftf', 'busy'],
-  ['a page that is busy, the other way', 'fftf', 'busy'],
-  ['a field', 'fftffffffffft', 'taken'],
-  ['a field, the other way', 'ftfffffffffft', 'taken'],
-  ['a script that reads by itself', 'fftfffffft', 'taken'],
-  ['the address bar', 'ffftf', 'taken unless more is asked'],
-  ['the search in a page', 'fffftf', 'taken unless more is asked'],
-  ['no field, with a Russian keyboard', 'fff', 'nowhere so far'],
-  ['a field, with a Russian keyboard', 'ffffffffft', 'taken'],
-  ['a busy page, with a Russian keyboard', '', 'busy'],
-])('tells by the requests of Chromium what became of a text: %s', (_, asked, fate) =>
-  expect(fateInChromium(asked)).toBe(fate),
+  ['no field', 'fftfff', 700, 'nowhere'],
+  ['no field, the other way', 'ftffff', 700, 'nowhere'],
+  ['no field, while another program looks too', 'ffftfff', 700, 'nowhere'],
+  ['a field whose page may have to run a script first', 'fftfff', 500, null],
+  ['a page that is busy', 'ftf', 5000, null],
+  ['a page that was busy for too long', 'fftf', 5600, 'nowhere'],
+  ['a field', 'fftffffffffft', 0, 'taken'],
+  ['a field, the other way', 'ftfffffffffft', 0, 'taken'],
+  ['a script that reads by itself', 'fftfffffft', 0, 'taken'],
+  ['the address bar, or a busy page beside another program', 'ffftf', 1000, null],
+  ['the address bar', 'ffftf', 1600, 'taken'],
+  ['the search in a page', 'fffftf', 1600, 'taken'],
+  ['no field, with a Russian keyboard', 'fff', 700, 'nowhere'],
+  ['a field, with a Russian keyboard', 'ffffffffft', 0, 'taken'],
+  ['a word that is being composed', '', 3100, 'nowhere'],
+])('tells by the requests of Chromium what became of a text: %s', (_, asked, quietMs, fate) =>
+  expect(fateOf(asked, quietMs, true)).toBe(fate),
 )
+
+it('believes the first reading of any other program', () => {
+  const fates = [fateOf('ft', 0, false), fateOf('f', 2000, false), fateOf('f', 3100, false)]
+  expect(fates).toEqual(['taken', null, 'nowhere'])
+})

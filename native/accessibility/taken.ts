@@ -8,15 +8,27 @@
 //
 // A page looks at the formats when its turn comes to deal with the key. Until then it may be busy.
 
-/** One letter for each request: "f" for the formats, "t" for the text. */
-export type Asked = string
+/** How long a program may take to come for a text. */
+const COME_MS = 3000
+/** Chromium drops a key that its page has not dealt with after five seconds. */
+const BUSY_MS = 5500
+/** How long a page's own script may work on a pasted text, before the field gets it. */
+const SCRIPT_MS = 600
+/** By then a page would have looked once more. */
+const OWN_FIELD_MS = 1500
 
-/** Nothing is said for good as long as more requests may follow. */
-export type Fate = 'taken' | 'taken unless more is asked' | 'nowhere so far' | 'busy'
-
-export function fateInChromium(asked: Asked): Fate {
+/**
+ * `asked` has a letter for each request since the key, "f" for the formats and "t" for the text, and `quietMs` is the time
+ * since the last one. Null while more may follow.
+ */
+export function fateOf(asked: string, quietMs: number, isChromium: boolean): 'taken' | 'nowhere' | null {
+  const isRead = asked.includes('t')
+  if (isRead && !isChromium) return 'taken'
+  // An input method keeps the key to itself while it composes a word.
+  if (!isChromium || asked === '') return quietMs > COME_MS ? 'nowhere' : null
   if (/t.*t|^f{6,}t/.test(asked)) return 'taken'
-  if (/^fff+tf?$/.test(asked)) return 'taken unless more is asked'
+  if (/^fff+tf?$/.test(asked)) return quietMs > OWN_FIELD_MS ? 'taken' : null
   const looks = asked.replace('t', '').length
-  return looks >= (asked.includes('t') ? 5 : 3) ? 'nowhere so far' : 'busy'
+  const isHandled = looks >= (isRead ? 5 : 3)
+  return quietMs > (isHandled ? SCRIPT_MS : BUSY_MS) ? 'nowhere' : null
 }

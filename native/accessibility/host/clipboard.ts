@@ -10,7 +10,7 @@ import {
   type SelectionName,
   textContents,
 } from '../../../gjs/x11/selection'
-import { type Asked, type Fate, fateInChromium } from '../taken'
+import { fateOf } from '../taken'
 import { frontProgram } from './program'
 import { pause, soon, steadyNow } from './time'
 import { wakeProgramInFront } from './wake'
@@ -22,19 +22,9 @@ const LOOK_MS = 150
 const SEE_MS = 20
 /** How long a program may sleep over what it was sent. */
 const WAKE_MS = 20
-/** How long a program may take to come for a text. */
-const COME_MS = 3000
 /** Chromium asks a lot: other programs must be done with their look at what is new on the clipboard. */
 const OTHERS_DONE_MS = 12
 const OTHERS_MS = 100
-/** What may still follow, by what Chromium has asked so far. */
-const LIMITS_MS: Record<Exclude<Fate, 'taken'>, number> = {
-  // A page's own script may work on a pasted text for so long, before the field gets it.
-  'nowhere so far': 600,
-  'taken unless more is asked': 1500,
-  // By then Chromium has dropped the key.
-  busy: 5500,
-}
 /** Clipboard histories leave out what is marked so: the text only passes through. */
 const SECRET = 'x-kde-passwordManagerHint'
 
@@ -52,7 +42,8 @@ interface LoanOptions {
 }
 
 interface Requests {
-  asked: Asked
+  /** One letter for each. */
+  asked: string
   at: number
 }
 
@@ -80,7 +71,7 @@ export function createClipboard(name: SelectionName) {
     onChange(changedIn)
   })
 
-  function note(change: (asked: Asked) => Asked): void {
+  function note(change: (asked: string) => string): void {
     const loan = offered()
     const before = loan && loans.get(loan)
     if (before) loans.set(loan, { asked: change(before.asked), at: steadyNow() })
@@ -151,15 +142,10 @@ export function createClipboard(name: SelectionName) {
       return {
         async taken() {
           watch()
-          for (let asked: Asked | undefined = ''; asked !== undefined; asked = loans.get(loan)?.asked) {
-            // What an input method keeps for the word that it is composing, no program hears of.
-            const fate = isChromium && asked ? fateInChromium(asked) : asked.includes('t') ? 'taken' : null
+          for (let fate = null; fate !== 'nowhere'; await wake()) {
+            const requests = loans.get(loan)
+            fate = requests ? fateOf(requests.asked, quietMs(), isChromium) : 'nowhere'
             if (fate === 'taken') return true
-            if (quietMs() > (fate ? LIMITS_MS[fate] : COME_MS)) {
-              if (fate === 'taken unless more is asked') return true
-              break
-            }
-            await wake()
           }
           loans.delete(loan)
           throw new Error('Nobody came for the text')
