@@ -56,7 +56,8 @@ export function createRecording(rescue: RescuePort, take: SpokenTake, mode: Tran
 
   function release(): void {
     spoken.remove()
-    if (marked) rescue.clearInFlight(uid)
+    // The take may have a row by now, which History has yet to read.
+    if (marked) rescue.clearInFlightAfterRefresh(uid)
     marked = false
   }
 
