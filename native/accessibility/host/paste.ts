@@ -19,6 +19,8 @@ const UNSEEN_MS = 300
 /** How long a program may take to follow a click or the tabulator to another field. */
 const FOLLOW_MS = 60
 
+const PRESSES = 3
+
 interface PasteDeps {
   clipboard: Clipboard
   /** What is marked with the mouse. */
@@ -67,14 +69,16 @@ export function createPaste({ clipboard, marked, activity }: PasteDeps): Paste {
     const location = field?.target().location
     const before = field?.glance()
     await clickFollowed()
-    // All of this takes its time, in which somebody may type on or begin the next take.
-    await modifiersReleased()
     // A modifier that was held until now may have been that of Alt+Tab.
-    const isThere = frontProgram()?.window === program.window && !hasMovedOn?.()
+    const isThere = () => frontProgram()?.window === program.window && !hasMovedOn?.()
     const taken = Promise.any(loans.map((loan) => loan.taken())).catch(() => false)
-    if (!isThere || !pressPaste()) {
+    let isPasting = false
+    // All of this takes its time, in which somebody may type on: Shift can be down again for the next capital letter.
+    for (let attempt = 0; attempt < PRESSES && !isPasting; attempt++)
+      isPasting = (await modifiersReleased()) && isThere() && pressPaste()
+    if (!isPasting) {
       await Promise.all(loans.map((loan) => loan.end(0)))
-      return isThere ? FAILED : MOVED_ON
+      return isThere() ? FAILED : MOVED_ON
     }
     // The program may still come for the text, and must not find what the user had copied before.
     if (!(await taken))
