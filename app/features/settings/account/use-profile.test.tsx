@@ -41,3 +41,21 @@ it('keeps what somebody is writing while another device changes the account', as
   await waitFor(() => expect(result.current.form.company).toBe('Southwind'))
   expect(result.current.form.designation).toBe('Captain')
 })
+
+it('has the persona that was written before the settings were closed, until it is saved or given up', async () => {
+  playCore({})
+  window.getUser = async () => ({ id: 'ada', email: 'ada@example.com', persona: 'Brief.' })
+  const open = () => renderHook(useProfile, { wrapper: createSurroundings({ token: 'ada' }) })
+  const first = open()
+  await waitFor(() => expect(first.result.current.savedPersona).toBe('Brief.'))
+  act(() => first.result.current.editPersona('Brief and warm.'))
+  expect(first.result.current).toMatchObject({ hasChanges: true, isPersonaEarlier: false })
+  first.unmount()
+
+  const { result } = open()
+  await waitFor(() => expect(result.current).toMatchObject({ hasChanges: true, isPersonaEarlier: true }))
+  expect(result.current.persona).toBe('Brief and warm.')
+  act(() => result.current.editPersona(null))
+  expect(result.current).toMatchObject({ persona: null, hasChanges: false, isPersonaEarlier: false })
+  expect(open().result.current.persona).toBeNull()
+})

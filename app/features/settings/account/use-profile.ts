@@ -4,6 +4,7 @@ import { useAccountInfo } from '../../../api/account/hooks'
 import { useUpdateAccountProfile } from '../../../api/account/settings'
 import { showSuccessToast } from '../../../components/ui/toasts'
 import { useProfileAttributesSync } from '../../../profile/attributes'
+import { useWritten } from '../../../storage'
 import { countWords } from './persona/persona-text'
 import {
   type AccountProfilePatch,
@@ -26,8 +27,6 @@ export function useProfile() {
   const syncAttributes = useProfileAttributesSync()
   const { capture } = useAnalytics()
   const [form, setForm] = useState(EMPTY_FORM)
-  /** The persona as its editor last reported it; null until somebody has written one. */
-  const [persona, setPersona] = useState<string | null>(null)
   const [error, setError] = useState<string | null>(null)
   const [isSaving, setSaving] = useState(false)
 
@@ -39,6 +38,9 @@ export function useProfile() {
     // The account may change while somebody writes, on another device too: they keep what they have written.
     setForm({ ...stored, ...editsOf(form, filledWith) })
   }
+  const written = useWritten('persona', { persona: saved?.persona.trim() ?? '' })
+  /** The persona as its editor last reported it, now or before the settings were closed; null until one is written. */
+  const [persona, setPersona] = useState(written.isUnsaved ? written.form.persona : null)
   const changes = useMemo(() => (saved ? changesOf(form, persona, saved) : {}), [form, persona, saved])
 
   async function save(): Promise<void> {
@@ -105,7 +107,11 @@ export function useProfile() {
     editPersona(markdown: string | null): void {
       setError(null)
       setPersona(markdown)
+      if (markdown === null) written.forget()
+      else written.write({ persona: markdown.trim() })
     },
+    /** Whether the persona was written before the settings were opened, and isn't saved yet. */
+    isPersonaEarlier: written.isEarlier && changes.persona !== undefined,
     save,
   }
 }

@@ -19,17 +19,20 @@ const textLook =
 interface PersonaEditorInlineProps {
   /** The persona in the account; empty when there is none yet. */
   savedPersona: string
+  /** What was written in its place before, and isn't saved yet. */
+  writtenPersona: string | null
   /** The text that the editor begins with when there is no persona yet. */
   template: string
   /** Called with the text at the start and after every change; with null while it is just what was suggested. */
   onChange(markdown: string | null): void
 }
 
-export function PersonaEditorInline({ savedPersona, template, onChange }: PersonaEditorInlineProps) {
+export function PersonaEditorInline(props: PersonaEditorInlineProps) {
+  const { savedPersona, writtenPersona, template, onChange } = props
   const { capture } = useAnalytics()
   const { mutateAsync: refinePrompt, isPending: isRefining } = useOptimizePrompt()
   const [suggestion] = useState(() => (savedPersona.trim() ? null : template))
-  const [initialText] = useState(() => suggestion ?? savedPersona.trim())
+  const [initialText] = useState(() => writtenPersona ?? suggestion ?? savedPersona.trim())
   const [currentMd, setCurrentMd] = useState(initialText)
   /** The text before the last refinement, to which the user can go back. */
   const [previousMd, setPreviousMd] = useState<string | null>(null)

@@ -3,6 +3,7 @@ import { useAnalytics } from '../../../../analytics/use-analytics'
 import { deferred } from '../../../../components/deferred'
 import { glide } from '../../../../components/stillness'
 import { Accordion } from '../../../../components/ui/accordion'
+import { Button } from '../../../../components/ui/button'
 import { SkeletonText } from '../../../../components/ui/skeleton'
 import type { Profile } from '../use-profile'
 import { buildPersonaTemplate, countWords, PERSONA_WORD_LIMIT } from './persona-text'
@@ -13,10 +14,12 @@ const PersonaEditorInline = deferred(async () => (await import('./persona-editor
 const SCROLL_AFTER_MS = 280
 
 export function PersonaPanel({ profile, isOverLimit }: { profile: Profile; isOverLimit: boolean }) {
-  const { form, email, savedPersona, persona, query, editPersona } = profile
+  const { form, email, savedPersona, persona, isPersonaEarlier, query, editPersona } = profile
   const { capture } = useAnalytics()
   const panel = useRef<HTMLElement>(null)
   const [isOpen, setOpen] = useState(false)
+  /** Another number for each text that the editor begins with anew. */
+  const [beginning, setBeginning] = useState(0)
   const template = buildPersonaTemplate({
     name: form.name,
     email,
@@ -46,6 +49,11 @@ export function PersonaPanel({ profile, isOverLimit }: { profile: Profile; isOve
     })
   }
 
+  function startOver(): void {
+    editPersona(null)
+    setBeginning(beginning + 1)
+  }
+
   const words = countWords(persona ?? (savedPersona.trim() || template))
   return (
     // The editor is a large script: it is loaded as soon as somebody comes near.
@@ -56,6 +64,14 @@ export function PersonaPanel({ profile, isOverLimit }: { profile: Profile; isOve
       onFocus={() => void PersonaEditorInline.load()}
       className="scroll-mt-4"
     >
+      {isPersonaEarlier && (
+        <p role="status" className="mb-3 flex items-center justify-between gap-3 text-ink-soft">
+          You haven't saved your changes to your persona yet.
+          <Button look="secondary" size="small" onClick={startOver}>
+            {savedPersona.trim() ? 'Show what is saved' : 'Start over'}
+          </Button>
+        </p>
+      )}
       <Accordion
         disabled={!query.data}
         onChange={(value) => toggle(value !== '')}
@@ -76,7 +92,9 @@ export function PersonaPanel({ profile, isOverLimit }: { profile: Profile; isOve
             ),
             content: (
               <PersonaEditorInline
+                key={beginning}
                 savedPersona={savedPersona}
+                writtenPersona={persona}
                 template={template}
                 onChange={editPersona}
                 meanwhile={<SkeletonText lines={6} />}
