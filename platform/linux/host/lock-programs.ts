@@ -1,48 +1,41 @@
-// Some programs lock the screen and tell nobody, such as i3lock. They are known by what they do: past the window
-// manager, they put a window over everything, and keep the keyboard to themselves.
+// Some programs lock the screen and tell nobody, such as i3lock. They are known by their name, and show a window past the
+// window manager for as long as the screen is locked. What else fills the screen and keeps the keyboard is no lock: people
+// talk in games and on other computers' desktops, too.
 
+import GLib from 'gi://GLib'
 import { clearUpAfter } from '../../../gjs/program/memory'
 import { connectToXServer } from '../../../gjs/x11/server'
 
+const LOCK_PROGRAM = /^xscreensaver|(?<![bc])lock$/
+
 const CHANGE_WINDOW = 2
 const DESCRIBE_WINDOW = 3
-const MEASURE_WINDOW = 14
 const LIST_WINDOWS = 15
-const TAKE_KEYBOARD = 31
-const GIVE_KEYBOARD_BACK = 32
+const TELL_PROGRAMS = 4
+const PROCESS_NUMBER = 2
 const EVENTS_TO_HEAR = 1 << 11
 const WINDOWS_COME_AND_GO = 1 << 19
-const ASYNCHRONOUS = 1 | (1 << 8)
-const IS_TAKEN = 1
 const IS_SEEN = 2
 const DESTROYED = 17
 const HIDDEN = 18
 const SHOWN = 19
 
-/** Some leave a line free at the edges. */
-const EDGE = 2
 /** Windows come, move and go by the dozen: they are looked at together. */
 const PAUSE_MS = 250
-/** A menu that fills the screen, or a hand that cuts out a picture of it, is over sooner; a lock tries for longer. */
-const LOOK_MS = 1000
 
 /** Calls back at each change, and at once if the screen is locked already. */
 export function watchLockPrograms(onChange: (isLocked: boolean) => void): void {
   const news = connectToXServer()
   // An answer could not be told from the news that come before it.
-  const { root, request, readAnswer } = connectToXServer()
-  const covers = new Set<number>()
-  let looking: number | undefined
+  const { root, request, readAnswer, findExtension } = connectToXServer()
+  const resources = findExtension('X-Resource')
+  const locks = new Set<number>()
 
-  function coversAll(window: number): boolean {
-    const [place, screen] = [window, root].map((measured) => {
-      request(MEASURE_WINDOW, 0, measured)
-      const answer = readAnswer()
-      const [x, y] = [answer.getInt16(12, true), answer.getInt16(14, true)]
-      return { x, y, right: x + answer.getUint16(16, true), bottom: y + answer.getUint16(18, true) }
-    })
-    const isAtStart = place!.x <= EDGE && place!.y <= EDGE
-    return isAtStart && place!.right >= screen!.right - EDGE && place!.bottom >= screen!.bottom - EDGE
+  /** Few of these programs name themselves at their window, but the X server knows who has opened it. */
+  function programOf(window: number): string {
+    request(resources, TELL_PROGRAMS, 1, window, PROCESS_NUMBER)
+    const pid = readAnswer().getUint32(44, true)
+    return new TextDecoder().decode(GLib.file_get_contents(`/proc/${pid}/comm`)[1]).trim()
   }
 
   function noteWindow(window: number): void {
@@ -50,40 +43,23 @@ export function watchLockPrograms(onChange: (isLocked: boolean) => void): void {
       request(DESCRIBE_WINDOW, 0, window)
       const answer = readAnswer()
       const isPastManager = answer.getUint8(27) === 1
-      if (isPastManager && answer.getUint8(26) === IS_SEEN && coversAll(window)) covers.add(window)
+      const isSeen = answer.getUint8(26) === IS_SEEN
+      if (isPastManager && isSeen && LOCK_PROGRAM.test(programOf(window))) locks.add(window)
     } catch {
-      // It has closed meanwhile.
+      // It has closed meanwhile, or belongs to a program on another computer.
     }
   }
 
-  /** Tries to take the keyboard, since nothing tells who has it. If that works, it is given back at once. */
-  function isKeyboardTaken(): boolean {
-    request(TAKE_KEYBOARD, 1, root, 0, ASYNCHRONOUS)
-    const isTaken = readAnswer().getUint8(1) === IS_TAKEN
-    if (!isTaken) request(GIVE_KEYBOARD_BACK, 0, 0)
-    return isTaken
-  }
-
-  function look(): void {
-    clearTimeout(looking)
-    const isLocked = covers.size > 0 && isKeyboardTaken()
-    onChange(isLocked)
-    // Window managers have such a window, too: then only the keyboard tells when the screen is open again.
-    if (isLocked) looking = setTimeout(look, LOOK_MS)
-  }
-
   function readNews(hasMore: () => boolean): void {
-    const before = covers.size
     while (hasMore()) {
       const event = news.read(32)
       clearUpAfter(1000)
       const window = event.getUint32(8, true)
       const kind = event.getUint8(0)
-      if (kind === HIDDEN || kind === DESTROYED) covers.delete(window)
+      if (kind === HIDDEN || kind === DESTROYED) locks.delete(window)
       else if (kind === SHOWN && event.getUint8(12) === 1) noteWindow(window)
     }
-    if (covers.size < before) look()
-    else if (covers.size > before) looking = setTimeout(look, LOOK_MS)
+    onChange(locks.size > 0)
     setTimeout(() => news.listen(readNews), PAUSE_MS)
   }
 
@@ -92,5 +68,5 @@ export function watchLockPrograms(onChange: (isLocked: boolean) => void): void {
   request(LIST_WINDOWS, 0, root)
   const list = readAnswer()
   for (let at = 32; at < list.byteLength; at += 4) noteWindow(list.getUint32(at, true))
-  if (covers.size > 0) look()
+  onChange(locks.size > 0)
 }
