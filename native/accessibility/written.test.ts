@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { spacesAround } from '../../shared/text/spacing'
-import { afterPress, afterPut, NOTHING, textBefore } from './written'
+import { afterClick, afterPress, afterPut, NOTHING, textBefore } from './written'
 
 test.each([
   ['', '', ''],
@@ -21,13 +21,18 @@ test.each([
   ['', 'Dear Ann,{Home}My {End}', ' '],
   ['We meet on Monday.\nSee you.', '{Home}{Left}', ' '],
   ['We meet on Monday.', '{Up}{Down}', ' '],
+  ['We meet on Monday.', '{Home}{Shift+Right}I {End}', ' '],
+  ['We meet on Monday.', '{Ctrl+Shift+Left}{BackSpace}', ''],
+  ['We meet on Monday.', '{Click}both {End}', ' '],
   ['We meet on Monday.', '{Tab}', ''],
   ['We meet on Monday.', '{Tab}{End}{Up}', ''],
 ])('after the text "%s" and the keys "%s" comes "%s" before the next', (text, keys, blank) => {
-  const presses = keys.match(/\{\w+\}|[^{}]/g) ?? []
+  const presses = keys.match(/\{[\w+]+\}|[^{}]/g) ?? []
   const written = presses.reduce(
     (before, key) =>
-      afterPress(before, { chord: key.replace(/\W/g, ''), character: key.length === 1 ? key : '' }),
+      key === '{Click}'
+        ? afterClick(before)
+        : afterPress(before, { chord: key.replace(/[^\w+]/g, ''), character: key.length === 1 ? key : '' }),
     text ? afterPut(text) : NOTHING,
   )
   const before = textBefore(written, false)

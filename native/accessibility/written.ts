@@ -24,8 +24,13 @@ export const NOTHING: Written = { before: '', after: '', isTyped: false }
 const PASTES = /^(Ctrl\+(Shift\+)?v|Shift\+Insert)$/
 /** From one word these keys mostly lead behind another. */
 const TO_ANOTHER_WORD = /^(Up|Down|Page_(Up|Down)|Ctrl\+(End|Right))$/
+const SELECTS = /^(Ctrl\+)?Shift\+(Left|Right|Home)$/
 
 export const afterPut = (text: string): Written => ({ ...NOTHING, before: text.slice(-REMEMBERED) })
+
+/** The mouse may have been anywhere, and is mostly sent to correct something: End then leads behind another word. */
+export const afterClick = (written: Written): Written =>
+  written.before + written.after ? { ...written, after: 'a' } : written
 
 export function afterPress({ before, after }: Written, { chord, character }: Press): Written {
   const moved = (nowBefore: string, nowAfter: string): Written => ({
@@ -42,6 +47,8 @@ export function afterPress({ before, after }: Written, { chord, character }: Pre
   if (chord === 'Home') return moved(before.slice(0, lineStart), before.slice(lineStart) + after)
   if (chord === 'End') return moved(before + after.slice(0, lineEnd), after.slice(lineEnd))
   if (PASTES.test(chord) || (TO_ANOTHER_WORD.test(chord) && before + after)) return moved('a', '')
+  // What is typed next takes the place of some of it; the end of the line stays what it is.
+  if (SELECTS.test(chord)) return moved('', after)
   if (!character) return NOTHING
   const { before: blank } = spacesAround('a', { before: before + character, after: '' })
   const isBreak = /[\r\n]/.test(character)

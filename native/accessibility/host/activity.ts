@@ -7,7 +7,7 @@ import { clearUpAfter } from '../../../gjs/program/memory'
 import { watchMouse } from '../../../gjs/x11/mouse'
 import { askActiveWindow, pidOf } from '../../../gjs/x11/window'
 import { type Effect, effectOf, type Press } from '../presses'
-import { afterPress, afterPut, NOTHING, type Written } from '../written'
+import { afterClick, afterPress, afterPut, NOTHING, type Written } from '../written'
 import { isOwnPress } from './keys'
 import type { Program } from './program'
 import type { TalkKeys } from './talk-keys'
@@ -89,7 +89,8 @@ export function watchActivity(talkKeys: TalkKeys): Activity {
       const [, x, y] = pointer.get_position()
       const isSameSpot = spot?.window === window && Math.hypot(x - spot.x, y - spot.y) <= TREMBLE
       spot = { window, x, y }
-      note(tracesIn(window, pid), !isSameSpot, { did: 'leaves' })
+      const last = tracesIn(window, pid)
+      note(last, !isSameSpot, { did: 'leaves', written: afterClick(last.written) })
     },
     onWheel() {
       spot = null
