@@ -17,6 +17,9 @@ import { wakeProgramInFront } from './wake'
 
 /** A program may ask for the same text more than once while it pastes. */
 const QUIET_MS = 80
+/** Some programs look at the clipboard all the time, and never leave it quiet. */
+const RESTLESS_MS = 1500
+const RESTLESS_WITHOUT_FIELD_MS = 8000
 /** How long a program may take to look at what has taken the place of its own copy, and then to see it. */
 const LOOK_MS = 150
 const SEE_MS = 20
@@ -133,7 +136,8 @@ export function createClipboard(name: SelectionName) {
 
       async function end(ms = QUIET_MS): Promise<void> {
         // One that has read the text but not acted on it would drop it when the clipboard changes hands.
-        while (quietMs() < ms) await wake()
+        const latest = steadyNow() + RESTLESS_MS
+        while (quietMs() < ms && steadyNow() < latest) await wake()
         loans.delete(loan)
         if (late) void late.then((copied) => giveBack(loan, text, copied))
         else await giveBack(loan, text, contents)
@@ -142,7 +146,8 @@ export function createClipboard(name: SelectionName) {
       return {
         async taken() {
           watch()
-          for (let fate = null; fate !== 'nowhere'; await wake()) {
+          const latest = steadyNow() + RESTLESS_WITHOUT_FIELD_MS
+          for (let fate = null; fate !== 'nowhere' && steadyNow() < latest; await wake()) {
             const requests = loans.get(loan)
             fate = requests ? fateOf(requests.asked, quietMs(), isChromium) : 'nowhere'
             if (fate === 'taken') return true
