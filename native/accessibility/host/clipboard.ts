@@ -104,13 +104,17 @@ export function createClipboard(name: SelectionName) {
       const own = offered()
       return own !== null && loans.has(own)
     },
-    /** Puts back what was there, if another program has put something else there when this is done. */
-    async keepDuring<Value>(work: () => Promise<Value>): Promise<Value> {
+    /**
+     * Reads what is marked, and puts back what was copied if the program has put something else there by then. A copy of
+     * the marked text is the user's own.
+     */
+    async keepDuring(readMarked: () => Promise<string>): Promise<string> {
       const contents = offered() ?? (await read()).contents
       const before = changes()
-      const value = await work()
-      if (await soon(LOOK_MS, () => changes() !== before)) offer(contents)
-      return value
+      const text = await readMarked()
+      const isReplaced = await soon(LOOK_MS, () => changes() !== before)
+      if (isReplaced && (await readText()) !== text) offer(contents)
+      return text
     },
     /** Offers a text for pasting, until it is given back. */
     async lend(text: string, { html, isChromium = false }: LoanOptions = {}): Promise<Loan> {
