@@ -8,6 +8,9 @@ export const pastesBesideSelection = (appId: string): boolean => is(appId, 'emac
 /** Whether it puts its own last copy on the clipboard when it is asked for what is marked in it. */
 export const takesClipboardWhenRead = (appId: string): boolean => is(appId, 'abiword')
 
+/** Whether a pasted text with a formatting of its own gets line breaks behind it. */
+export const breaksLinesAfterHtml = (appId: string): boolean => is(appId, 'abiword')
+
 /** Whether no key pastes in all its modes, but a button does. */
 export const pastesByButton = (appId: string): boolean => is(appId, 'gvim')
 

@@ -2,7 +2,7 @@
 
 import type { TextInsertionResult } from '../../../main/desktop/text/addon-types'
 import { escapeHtml } from '../../../shared/text/html'
-import { pastesByButton } from '../habits'
+import { breaksLinesAfterHtml, pastesByButton } from '../habits'
 import { hasTerminalKeys } from '../terminals'
 import type { Activity } from './activity'
 import { isChromium } from './chromium'
@@ -56,7 +56,7 @@ export function createPaste({ clipboard, marked, activity }: PasteDeps): Paste {
     const hasButton = pastesByButton(program.id)
     const terminalKeys = !hasButton && (isTerminal || hasTerminalKeys(program.id))
     if (!(await modifiersReleased())) return FAILED
-    const html = resetFormatting ? plainHtml(text) : undefined
+    const html = resetFormatting && !breaksLinesAfterHtml(program.id) ? plainHtml(text) : undefined
     const loans = [await clipboard.lend(text, { html, isChromium: isChromium(program) })]
     // Which of the two a terminal pastes with this shortcut differs between them.
     if (terminalKeys) loans.push(await marked.lend(text))
