@@ -7,6 +7,7 @@ import { hasMovedOn, type Now, type Surroundings } from '../places'
 import type { Operations } from '../protocol'
 import type { Activity, Traces } from './activity'
 import { type Element, isAlive, statesOf } from './element'
+import { isWholeCell } from './field'
 import type { Focus, Focused } from './focus'
 import type { Marks } from './marks'
 import { frontProgram, type Program } from './program'
@@ -33,15 +34,21 @@ export function createPlaces({
 }): Pick<Operations, 'notePlace' | 'hasMovedOn'> {
   const places = new Map<number, Noted>()
 
-  function look(program: Program): Surroundings & { field: Element | null } {
-    const shown = { title: program.windowTitle, address: null, fieldName: null, field: null }
+  function look(program: Program): Surroundings & { field: Element | null; isCell: boolean } {
+    const shown = { title: program.windowTitle, address: null, fieldName: null, field: null, isCell: false }
     try {
       const focused = focus.in(program)
       if (!focused) return shown
       const holders = outwards(focused.element)
       const page = holders.filter(isPage).at(-1)
       const field = fieldOf(focused, holders)
-      return { ...shown, address: page && addressOf(page), field, fieldName: field?.get_name() ?? null }
+      return {
+        ...shown,
+        address: page && addressOf(page),
+        field,
+        fieldName: field?.get_name() ?? null,
+        isCell: isWholeCell(focused),
+      }
     } catch {
       // The program hangs, or its window changes under the look.
       return shown
@@ -81,8 +88,9 @@ export function createPlaces({
         isTouched: changes !== before.moment.changes,
         mayHaveLeft: departures !== before.moment.departures,
         look() {
-          const { field, ...surroundings } = look(program)
-          return { ...surroundings, field: fate(before.field, field) }
+          const { field, isCell, ...surroundings } = look(program)
+          // A spreadsheet doesn't tell which cell has the cursor. A key or click leads to another one, or opens this one.
+          return { ...surroundings, field: isCell ? 'left' : fate(before.field, field) }
         },
       })
       return isElsewhere || (selected !== undefined && !isSelected(selected, program, before))
