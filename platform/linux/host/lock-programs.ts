@@ -4,6 +4,7 @@
 
 import GLib from 'gi://GLib'
 import { clearUpAfter } from '../../../gjs/program/memory'
+import { processOf } from '../../../gjs/x11/process'
 import { connectToXServer } from '../../../gjs/x11/server'
 
 const LOCK_PROGRAM = /^xscreensaver|(?<![bc])lock$/
@@ -11,8 +12,6 @@ const LOCK_PROGRAM = /^xscreensaver|(?<![bc])lock$/
 const CHANGE_WINDOW = 2
 const DESCRIBE_WINDOW = 3
 const LIST_WINDOWS = 15
-const TELL_PROGRAMS = 4
-const PROCESS_NUMBER = 2
 const EVENTS_TO_HEAR = 1 << 11
 const WINDOWS_COME_AND_GO = 1 << 19
 const IS_SEEN = 2
@@ -23,20 +22,16 @@ const SHOWN = 19
 /** Windows come, move and go by the dozen: they are looked at together. */
 const PAUSE_MS = 250
 
+/** Few of these programs name themselves at their window. */
+const programOf = (window: number): string =>
+  new TextDecoder().decode(GLib.file_get_contents(`/proc/${processOf(window)}/comm`)[1]).trim()
+
 /** Calls back at each change, and at once if the screen is locked already. */
 export function watchLockPrograms(onChange: (isLocked: boolean) => void): void {
   const news = connectToXServer()
   // An answer could not be told from the news that come before it.
-  const { root, request, readAnswer, findExtension } = connectToXServer()
-  const resources = findExtension('X-Resource')
+  const { root, request, readAnswer } = connectToXServer()
   const locks = new Set<number>()
-
-  /** Few of these programs name themselves at their window, but the X server knows who has opened it. */
-  function programOf(window: number): string {
-    request(resources, TELL_PROGRAMS, 1, window, PROCESS_NUMBER)
-    const pid = readAnswer().getUint32(44, true)
-    return new TextDecoder().decode(GLib.file_get_contents(`/proc/${pid}/comm`)[1]).trim()
-  }
 
   function noteWindow(window: number): void {
     try {
