@@ -1,17 +1,24 @@
+import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
 import { processOf } from '../../../gjs/x11/process'
 import type { Program } from './program'
 
-/** Part of every program that is made of Chromium, whatever it is called. */
-const PART = 'chrome_100_percent.pak'
+/** Part of every program that is made of Chromium. Many call it by their own names: "msedge_100_percent.pak". */
+const PART = '_100_percent.pak'
+/** Where commands lie by the thousand. Looking through them takes too long, and such a part is never among them. */
+const COMMANDS = '/usr/bin'
 
 export function isChromium({ window }: Program): boolean {
   try {
     const pid = processOf(window)
-    const program = GLib.file_read_link(`/proc/${pid}/exe`)
+    const folder = GLib.path_get_dirname(GLib.file_read_link(`/proc/${pid}/exe`))
+    if (folder === COMMANDS) return false
     // A program in a container has folders of its own.
-    const folder = `/proc/${pid}/root${GLib.path_get_dirname(program)}`
-    return GLib.file_test(`${folder}/${PART}`, GLib.FileTest.EXISTS)
+    const beside = Gio.File.new_for_path(`/proc/${pid}/root${folder}`)
+    const files = beside.enumerate_children('standard::name', Gio.FileQueryInfoFlags.NONE, null)
+    for (let file = files.next_file(null); file; file = files.next_file(null))
+      if (file.get_name().endsWith(PART)) return true
+    return false
   } catch {
     return false
   }
