@@ -1,13 +1,11 @@
 import { useMutation, useMutationState } from '@tanstack/react-query'
 import { useMemo } from 'react'
-import { toBackendUserUid } from '../../shared/account/uid'
 import { type ApiFetch, buildHeaders } from '../../shared/backend/request'
 import { backendUrl, settings } from '../../shared/build-settings'
 import { errorText } from '../../shared/error-text'
 import { deleteSonioxRescueRecordingByTranscriptionUid } from '../api/rescue/client'
 import { useAuth } from '../api/session/auth'
 import { deleteHistory } from '../api/takes/client'
-import { fetchTextOf } from './sync/arrived'
 
 interface BackendDeleteResult {
   ok: boolean
@@ -62,14 +60,11 @@ export function useUidsBeingDeleted(): readonly string[] {
  * this device.
  */
 export function useDeleteLocalSpeechHistory() {
-  const { apiFetch, token } = useAuth()
+  const { apiFetch } = useAuth()
   return useMutation({
     mutationKey: DELETION,
     mutationFn: async (uids: string[]): Promise<true> => {
-      for (const known of uids) {
-        // The account may have a take whose answer was lost, under an id of its own. At the next start it would come back.
-        const text = token && (await fetchTextOf(known, { apiFetch, userUid: toBackendUserUid(token) }))
-        const uid = text ? text.uid : known
+      for (const uid of uids) {
         if (!(await deleteTranscriptionHistoryOnBackend({ apiFetch, uid })).ok) {
           throw new Error('Failed to delete transcription history on the server.')
         }

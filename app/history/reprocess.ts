@@ -138,7 +138,7 @@ export function createReprocessor({ apiFetch, tones, findInAccount }: Reprocesso
     // When the account can't be asked, the take may end up there twice, which is better than not at all.
     const known = await findInAccount(uid).catch(() => null)
     if (known) {
-      const { processedText, toneName } = known.processedTexts[0]!
+      const { processedText, toneName } = known.processedTexts.at(-1)!
       return { uid: known.uid, originalText: known.rawTranscript, processedText, toneLabel: toneName }
     }
 

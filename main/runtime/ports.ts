@@ -153,8 +153,6 @@ export interface RescueInput {
   sttSource: RescueSttSource
   transcriptSnapshot: string
   transcriptionUid?: string
-  /** For words that are about to be sent to the account: where they were said, and what they are a command for. */
-  sent?: { appName: string; selection: string }
 }
 
 /**

@@ -3,9 +3,9 @@ import { type HistoryRecord, SPEECH_HISTORY_LOCAL_USER_ID } from '../../ipc/sche
 /**
  * The backend's history holds styled texts only, no spoken words, durations or speeds. A take made on this device
  * keeps its own figures and gains the styled versions that it lacks. The same record comes back when it lacks none.
+ * A copy is whole when it is known to have come of all the words.
  */
-export function mergeServerCopy(known: HistoryRecord | null, server: HistoryRecord): HistoryRecord {
-  const own = known ?? { ...server, processedTexts: [] }
+export function mergeServerCopy(own: HistoryRecord, server: HistoryRecord, isWhole: boolean): HistoryRecord {
   const texts = [...own.processedTexts]
   let next = texts.length
   // A text that was recovered here has replaced one which the account still has: that one stays the older of the two.
@@ -27,7 +27,7 @@ export function mergeServerCopy(known: HistoryRecord | null, server: HistoryReco
     ...own,
     userId: isUnowned ? server.userId : own.userId,
     processedTexts: texts,
-    synced: own.synced || !lacksWords(server, own),
+    synced: own.synced || isWhole || !lacksWords(server, own),
   }
 }
 

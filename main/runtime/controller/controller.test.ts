@@ -660,17 +660,36 @@ describe('a take that nobody finishes', () => {
     expect(take.told()).not.toContain('Still dictating?')
   })
 
-  it.each([
-    [100, []],
-    [2000, ['http://backend/transcription/history/row-1']],
-  ])('is gone for good when it is deleted after %i ms in History', async (ms, copies) => {
-    const take = createRehearsal({ connectMs: 1500, backend: { afterMs: 3000 } })
-    await take.dictate(ms)
+  it.each<[string, Partial<Script>, boolean]>([
+    ['its recording', {}, true],
+    [
+      'an entry of its own when it is a command that may be cut',
+      { selected: { success: true, text: 'A paragraph.' }, engineStop: 'incomplete' },
+      false,
+    ],
+  ])('has its text in the account under the uid of %s', async (_, script, isRecording) => {
+    const data = { cleanedTranscript: 'Hello, world.' }
+    const take = createRehearsal({ ...script, backend: { afterMs: 3000, data } })
+    await take.dictate(2000)
     const [uid] = [...take.recordings.keys()]
-    await take.deps.rescue.deleteByTranscriptionUid(String(uid))
+    await take.wait(10_000)
+    const { transcriptionUid } = take.requests[0]!.body
+    expect(take.rows.map((row) => row.uid)).toEqual([transcriptionUid])
+    expect(transcriptionUid === uid).toBe(isRecording)
+  })
+
+  it.each([
+    ['before its words were sent', 100, {}, () => []],
+    ['before its answer came', 2000, {}, () => ['row-1']],
+    ['before its answer was lost', 2000, { error: 'fetch failed' }, (uid: string) => [uid]],
+  ])('is gone for good when it is deleted in History %s', async (_, ms, backend, copies) => {
+    const take = createRehearsal({ connectMs: 1500, backend: { afterMs: 3000, ...backend } })
+    await take.dictate(ms)
+    const [uid = ''] = take.recordings.keys()
+    await take.deps.rescue.deleteByTranscriptionUid(uid)
     await take.wait(10_000)
     expect([take.pasted, take.rows, take.recordings.size, take.told()]).toEqual([[], [], 0, ''])
-    expect(take.deleted).toEqual(copies)
+    expect(take.deleted).toEqual(copies(uid).map((copy) => `http://backend/transcription/history/${copy}`))
   })
 })
 

@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto'
 import { buildInsertionOutcomeAnalytics } from '../analytics/properties'
 import type { StyledText } from '../processing/processor'
 import { GENERIC_FAILURE_TOAST, TAKE_NOT_SAVED_TOAST, TRANSCRIPTION_TIMEOUT_TOAST } from '../texts/texts'
@@ -7,7 +6,7 @@ import type { DictationControllerContext } from './context'
 import type { InsertionReport } from './insertion'
 import type { Job } from './jobs'
 import { showSavedToHistory } from './notices'
-import { type Ending, type HeardTake, isCutCommand, type Output, restylable, secondsSince } from './take-end'
+import { type Ending, type HeardTake, type Output, restylable, secondsSince } from './take-end'
 import { createTakeRow } from './take-row'
 
 export type Delivery = ReturnType<typeof createDelivery>
@@ -32,7 +31,7 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
     const app = ctx.focusedApp.cached()
     const durationSeconds = secondsSince(take.startedAt)
     const tone = nameStyle(styled, take)
-    const uid = styled.uid || (isCutCommand(take) && !failure ? `local-${randomUUID()}` : recording.uid)
+    const uid = failure ? recording.uid : styled.uid
     const output: Output = { take, styled, uid, tone, app, durationSeconds }
     const store = () => {
       const stored = saveRow(output)

@@ -66,7 +66,7 @@ export function createEngineEvents(
     take.isReleased = true
     if (rescue) {
       const heard = { text: rescue.transcriptSnapshot, audio: take.spoken.getSound(), incomplete: true }
-      take.recording.keep(heard, { reason: rescue.reason })
+      take.recording.keep(heard, rescue.reason)
     }
     take.recording.release()
     tellTour(ctx)

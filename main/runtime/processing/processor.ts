@@ -21,7 +21,7 @@ export interface StyledText {
    */
   text: string
   failure: StylingFailure | null
-  /** The backend's history row for it; empty when it named none. */
+  /** The history row that the account has for it, or may have after a failure; empty when nobody named one. */
   uid: string
   /** The style that the backend chose; empty when it named none. */
   tone: string
@@ -123,12 +123,17 @@ export function createTranscriptProcessor(ctx: DictationControllerContext, credi
     }
     if (!ok) throw new Error(`transcription failed (${status})`)
     if (result === null) throw new Error('the answer holds no text')
-    return { text: result, failure: null, uid: answer.uid, tone: answer.tone }
+    return { text: result, failure: null, uid: answer.uid || (job.rowUid ?? ''), tone: answer.tone }
   }
 
   /** Never rejects. */
   async function processTranscriptCloud(job: StylingJob): Promise<StyledText> {
-    const failed = (failure: StylingFailure) => ({ text: job.text, failure, uid: '', tone: '' })
+    const failed = (failure: StylingFailure) => ({
+      text: job.text,
+      failure,
+      uid: job.rowUid ?? '',
+      tone: '',
+    })
     if (!backend.baseUrl) return failed('error')
     if (!system.isOnline()) return failed('offline')
     try {

@@ -18,6 +18,10 @@ it.each([
   [job, { rawTranscript: 'hi', sttSource: 'soniox', type: 'dictate' }],
   [{ ...job, mode: 'macos-speech' }, { sttSource: 'local' }],
   [
+    { ...job, rowUid: 'row' },
+    { transcriptionUid: 'row', type: 'dictate' },
+  ],
+  [
     { ...job, kind: 'voice_command', selection: 'all this', text: 'shorter' },
     { rawTranscript: 'all this', additionalInstructions: 'shorter', type: 'voice_command' },
   ],
