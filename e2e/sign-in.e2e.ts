@@ -28,6 +28,10 @@ const fetchInPage = (url: string) =>
   application.inPage<string>(
     `conveyor.auth.authFetch(${JSON.stringify(url)}).then(JSON.stringify, (error) => error.message)`,
   )
+async function endSession(): Promise<void> {
+  for (const path of ['/api/auth/get-session', '/subscription']) services.faults.add({ path, status: 401 })
+  await fetchInPage(`${services.url}/subscription`)
+}
 
 beforeAll(async () => {
   desktop = await startVirtualDesktop()
@@ -117,9 +121,7 @@ it('says on the widget that the session has ended, and keeps every word', async 
   await application.inPage(savingTake("'take'", 'hello'))
   const ada = await userId()
   await application.inPage('conveyor.window.windowClose()')
-  services.faults.add({ path: '/api/auth/get-session', status: 401 })
-  services.faults.add({ path: '/subscription', status: 401 })
-  await fetchInPage(`${services.url}/subscription`)
+  await endSession()
   await application.pressInWidget('Sign in')
   await application.sees('Continue with browser')
   expect(await application.inPage(`conveyor.db.getHistory('take')`)).toMatchObject({ rawTranscript: 'hello' })
@@ -133,7 +135,7 @@ it('says on the widget that the session has ended, and keeps every word', async 
   )
 })
 
-it('asks somebody else before it deletes what exists only here, also after a restart', async () => {
+it('asks somebody else once before it deletes what exists only here, also after a restart', async () => {
   services.faults.clear()
   const { email } = seeds.newcomer
   const takeOfAda = () => application.inPage<object | null>(`conveyor.db.getHistory('take')`)
@@ -155,4 +157,9 @@ it('asks somebody else before it deletes what exists only here, also after a res
   await application.press('push button', 'Delete and go on')
   await application.sees('Tell us')
   expect(await takeOfAda()).toBeNull()
+
+  await endSession()
+  await application.sees('Continue with browser')
+  services.faults.clear()
+  await signIn(application)
 })

@@ -41,7 +41,7 @@ const INITIAL_LOAD_DONE_KEY = 'wembrix.initialLoadDone'
 export function App() {
   const session = useAuth()
   const isDeviceReady = useUserSwitch(session.token)
-  const question = useNewcomer(session.token)
+  const question = useNewcomer()
   // While it is open whether a newcomer takes over, nothing of the user who is signed in is shown.
   const token = question ? null : session.token
   const { screen, endOnboarding } = useRootScreen({ ...session, token, isDeviceReady })

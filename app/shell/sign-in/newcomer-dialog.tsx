@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { Button } from '../../components/ui/button'
 import { Dialog } from '../../components/ui/dialog'
 import type { NewcomerQuestion } from './newcomer'
@@ -19,12 +18,12 @@ function describe({ newcomer, owner, loss }: NewcomerQuestion): string {
 
 /** Asks somebody who has signed in what becomes of another person's takes. */
 export function NewcomerDialog({ question }: { question: NewcomerQuestion }) {
-  const [isGoingOn, setGoingOn] = useState(false)
+  const { isGoingOn, goBack, goOn } = question
   return (
     <Dialog
       title="Somebody else's words are still here"
       description={describe(question)}
-      onClose={question.goBack}
+      onClose={goBack}
       closeButton={false}
       closeOutside={false}
       busy={isGoingOn}
@@ -32,17 +31,10 @@ export function NewcomerDialog({ question }: { question: NewcomerQuestion }) {
       focusSelf
     >
       <footer className="mt-6 flex flex-wrap justify-end gap-2">
-        <Button look="secondary" disabled={isGoingOn} onClick={question.goBack}>
+        <Button look="secondary" disabled={isGoingOn} onClick={goBack}>
           Go back
         </Button>
-        <Button
-          look="destructive"
-          disabled={isGoingOn}
-          onClick={() => {
-            setGoingOn(true)
-            question.goOn()
-          }}
-        >
+        <Button look="destructive" disabled={isGoingOn} onClick={goOn}>
           Delete and go on
         </Button>
       </footer>

@@ -1,28 +1,36 @@
 // @vitest-environment happy-dom
-import { act, renderHook } from '@testing-library/react'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { act, cleanup, renderHook } from '@testing-library/react'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { createNewcomers } from '../../../main/backend/auth/newcomers'
 import { CLEARING_KEY, LAST_USER_EMAIL_KEY, LAST_USER_ID_KEY } from '../../api/session/local-data'
 import { playCore } from '../../page.fixture'
 import { useNewcomer } from './newcomer'
 
 const noah = { id: 'noah', email: 'noah@example.com' }
-const answerNewcomer = vi.fn(async () => {})
 const countHistory = vi.fn()
 const list = vi.fn()
+let newcomers: ReturnType<typeof createNewcomers>
+let noahIsIn: Promise<boolean>
 
 beforeEach(() => {
-  answerNewcomer.mockClear()
   countHistory.mockReset().mockResolvedValue({ total: 5, unsynced: 0 })
   list.mockReset().mockResolvedValue([])
   localStorage.clear()
   localStorage.setItem(LAST_USER_ID_KEY, 'ada')
   localStorage.setItem(LAST_USER_EMAIL_KEY, 'ada@example.com')
+  newcomers = createNewcomers()
+  noahIsIn = newcomers.admit(noah)
   playCore({
-    auth: { getNewcomer: async () => noah, onNewcomer: () => () => {}, answerNewcomer },
+    auth: {
+      getNewcomer: async () => newcomers.get(),
+      onNewcomer: newcomers.onCame,
+      answerNewcomer: async (id: string, isWelcome: boolean) => newcomers.answer(id, isWelcome),
+    },
     db: { countHistory },
     rescueStore: { list },
   })
 })
+afterEach(cleanup)
 
 it.each<[string, () => void]>([
   ['has everything in the account', () => {}],
@@ -37,8 +45,8 @@ it.each<[string, () => void]>([
   ],
 ])('lets somebody in at once when whoever was here %s', async (_, prepare) => {
   prepare()
-  const { result } = renderHook(useNewcomer, { initialProps: null })
-  await expect.poll(() => answerNewcomer.mock.calls).toEqual([['noah', true]])
+  const { result } = renderHook(useNewcomer)
+  expect(await noahIsIn).toBe(true)
   expect(result.current).toBeNull()
 })
 
@@ -48,13 +56,26 @@ it.each<[string, () => void, object | null]>([
   ['nobody knows what', () => countHistory.mockRejectedValue(new Error('locked')), null],
 ])('asks when %s would be lost, and lets nobody in who goes back', async (_, prepare, loss) => {
   prepare()
-  const { result, rerender } = renderHook(useNewcomer, { initialProps: null as string | null })
+  const { result } = renderHook(useNewcomer)
   await expect.poll(() => result.current).toMatchObject({ owner: 'ada@example.com', loss })
-  expect(answerNewcomer).not.toHaveBeenCalled()
-  // Whoever is signed in meanwhile is still the other one.
-  rerender('ada')
-  expect(result.current).not.toBeNull()
+  expect(newcomers.get()).toEqual(noah)
   act(() => result.current!.goBack())
-  expect(answerNewcomer.mock.calls).toEqual([['noah', false]])
   expect(result.current).toBeNull()
+  expect(await noahIsIn).toBe(false)
+})
+
+it('is done with a question once it is answered, also when the answer comes too late', async () => {
+  list.mockResolvedValue([{}])
+  const { result } = renderHook(useNewcomer)
+  await expect.poll(() => result.current).not.toBeNull()
+  const late = result.current!
+  const eveIsIn = newcomers.admit({ id: 'eve' })
+  act(late.goOn)
+  await expect.poll(() => result.current).toMatchObject({ newcomer: { id: 'eve' }, isGoingOn: false })
+  expect(await noahIsIn).toBe(false)
+
+  act(result.current!.goOn)
+  expect(result.current).toMatchObject({ isGoingOn: true })
+  expect(await eveIsIn).toBe(true)
+  await expect.poll(() => result.current).toBeNull()
 })

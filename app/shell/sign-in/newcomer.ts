@@ -11,6 +11,8 @@ export interface NewcomerQuestion {
   owner: string | null
   /** What would be gone with them; null when that can't be told. */
   loss: Loss | null
+  /** Whether they have chosen to go on, and are about to be let in. */
+  isGoingOn: boolean
   /** Deletes all that, and lets the newcomer in. */
   goOn(): void
   /** Sends the newcomer away: everything stays for its owner. */
@@ -24,44 +26,52 @@ function isOthersDevice({ id }: Newcomer): boolean {
 }
 
 /**
- * Lets each newcomer in, but asks first when that would delete what another person has only on this device. Gives the
- * question until it is answered, or the newcomer is signed in.
+ * Lets each newcomer in, but asks first when that would delete what another person has only on this device. The question
+ * stays until it is answered or somebody else signs in; whoever goes on sees it until they are in. Only the core knows
+ * who still waits, and tells it after each answer: that ends the question also when the answer came too late.
  */
-export function useNewcomer(token: string | null | undefined): NewcomerQuestion | null {
+export function useNewcomer(): NewcomerQuestion | null {
   const [question, setQuestion] = useState<NewcomerQuestion | null>(null)
 
   useEffect(() => {
     const { auth } = window.conveyor
     // The page may run without the core.
     if (!auth) return
-    const answer = ({ id }: Newcomer, isWelcome: boolean) => void auth.answerNewcomer(id, isWelcome)
     let latest: Newcomer | null = null
-    async function receive(newcomer: Newcomer | null | undefined): Promise<void> {
-      if (!newcomer) return
+    const follow = (whoWaits: Promise<Newcomer | null>) => void whoWaits.then(receive, () => receive(null))
+    async function receive(newcomer: Newcomer | null): Promise<void> {
       latest = newcomer
       setQuestion(null)
-      if (!isOthersDevice(newcomer)) return answer(newcomer, true)
+      if (!newcomer) return
+      const answer = (isWelcome: boolean) =>
+        follow(auth.answerNewcomer(newcomer.id, isWelcome).then(auth.getNewcomer))
+      if (!isOthersDevice(newcomer)) return answer(true)
       const loss = await countLoss(toBackendUserUid(recall(LAST_USER_ID_KEY)))
       if (latest !== newcomer) return
-      if (losesNothing(loss)) return answer(newcomer, true)
-      setQuestion({
+      if (losesNothing(loss)) return answer(true)
+      const asked: NewcomerQuestion = {
         newcomer,
         owner: recall(LAST_USER_EMAIL_KEY),
         loss,
-        goOn: () => answer(newcomer, true),
-        goBack() {
-          answer(newcomer, false)
-          setQuestion(null)
+        isGoingOn: false,
+        goOn() {
+          setQuestion({ ...asked, isGoingOn: true })
+          answer(true)
         },
-      })
+        goBack() {
+          setQuestion(null)
+          answer(false)
+        },
+      }
+      setQuestion(asked)
     }
     const unsubscribe = auth.onNewcomer(receive)
-    void auth.getNewcomer().then(receive, () => {})
+    follow(auth.getNewcomer())
     return () => {
       latest = null
       unsubscribe()
     }
   }, [])
 
-  return question?.newcomer.id === token ? null : question
+  return question
 }
