@@ -1,9 +1,13 @@
 import { useEffect } from 'react'
 import type { TranscriptionMode } from '../../main/ipc/schemas'
-import { getCloudSttAccess, serializeUserSttPreference } from '../../shared/account/access'
+import {
+  getCloudSttAccess,
+  resolveUserSttPreference,
+  serializeUserSttPreference,
+} from '../../shared/account/access'
 import { debugLog } from '../analytics/client'
 import { useAnalytics } from '../analytics/use-analytics'
-import { useUsage } from '../api/account/hooks'
+import { useAccountInfo, useUsage } from '../api/account/hooks'
 import { useUpdateUserModelPreference } from '../api/account/settings'
 import { toUserMessage } from '../api/errors'
 import { showErrorToast } from '../components/ui/toasts'
@@ -24,6 +28,7 @@ const FALLBACK_MODE = 'soniox'
 export function useLocalTranscription() {
   const { mode: knownMode, ready } = useTranscriptionModeState()
   const { data: usage } = useUsage()
+  const { data: account } = useAccountInfo()
   const { capture } = useAnalytics()
   const { mutateAsync: savePreference } = useUpdateUserModelPreference('sttModel')
   const access = getCloudSttAccess(usage)
@@ -63,9 +68,12 @@ export function useLocalTranscription() {
     }
     const effective = newMode === 'local' ? 'macos-speech' : newMode
     const previous = getTranscriptionModeState().mode ?? mode
+    // Basic may run for want of credits, while Pro is still what the user has chosen.
+    const preferred = resolveUserSttPreference(account?.data.sttModel)?.mode
+    const chosen = effective === previous && preferred ? preferred : previous
     // The window shows the new mode before the core has answered.
     markTranscriptionModeReconciled(effective)
-    if (effective === previous) return
+    if (effective === chosen) return
     try {
       await tellCoreOfMode(effective)
     } catch (error) {
@@ -77,7 +85,7 @@ export function useLocalTranscription() {
     window.dispatchEvent(
       new CustomEvent(LOCAL_TRANSCRIPTION_MODE_CHANGED_EVENT, { detail: { mode: effective } }),
     )
-    scheduleTranscriptionModeCommit(effective, previous, save)
+    scheduleTranscriptionModeCommit(effective, chosen, save)
   }
 
   return { mode, isModeReady: ready, cloudModeDisabled: !access.canUseCloud, switchMode }
