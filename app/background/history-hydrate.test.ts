@@ -158,6 +158,18 @@ describe('the history of an account', () => {
     replaceRescueInFlightUids([])
   })
 
+  it('keeps nobody from recovering a take for long when it is slow to come', async () => {
+    vi.useFakeTimers()
+    const recording = { id: 'lost', transcriptionUid: null, updatedAt: '', reason: 'session_backup' }
+    playCore({ rescueStore: { list: async () => [recording] } })
+    void hydrateTranscriptionHistoryFromBackend({ apiFetch: () => new Promise(() => {}), userUid: user })
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(isRescueInFlight('lost')).toBe(true)
+    await vi.advanceTimersByTimeAsync(5000)
+    expect(isRescueInFlight('lost')).toBe(false)
+    vi.useRealTimers()
+  })
+
   it('gives a take its oldest text as what was said, and the command that changed it', () => {
     const text = (processText: string, at: string, more = {}) => ({
       toneName: ' ',

@@ -20,6 +20,8 @@ import { useIsBackendInReach, useOncePerUser } from './once-per-user'
  * read anew each time.
  */
 const STORE_EVERY_MS = 1000
+/** How long a slow account keeps takes from being recovered. A recovery asks it for their texts, too. */
+const AWAIT_TEXTS_MS = 5000
 
 type HydrateResult = { ok: true; count: number } | { ok: false; count: number; error: string }
 
@@ -49,22 +51,25 @@ export async function hydrateTranscriptionHistoryFromBackend({
   if (!settings.backendUrl.trim()) return failed('missing_backend_url')
 
   let unanswered: UnansweredTake[] = []
+  function setUnanswered(takes: UnansweredTake[]): void {
+    unanswered = takes
+    replaceUidsAwaitedFromAccount(takes.map(({ uid }) => uid))
+  }
+
   let arrived: HistoryRecord[] = []
   async function store(): Promise<void> {
     const records = arrived
     arrived = []
     await upsertHistoryRecordsFromServer(records)
     count += records.length
-    unanswered = unanswered.filter((take) => isTextStillToCome(take, records.at(-1)))
-    replaceUidsAwaitedFromAccount(unanswered.map(({ uid }) => uid))
+    setUnanswered(unanswered.filter((take) => isTextStillToCome(take, records.at(-1))))
   }
 
-  let isAwaitingTexts = false
+  let limit: ReturnType<typeof setTimeout> | undefined
   /** Keeps the unanswered takes from being recovered meanwhile: the account may have their texts. */
   async function awaitTexts(): Promise<void> {
-    isAwaitingTexts = true
-    unanswered = await listUnanswered().catch(() => [])
-    replaceUidsAwaitedFromAccount(unanswered.map(({ uid }) => uid))
+    limit = setTimeout(() => setUnanswered([]), AWAIT_TEXTS_MS)
+    setUnanswered(await listUnanswered().catch(() => []))
   }
 
   try {
@@ -73,7 +78,7 @@ export async function hydrateTranscriptionHistoryFromBackend({
     let storedAt = Number.NEGATIVE_INFINITY
     for await (const takes of readAccountTakes(apiFetch, owner)) {
       const isLast = onlyNew && (await hasArrived(takes.at(-1)))
-      if (!isAwaitingTexts) await awaitTexts()
+      if (!limit) await awaitTexts()
       if (!isCurrent()) return failed('superseded')
       arrived.push(...takes)
       if (isLast) break
@@ -87,7 +92,8 @@ export async function hydrateTranscriptionHistoryFromBackend({
   } catch (error) {
     return failed(errorText(error))
   } finally {
-    replaceUidsAwaitedFromAccount([])
+    clearTimeout(limit)
+    setUnanswered([])
   }
 }
 

@@ -14,7 +14,7 @@ interface Account {
   userUid: string
 }
 
-/** A take whose words were sent, and whose answer was lost: the account may have its text. */
+/** A take that waits for its text, which the account may have: answers get lost. */
 export interface UnansweredTake {
   uid: string
   sentAt: number
