@@ -75,6 +75,11 @@ it('sells talk time in the browser, once, and has it when the buyer comes back',
   const before = await talkTimeLeft()
   const checkouts = await topUp()
   expect(checkouts).toHaveLength(1)
+  expect(await topUp()).toEqual(checkouts)
+  // Only a second page could be paid a second time.
+  await pressTopUp()
+  await application.sees('Open a second payment?')
+  await application.press('push button', 'Cancel')
   desktop.start('zenity', ['--info', '--title=Browser'])
   await bringForward('Browser')
   await pay(checkouts[0]!)

@@ -18,6 +18,8 @@ import {
   OPEN_ACCOUNT_PLAN_EVENT,
   takeRequest,
 } from '../../navigation/navigation'
+import type { SecondPayment } from './checkout/checkout'
+import { SecondPaymentDialog } from './checkout/second-payment-dialog'
 import { useCheckout } from './checkout/use-checkout'
 import { IS_PAYMENT_ENABLED, resolveFeaturedPack } from './packs/packs'
 import { PlanTab, type TopUp } from './plan/plan-tab'
@@ -54,7 +56,7 @@ function MyAccount() {
   const packs = useRazorpayConfig(IS_PAYMENT_ENABLED && showsMoney)
   // True also while they are asked for again.
   const arePacksMissing = !packs.data && packs.errorUpdateCount > 0
-  const { topUp, problem } = useTopUp(packs.data?.packs)
+  const { topUp, problem, question } = useTopUp(packs.data?.packs)
   const retry = () => void usage.refetch()
   const ownerName = profile?.firstName
 
@@ -110,6 +112,7 @@ function MyAccount() {
         />
       )}
       {tab === 'billing-history' && <BillingHistoryTab />}
+      {question}
     </TabPage>
   )
 }
@@ -129,18 +132,27 @@ function useCurrentUsage(enabled: boolean) {
   return useUsage({ enabled, refetchOnMount: 'always' })
 }
 
-function useTopUp(packs: readonly CreditPack[] | undefined): { topUp: TopUp; problem: string | null } {
+function useTopUp(packs: readonly CreditPack[] | undefined) {
   const { isOpening, problem, handleTopUpCredits } = useCheckout()
+  const [asked, setAsked] = useState<SecondPayment | null>(null)
   const featuredPack = resolveFeaturedPack(packs)
-  const buy = (pack: CreditPack) => void handleTopUpCredits(pack)
+  const buy = async (pack: CreditPack, agreed?: SecondPayment) =>
+    setAsked(await handleTopUpCredits(pack, agreed))
   const topUp: TopUp = {
     featuredPack,
     isOpening,
-    buy,
-    buyFeatured: () => featuredPack && buy(featuredPack),
+    buy: (pack) => void buy(pack),
+    buyFeatured: () => featuredPack && void buy(featuredPack),
     isDisabled: isOpening || !featuredPack,
   }
-  return { topUp, problem }
+  const question = (
+    <SecondPaymentDialog
+      question={asked}
+      onClose={() => setAsked(null)}
+      onAgree={(agreed) => void buy(agreed.pack, agreed)}
+    />
+  )
+  return { topUp, problem, question }
 }
 
 /** The tab that is shown. Others may ask for the plan, and the sidebar wants to know what is open. */

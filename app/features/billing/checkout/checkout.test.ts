@@ -4,7 +4,7 @@ import { createRuntimeClock } from '../../../../shared/clock'
 import { MINUTE_MS } from '../../../../shared/durations'
 import type { BillingRecord, CreditPack, RazorpayReconcileResult } from '../../../api/billing/payments'
 import { UserFacingError } from '../../../api/errors'
-import { CHECKOUT_FAILED_MESSAGE, createCheckout } from './checkout'
+import { CHECKOUT_FAILED_MESSAGE, createCheckout, type SecondPayment } from './checkout'
 
 const growth = { planCode: 'growth', label: 'Growth pack', amountInr: 99, credits: 12_000 } as CreditPack
 const pro = { ...growth, planCode: 'pro', credits: 30_000 }
@@ -50,10 +50,10 @@ function setUp(isPaymentEnabled = true) {
   function openWindow() {
     const checkout = createCheckout(deps)
     const close = checkout.watch()
-    const press = async (pack: CreditPack) => {
-      const done = checkout.buy(pack)
+    const press = async (pack: CreditPack, agreed?: SecondPayment | null) => {
+      const done = checkout.buy(pack, agreed ?? undefined)
       await vi.advanceTimersByTimeAsync(2000)
-      await done
+      return done
     }
     return { checkout, press, close }
   }
@@ -123,13 +123,40 @@ it('finds a payment with the press that comes before the next look, also when th
   expect(opened).toEqual(['growth 1', 'pro 2'])
 })
 
-it('shows an open page once more, and opens a new one for whoever comes back from that unpaid', async () => {
+it('shows an open page once more, and asks whoever comes back from that unpaid before it opens a new one', async () => {
   const { press, opened } = setUp()
   await press(growth)
   await press(pro)
   await press(growth)
+  expect(await press(growth)).not.toBeNull()
+  const question = await press(growth)
+  expect(opened).toEqual(['growth 1', 'pro 2', 'growth 1'])
+  await press(growth, question)
+  expect(opened.slice(3)).toEqual(['growth 3'])
+})
+
+it('opens no second page for whoever agrees to one after the first was paid', async () => {
+  const { press, opened, settle, tellPaid } = setUp()
   await press(growth)
-  expect(opened).toEqual(['growth 1', 'pro 2', 'growth 1', 'growth 3'])
+  await press(growth)
+  const question = await press(growth)
+  settle('growth')
+  await vi.advanceTimersByTimeAsync(10 * MINUTE_MS)
+  await press(growth, question)
+  expect(tellPaid).toHaveBeenCalledTimes(1)
+  expect(opened).toEqual(['growth 1', 'growth 1'])
+})
+
+it.each([
+  ['pending since an hour', 'growth', 60, 0],
+  ['pending for another pack', 'pro', 60, 1],
+  ['pending for a month', 'growth', 30 * 24 * 60, 1],
+])('asks before the first page when the account lists a payment %s', async (_, planCode, minutes, pages) => {
+  const { press, opened, listPayments } = setUp()
+  const createdAt = new Date(Date.now() - minutes * MINUTE_MS).toISOString()
+  listPayments.mockResolvedValue([{ uid: 'late', planCode, status: ' PENDING', createdAt } as BillingRecord])
+  await press(growth)
+  expect(opened).toHaveLength(pages)
 })
 
 it('opens a new page after a refused payment, and finds what is paid on the old one all the same', async () => {
@@ -152,8 +179,8 @@ it('opens no second page while nobody can tell whether the first was paid', asyn
   listPayments.mockRejectedValue(new Error('down'))
   reconcile.mockRejectedValue(new Error('down'))
   await press(growth)
-  await press(growth)
-  expect(opened).toEqual(['growth 1', 'growth 1', 'growth 1'])
+  expect(await press(growth)).not.toBeNull()
+  expect(opened).toEqual(['growth 1', 'growth 1'])
   // The backend has reported the payment, and its answer was lost.
   settle('growth')
   listPayments.mockReset()

@@ -12,7 +12,7 @@ import type {
 } from '../../../api/billing/payments'
 import { toUserMessage, UserFacingError } from '../../../api/errors'
 import { createStore } from '../../../api/store'
-import { isOpen, nameSettled, outcomeOf, type PaymentPage, readPages } from './payment-page'
+import { isOpen, isPending, nameSettled, outcomeOf, type PaymentPage, readPages } from './payment-page'
 
 export const CHECKOUT_FAILED_MESSAGE = "Couldn't open checkout. Please try again."
 /** For so long after a press, further ones do nothing: a browser needs a moment to come forward. */
@@ -29,6 +29,12 @@ interface CheckoutState {
   isOpening: boolean
   /** Why the last attempt failed, in words for the user. */
   problem: string | null
+}
+
+/** Whether to pay for a pack once more, though an earlier payment for it may still go through. */
+export interface SecondPayment {
+  pack: CreditPack
+  askedAt: number
 }
 
 interface CheckoutDeps {
@@ -78,22 +84,17 @@ export function createCheckout(deps: CheckoutDeps) {
     lookOften()
   }
 
-  async function open(pack: CreditPack): Promise<void> {
-    const earlier = deps.listPayments().catch(() => null)
+  async function open(pack: CreditPack, earlier: BillingRecord[] | null): Promise<void> {
     const session = await createSession(pack)
     if (!session) throw new UserFacingError(CHECKOUT_FAILED_MESSAGE)
     const page: PaymentPage = {
       pack,
       url: session.checkoutUrl,
       openedAt: clock.now(),
-      earlierPayments: null,
+      earlierPayments: earlier && nameSettled(earlier),
       isSpent: false,
     }
     keep([...pages.filter(({ pack: { planCode } }) => planCode !== pack.planCode), page])
-    void earlier.then((payments) => {
-      page.earlierPayments = payments && nameSettled(payments)
-      keep(pages)
-    })
     capture('checkout_started', {
       plan_code: pack.planCode,
       amount_inr: pack.amountInr,
@@ -104,16 +105,13 @@ export function createCheckout(deps: CheckoutDeps) {
     show(page)
   }
 
-  /** Finds out what became of the payment pages. It gives false when nobody can tell. */
-  async function look(): Promise<boolean> {
+  /** Finds out what became of the payment pages. It gives the user's last payments, or null when nobody can tell. */
+  async function look(): Promise<BillingRecord[] | null> {
     const settled = await deps.reconcile().catch(() => null)
     const payments = await deps.listPayments().catch(() => null)
     let isPaid = false
     for (const page of pages) {
-      const outcome = outcomeOf(page, payments, settled)
-      // On some pages a refused payment can be tried again.
-      if (outcome === 'refused') page.isSpent = true
-      if (outcome !== 'paid') continue
+      if (outcomeOf(page, payments, settled) !== 'paid') continue
       isPaid = true
       keep(pages.filter((each) => each !== page))
       const { planCode, label, amountInr, credits } = page.pack
@@ -127,7 +125,7 @@ export function createCheckout(deps: CheckoutDeps) {
       })
     }
     deps.refresh(isPaid)
-    return payments !== null
+    return payments
   }
 
   function lookAfter(ms: number): void {
@@ -149,26 +147,32 @@ export function createCheckout(deps: CheckoutDeps) {
 
   /**
    * A page that is open for the pack is shown once more: a second one could be paid a second time. The press after that
-   * opens a new one, if the old one is known to be unpaid: it may have been closed.
+   * opens a new one, since the old one may have been closed. It asks first, unless the old payment was refused.
    */
-  async function press(pack: CreditPack): Promise<void> {
-    const pressedAt = clock.now()
-    const isKnown = pages.length === 0 || (await raceTimeout(clock, look(), ANSWER_WITHIN_MS, false))
+  async function press(pack: CreditPack, agreed?: SecondPayment): Promise<SecondPayment | null> {
+    const pressedAt = agreed?.askedAt ?? clock.now()
+    const answer = pages.length > 0 ? look() : deps.listPayments().catch(() => null)
+    const payments = await raceTimeout(clock, answer, ANSWER_WITHIN_MS, null)
     const isNews = lastPaid && lastPaid.at >= pressedAt
     const isSame = lastPaid?.planCode === pack.planCode && pressedAt - lastPaid.at < JUST_PAID_MS
     if (lastPaid && (isNews || isSame)) {
       deps.tellPaid(lastPaid.credits)
       lastPaid = null
-      return
+      return null
     }
     const page = pages.find(({ pack: { planCode } }) => planCode === pack.planCode)
-    if (!page || (page.isSpent && isKnown)) await open(pack)
-    else {
+    const isUnsettled = page && outcomeOf(page, payments, null) !== 'refused'
+    if (isUnsettled && !page.isSpent) {
       page.isSpent = true
       keep(pages)
       show(page)
+    } else {
+      const now = clock.now()
+      if (!agreed && (isUnsettled || isPending(pack, payments, now))) return { pack, askedAt: now }
+      await open(pack, payments)
     }
     await sleep(clock, BROWSER_OPENS_MS)
+    return null
   }
 
   return {
@@ -187,17 +191,20 @@ export function createCheckout(deps: CheckoutDeps) {
       }
     },
     /**
-     * Buys one pack at a time: a second click does nothing while a checkout is opening, whichever button it was on.
+     * Buys one pack at a time: a second click does nothing while a checkout is opening, whichever button it was on. It
+     * gives a question back when the user has to agree first.
      */
-    async buy(pack: CreditPack): Promise<void> {
-      if (!isPaymentEnabled || state.get().isOpening) return
+    async buy(pack: CreditPack, agreed?: SecondPayment): Promise<SecondPayment | null> {
+      if (!isPaymentEnabled || state.get().isOpening) return null
       state.set({ isOpening: true, problem: null })
       try {
-        await press(pack)
+        return await press(pack, agreed)
       } catch (error) {
         state.set({ ...state.get(), problem: toUserMessage(error, CHECKOUT_FAILED_MESSAGE) })
+        return null
+      } finally {
+        state.set({ ...state.get(), isOpening: false })
       }
-      state.set({ ...state.get(), isOpening: false })
     },
   }
 }

@@ -1,11 +1,13 @@
 // The pages in the browser on which somebody can pay, and how to tell what became of them.
 
 import { asRecord, readEach } from '../../../../shared/backend/read'
-import { MINUTE_MS } from '../../../../shared/durations'
+import { DAY_MS, MINUTE_MS } from '../../../../shared/durations'
 import type { BillingRecord, CreditPack, RazorpayReconcileResult } from '../../../api/billing/payments'
 
 /** How long a page is watched. One that is unpaid by then was closed, or has expired. */
 const LIFE_MS = 30 * MINUTE_MS
+/** Banks may take some days. A payment that has been pending for longer was given up. */
+const PENDING_MS = 7 * DAY_MS
 
 export interface PaymentPage {
   pack: CreditPack
@@ -13,7 +15,7 @@ export interface PaymentPage {
   openedAt: number
   /** The payments that were settled before it was opened; null when nobody could tell. */
   earlierPayments: string[] | null
-  /** It was shown a second time, or its payment was refused: the next press opens a new one. */
+  /** It was shown a second time: the next press may open a new one. */
   isSpent: boolean
 }
 
@@ -36,6 +38,16 @@ export function outcomeOf(
   if (own.length === 0) return null
   return own.every((payment) => statusOf(payment) === 'failed') ? 'refused' : 'paid'
 }
+
+/** Whether the account lists a payment for the pack that may still go through, wherever it was begun. */
+export const isPending = ({ planCode }: CreditPack, payments: BillingRecord[] | null, now: number): boolean =>
+  (payments ?? []).some(
+    (payment) =>
+      payment.planCode === planCode &&
+      !isSettled(payment) &&
+      // Without a readable date it may be a recent one.
+      !(now - Date.parse(payment.createdAt) > PENDING_MS),
+  )
 
 /** The clock may have been set back since. */
 export const isOpen = ({ openedAt }: PaymentPage, now: number): boolean => Math.abs(now - openedAt) <= LIFE_MS
