@@ -11,6 +11,7 @@ const CODES: Record<string, number> = {
   LeftCommand: 133,
   F13: 191,
   c: 54,
+  v: 55,
 }
 
 const both: HotkeySettings = {
@@ -84,6 +85,25 @@ test.each<[string, Partial<HotkeySettings>, string, string]>([
     {},
     '+StandIn 100 +LeftShift +StandIn 2 -StandIn -LeftShift 200 -StandIn',
     'armed start:Fn stop',
+  ],
+  ...['Fn', 'RightOption'].map((key): [string, Partial<HotkeySettings>, string, string] => [
+    `the last letter may still be down as ${key} is held`,
+    { pushToTalkHotKey: key },
+    `+c 20 +${key} 30 -c 250 -${key}`,
+    `armed start:${key} stop`,
+  ]),
+  ['or is tapped twice', {}, '+c 20 +Fn 30 -c 30 -Fn 100 +Fn 80 -Fn', 'armed armed toggle'],
+  [
+    'also while a text is pasted',
+    {},
+    '+c 20 +Fn 50 +LeftControl +v 10 -v -LeftControl 200 -c -Fn',
+    'armed start:Fn stop',
+  ],
+  [
+    'a Shift that comes too late for its letter is no single tap',
+    { primaryHotKey: 'Single+LeftShift' },
+    '+c 20 +LeftShift 30 -c 30 -LeftShift',
+    '',
   ],
   ['what is pressed with Fn is no hold', {}, '+Fn 100 +c 60 -c 200 -Fn', 'armed'],
   [
