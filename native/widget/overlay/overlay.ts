@@ -24,8 +24,11 @@ interface Deps {
   onChange(): void
 }
 
+/** The same for two cards that say the same, whatever styles they offer. */
+const keyOf = (card: Card): string => JSON.stringify({ ...card, tones: undefined, activeToneId: undefined })
+
 export function createOverlay({ stack, actions, onChange }: Deps) {
-  let open: { key: string; surface: Surface; refresh?: (card: ReadyCard) => void } | null = null
+  let open: { card: Card; surface: Surface; refresh?: (card: ReadyCard) => void } | null = null
   let dismissal: number | undefined
   const toast = createToast({ stack, characters: TOAST_CHARACTERS, announced: true })
 
@@ -39,30 +42,34 @@ export function createOverlay({ stack, actions, onChange }: Deps) {
 
   function showCard(card: Card | null, dismissAfterMs: number | null, refresh: boolean): void {
     if (!card) return closeCard()
-    const key = JSON.stringify({ ...card, tones: undefined, activeToneId: undefined })
+    const isSame = open && keyOf(open.card) === keyOf(card)
     // Also when only the style has changed, and not the text: the card must not go on naming the former one.
-    if ((refresh || open?.key === key) && open?.refresh && card.kind === 'ready') {
-      open.key = key
+    if ((refresh || isSame) && open?.refresh && card.kind === 'ready') {
+      open.card = card
       open.refresh(card)
       return
     }
-    if (open?.key === key) return
+    if (isSame) return
     closeCard()
-    const close = () => {
-      closeCard()
-      actions.cardClosed(card.title)
-      onChange()
-    }
     if (card.kind === 'ready') {
       const ready = buildReadyCard(card, { ...actions, close })
       const surface = createSurface({ content: ready.content, announced: true, onResize: stack.layout })
-      open = { key, surface, refresh: ready.update }
+      open = { card, surface, refresh: ready.update }
     } else {
       const content = buildPlainCard(card, { ...actions, close })
-      open = { key, surface: createSurface({ content, announced: true, onResize: stack.layout }) }
+      open = { card, surface: createSurface({ content, announced: true, onResize: stack.layout }) }
     }
     stack.add(open.surface)
     if (dismissAfterMs) dismissal = setTimeout(close, dismissAfterMs)
+  }
+
+  /** By hand, or as its time is over. */
+  function close(): void {
+    // It may have another text by now than it came up with: its style was changed.
+    const title = open?.card.title
+    closeCard()
+    if (title) actions.cardClosed(title)
+    onChange()
   }
 
   function closeCard(): void {
