@@ -90,6 +90,7 @@ it('leaves a text to the card, and the clipboard alone, when nobody is where it 
   desk.state.window = { isDestroyed: () => false, isFocused: () => true } as AppWindow
   desk.calls.hasMovedOn.mockResolvedValue(true)
   expect(await desk.systemPasteText({ text: 'text' }, destination)).toEqual(leftToCard)
+  expect(await desk.systemRemoveSelection(destination)).toMatchObject({ success: false })
   vi.spyOn(desk.platform.power, 'isLocked').mockReturnValue(true)
   expect(await desk.systemPasteText({ text: 'text' })).toEqual(leftToCard)
   expect(await desk.systemRemoveSelection()).toMatchObject({ success: false })

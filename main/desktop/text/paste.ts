@@ -112,6 +112,10 @@ export function createPaste(deps: PasteDeps) {
     return window && !window.isDestroyed() && window.isFocused() ? window : null
   }
 
+  /** To be asked before the main window's text is changed. For other programs' text, their module asks itself. */
+  const hasMovedOn = ({ place, selected }: Partial<Destination> = {}): Promise<boolean> =>
+    accessibility.hasMovedOn(place ?? null, selected)
+
   async function insert(
     { preserveClipboard, resetFormatting }: SystemPasteInput,
     text: string,
@@ -121,8 +125,7 @@ export function createPaste(deps: PasteDeps) {
     if (refused) return refused
     const window = getFocusedMainWindow()
     if (window) {
-      const { place = null, selected } = destination ?? {}
-      if (await accessibility.hasMovedOn(place, selected)) return LEFT_TO_CARD
+      if (await hasMovedOn(destination)) return LEFT_TO_CARD
       const neighbours = await neighboursOfCaret(window)
       if (!neighbours) return giveUp(text, focusText)
       const { before, after } = spacesAround(text, neighbours)
@@ -204,6 +207,7 @@ export function createPaste(deps: PasteDeps) {
     corrections.finalizePasteCorrectionWatch()
     lastPaste.clear()
     const window = getFocusedMainWindow()
+    if (window && (await hasMovedOn(destination))) return { success: false, error: NOT_REMOVED }
     const removed = await (window
       ? window.page.evaluate(`document.execCommand('delete')`).catch(() => false)
       : accessibility.removeSelection(destination).then(({ success }) => success))
