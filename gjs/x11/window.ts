@@ -3,7 +3,7 @@
 // application's own entry spells otherwise.
 
 import Gdk from 'gi://Gdk?version=3.0'
-import 'gi://GdkX11?version=3.0'
+import GdkX11 from 'gi://GdkX11?version=3.0'
 import type { Native } from '../native'
 
 export interface WindowFacts {
@@ -53,10 +53,21 @@ export function askOpenWindow<T>(ids: number[], ask: (window: Native) => T): T |
 /** The X server numbers what a program has so that these bits stay the same. */
 const programOf = (id: number): number => id >>> 21
 
-/** Programs that are made with Tk tell of themselves on the desktop's own window, each by a window of its own. */
+/**
+ * Programs that are made with Tk tell of themselves on the desktop's own window, each by a window of its own. What they
+ * wrote there outlives them, and the next program's windows get the same numbers.
+ */
 export function isOfTk(id: number): boolean {
   const programs = readText(Gdk.get_default_root_window(), 'InterpRegistry', 'STRING').split('\0')
-  return programs.some((program) => programOf(Number.parseInt(program, 16)) === programOf(id))
+  const windows = programs.map((program) => Number.parseInt(program, 16))
+  return windows.some((window) => programOf(window) === programOf(id) && belongsToTk(window))
+}
+
+function belongsToTk(id: number): boolean {
+  return withoutErrors(() => {
+    const window = GdkX11.X11Window.foreign_new_for_display(Gdk.Display.get_default(), id)
+    return window !== null && readText(window, 'TK_APPLICATION', 'STRING') !== ''
+  })
 }
 
 /** A window may close at any moment; without the trap the answer to a late question would end this program. */
