@@ -30,7 +30,12 @@ async function polish(): Promise<void> {
   })
 }
 
-it('lets somebody dictate, polish and command in its card, and brings all other takes to the cursor', async () => {
+async function openTalkTime(): Promise<void> {
+  await application.inPage(`document.querySelector('[data-tour-sidebar] [aria-label$=" left"]').click()`)
+  await pageSays(application, 'Top up talk time')
+}
+
+it('lets somebody dictate, polish and command in its card beside any page, and brings all other takes to the cursor', async () => {
   await application.press('push button', 'Know your Wembrix')
   await application.press('push button', 'Start Tour')
   await application.sees('Widget')
@@ -40,6 +45,7 @@ it('lets somebody dictate, polish and command in its card, and brings all other 
   await showsText(await write('can we still meet on thursday afternoon'))
   await polish()
   await pageSays(application, 'Now try a voice command')
+  await openTalkTime()
   // A command that nobody hears leaves everything to be tried again.
   await beginToTalk(desktop, application)
   await pageSays(application, 'Listening for your voice command')
@@ -49,6 +55,17 @@ it('lets somebody dictate, polish and command in its card, and brings all other 
   expect(text).toContain('guruvaar')
   await showsText(text)
   await application.sees('Go to Styles')
+
+  await application.inPage(`window.dispatchEvent(new Event('wembrix:navigate-dictionary'))`)
+  await until('the keyboard in a field of the page', () =>
+    application.inPage(
+      `(document.querySelector('main input')?.focus(), document.activeElement.matches('main input'))`,
+    ),
+  )
+  const word = await write('weather')
+  await until('the word there', () =>
+    application.inPage(`document.activeElement.value === ${JSON.stringify(word)}`),
+  )
 
   await application.inPage('void conveyor.window.windowClose()')
   await openEditor(desktop)
@@ -80,8 +97,7 @@ it('counts the step about styles as done when a program has the new one', async 
 })
 
 it('makes room for whoever wants to see their talk time, and goes on from its card', async () => {
-  await application.inPage(`document.querySelector('[data-tour-sidebar] [aria-label$=" left"]').click()`)
-  await pageSays(application, 'Top up talk time')
+  await openTalkTime()
   await application.inPage(`document.querySelector('[data-tour-card-anchor] button').click()`)
   await pageSays(application, 'Add words Wembrix should always recognize')
 })

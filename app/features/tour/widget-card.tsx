@@ -6,6 +6,7 @@ import { useRecordingShortcut } from '../../dictation/recording-shortcut'
 import { BothGestures, handsFreeOf } from '../../dictation/shortcuts/recording-hint'
 import { setTourRecordingState } from '../../dictation/tour-recording'
 import { useIsWindowInFront } from '../../dictation/window-focus'
+import type { PageKey } from '../../navigation/navigation'
 import { TOUR_STEP_INDEX } from '../../tour/steps'
 import { useTourStore } from '../../tour/store'
 import { TourAnchoredCard } from './anchored-card'
@@ -21,11 +22,12 @@ const VOICE_COMMAND_TOAST_MESSAGE = 'Translate to Hindi'
 const DICTATION_ADDITIONAL_INSTRUCTIONS =
   'Use a neutral, clear, and balanced tone. Avoid slang, emojis, and overly casual language. Keep sentences concise and easy to understand.'
 
-/** The tour's first step: three real takes with the widget, whose texts appear on this card. */
-export function TourWidgetCard() {
+/** The tour's first step: three real takes with the widget, whose texts appear on this card beside any page. */
+export function TourWidgetCard({ page }: { page: PageKey }) {
+  const [firstPage] = useState(page)
   const [versions, setVersions] = useState<readonly OutputVersion[]>([])
   const register = useCallback((text: string) => setVersions((known) => withSeen(known, text)), [])
-  const { isRecording, isHeld, isProcessing, output } = useWidgetTakes((text) =>
+  const { isForTour, isRecording, isHeld, isProcessing, output } = useWidgetTakes((text) =>
     setVersions((known) => withReported(known, text)),
   )
   const { hotkeys, label, isResolved } = useRecordingShortcut()
@@ -40,15 +42,13 @@ export function TourWidgetCard() {
     if (done >= WIDGET_ACTIONS.length) useTourStore.markStepDone(WIDGET_STEP_INDEX)
   }, [done])
 
-  // The tour takes texts only while this window is in front: what people dictate into another program is meant for
-  // that.
   useEffect(() => {
     setTourRecordingState({
-      active: isInFront,
+      active: isForTour,
       additionalInstructions: done === 0 ? DICTATION_ADDITIONAL_INSTRUCTIONS : null,
       commandSelectionText: isForCommand ? latest : null,
     })
-  }, [isInFront, done, isForCommand, latest])
+  }, [isForTour, done, isForCommand, latest])
   useEffect(() => {
     const { setWidgetTourHighlight } = window.conveyor.app
     if (!isResolved) return
@@ -71,9 +71,10 @@ export function TourWidgetCard() {
   // A take without words leaves the text as it was, to be tried again.
   const text = latest || output
   const showsText = isBusy ? output !== '' && !isForCommand : text !== ''
-  const isDark = isBusy || text !== ''
+  const isLit = isBusy || text !== ''
   return (
-    <TourAnchoredCard stepIndex={WIDGET_STEP_INDEX} dimBackground={isDark} glow={isDark}>
+    // A page that is opened meanwhile is there to be used, and doesn't go dark.
+    <TourAnchoredCard stepIndex={WIDGET_STEP_INDEX} dimBackground={isLit && page === firstPage} glow={isLit}>
       <header className="flex items-center gap-3 border-b border-line px-4 py-3">
         <h2 className="font-semibold text-ink-strong">Widget</h2>
         <ol className="ml-auto flex gap-3 text-caption text-ink-soft">

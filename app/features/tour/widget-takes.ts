@@ -1,12 +1,31 @@
 // What the card of the tour's first step knows of the takes that somebody tries out with the widget.
 
-import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useCallback, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react'
+import { MODAL_DIALOG_SELECTOR } from '../../components/ui/modal-dialogs'
 import { isWidgetTakeProcessing, TOUR_RECORDING_OUTPUT_EVENT } from '../../dictation/tour-recording'
 import { useWidgetCommands } from '../../dictation/widget-commands'
 import type { SpeechHistoryItem } from '../../history/item'
 import { useLocalSpeechHistory } from '../../history/list'
 
 const PROCESSING_TIMEOUT_MS = 20_000
+
+const OTHER_FIELDS = `:is(main, ${MODAL_DIALOG_SELECTOR}) :is(input, textarea, [contenteditable])`
+
+/**
+ * Whether what is said now is for the tour. In another program and in the fields of the page beside the card people
+ * dictate for real: what comes of that is none of the tour's business.
+ */
+const isForTour = (): boolean => document.hasFocus() && !document.activeElement?.matches(OTHER_FIELDS)
+
+function watchFocus(onChange: () => void): () => void {
+  // The next element has the focus only when these events have been handled.
+  const later = () => void setTimeout(onChange)
+  const types = ['focus', 'blur']
+  for (const type of types) window.addEventListener(type, later, true)
+  return () => {
+    for (const type of types) window.removeEventListener(type, later, true)
+  }
+}
 
 interface Output {
   text: string
@@ -56,8 +75,7 @@ export function useWidgetTakes(onReport: (text: string) => void) {
 
   function begin(byHeldKey: boolean): void {
     if (isWidgetTakeProcessing()) return
-    // In another program people dictate for real: what comes of that is none of the tour's business.
-    if (!document.hasFocus()) return setStartedAt(0)
+    if (!isForTour()) return setStartedAt(0)
     setHeld(byHeldKey)
     setLive(null)
     setStartedAt(Date.now())
@@ -85,5 +103,11 @@ export function useWidgetTakes(onReport: (text: string) => void) {
     return () => window.removeEventListener(TOUR_RECORDING_OUTPUT_EVENT, onOutput)
   }, [enter])
 
-  return { isRecording: phase === 'recording', isHeld, isProcessing: phase === 'processing', output }
+  return {
+    isForTour: useSyncExternalStore(watchFocus, isForTour),
+    isRecording: phase === 'recording',
+    isHeld,
+    isProcessing: phase === 'processing',
+    output,
+  }
 }

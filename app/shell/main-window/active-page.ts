@@ -10,7 +10,8 @@ import {
   type PageKey,
 } from '../../navigation/navigation'
 import { recall, remember } from '../../storage'
-import { useTourStore } from '../../tour/store'
+import { TOUR_STEP_INDEX } from '../../tour/steps'
+import { type TourState, useTourStore } from '../../tour/store'
 import { isTextInDialog } from '../close-holds'
 import { mainNavItems } from './nav-items'
 
@@ -18,6 +19,16 @@ import { mainNavItems } from './nav-items'
 const FORGOTTEN_AFTER_MS = 5 * 60_000
 
 export type ContentKey = Exclude<PageKey, 'settings'>
+
+const TOUR_PAGES: Record<number, ContentKey> = {
+  [TOUR_STEP_INDEX.styles]: 'styles',
+  [TOUR_STEP_INDEX.dictionary]: 'dictionary',
+  [TOUR_STEP_INDEX.tryWembrix]: 'account',
+}
+
+/** The page that the tour shows in place of any other. Its step about the widget goes on beside whatever is open. */
+export const tourPageOf = ({ isActive, currentStep }: TourState): ContentKey | undefined =>
+  isActive ? TOUR_PAGES[currentStep] : undefined
 
 interface ActivePage {
   active: PageKey
@@ -37,8 +48,7 @@ export function useActivePage() {
     setPage(({ content }) => ({ active: key, content: key === 'settings' ? content : key }))
   })
   const [select] = useState(() => (key: PageKey) => {
-    // Else the tour would go on showing its own page.
-    if (key !== 'settings') useTourStore.setAside()
+    if (key !== 'settings' && tourPageOf(useTourStore.get())) useTourStore.setAside()
     show(key)
   })
   const closeSettings = () => show(page.content)

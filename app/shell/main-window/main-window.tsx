@@ -7,7 +7,7 @@ import { useTour, useTourAutostart } from '../../tour/store'
 import { TOUR_DIM_AREA_ID } from '../../tour/target-rect'
 import { ErrorBoundary } from '../error-boundary'
 import { OfflineBanner } from '../offline-banner'
-import { type ContentKey, useActivePage } from './active-page'
+import { type ContentKey, tourPageOf, useActivePage } from './active-page'
 import { mainNavItems } from './nav-items'
 import {
   loadAllPages,
@@ -25,17 +25,12 @@ const AnnouncementDialog = deferred(
 )
 
 const PRELOAD_AFTER_MS = 2000
-const TOUR_PAGES: Record<number, ContentKey> = {
-  [TOUR_STEP_INDEX.styles]: 'styles',
-  [TOUR_STEP_INDEX.dictionary]: 'dictionary',
-  [TOUR_STEP_INDEX.tryWembrix]: 'account',
-}
 
 export function MainWindow() {
   const { active, content, select, closeSettings } = useActivePage()
   const { hasOnboarded } = useAuth()
   const tour = useTour()
-  const tourPage = tour.isActive ? TOUR_PAGES[tour.currentStep] : undefined
+  const tourPage = tourPageOf(tour)
   useTourAutostart()
   useCheckoutWatch()
   useEffect(() => {
@@ -56,7 +51,7 @@ export function MainWindow() {
         <OfflineBanner />
       </div>
       {active === 'settings' && <SettingsPage onClose={closeSettings} supportForms={supportForms} />}
-      {tour.isActive && tour.currentStep === TOUR_STEP_INDEX.widget && <TourWidgetCard />}
+      {tour.isActive && tour.currentStep === TOUR_STEP_INDEX.widget && <TourWidgetCard page={content} />}
       <ErrorBoundary fallback={null}>
         <AnnouncementDialog
           isFirstRun={!hasOnboarded || tour.isActive || tour.startPromptVisible || tour.pickerVisible}

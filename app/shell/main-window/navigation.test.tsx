@@ -2,6 +2,8 @@
 import { act, renderHook } from '@testing-library/react'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { ACTIVE_NAV_STORAGE_KEY, NAVIGATE_EVENT, navigationEventFor } from '../../navigation/navigation'
+import { TOUR_STEP_INDEX } from '../../tour/steps'
+import { useTourStore } from '../../tour/store'
 import { useActivePage } from './active-page'
 import { buildSurveyUrl } from './sidebar/survey'
 
@@ -31,6 +33,19 @@ it('goes where it is asked to, and no further', () => {
   request(navigationEventFor('account'))
   expect(result.current).toMatchObject({ active: 'account', content: 'account' })
   expect(localStorage.getItem(ACTIVE_NAV_STORAGE_KEY)).toBe('account')
+})
+
+it.each([
+  ['widget', 'history', true],
+  ['styles', 'history', false],
+  ['styles', 'settings', true],
+] as const)('with the tour in its step "%s" makes room for "%s": it goes on, %s', (step, page, goesOn) => {
+  useTourStore.openTourPicker()
+  useTourStore.goToStep(TOUR_STEP_INDEX[step])
+  const { result } = renderHook(useActivePage)
+  request(navigationEventFor(page))
+  expect(result.current.active).toBe(page)
+  expect(useTourStore.get().isActive).toBe(goesOn)
 })
 
 it('goes on in the new page by keyboard, when the button that led there went with the last one', () => {
