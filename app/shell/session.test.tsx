@@ -149,3 +149,13 @@ it.each(['before', 'after'])(
     expect(clearDatabase).not.toHaveBeenCalled()
   },
 )
+
+it('signs out whoever deleted their account in a window that ended before they left it', async () => {
+  localStorage.setItem(LAST_USER_ID_KEY, 'ada')
+  localStorage.setItem(CLEARING_KEY, 'ada')
+  const { result } = renderHook(() => useUserSwitch('ada'), { wrapper })
+  expect(signOut).toHaveBeenCalledOnce()
+  await expect.poll(() => result.current).toBe(true)
+  expect({ ...localStorage }).toEqual({ [LAST_USER_ID_KEY]: 'ada' })
+  expect(clearDatabase).toHaveBeenCalledOnce()
+})

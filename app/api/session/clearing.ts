@@ -15,15 +15,17 @@ import {
 } from './local-data'
 
 export const CLEARING_RETRY_MS = 3000
+/** What the mark of a clearing holds once that has begun. */
+const BEGUN = '1'
 
 /** Whether a clearing is under way. One that was cut short by the end of the application goes on at the next start. */
 const isClearing = createStore(recall(CLEARING_KEY) !== null)
-/** Who has deleted their account, until nothing of theirs is left here. */
+/** Who has deleted their account in this window, until nothing of theirs is left here. */
 const leaver = createStore<string | null>(null)
 let running: Promise<void> | null = null
 
 async function clear(cache: QueryClient): Promise<void> {
-  remember(CLEARING_KEY, '1')
+  remember(CLEARING_KEY, BEGUN)
   cache.clear()
   while (!(await clearUserSpecificData())) {
     await new Promise((later) => setTimeout(later, CLEARING_RETRY_MS))
@@ -39,12 +41,12 @@ async function clear(cache: QueryClient): Promise<void> {
 
 /**
  * The account of this user is gone: with the end of their session, which may have come already, this device is
- * cleared, and at the next start however this window ends.
+ * cleared. However this window ends before that, the next one signs them out and clears the device.
  */
 export function clearAfterSession(userId: string): void {
   // Nothing is left to clear once another user has signed in: that clears the device, too.
   if (recall(LAST_USER_ID_KEY) !== userId) return
-  remember(CLEARING_KEY, '1')
+  remember(CLEARING_KEY, userId)
   leaver.set(userId)
 }
 
@@ -62,9 +64,11 @@ export function useClearing(token: string | null | undefined): boolean {
   // The backend may end the session of a deleted account before its user signs out. What is owed is cleared then, and
   // not at the next start: by that time the device may hold what somebody else has said.
   useEffect(() => {
-    if (recall(CLEARING_KEY) === null || (leaving && leaving === token)) return
-    // Window and widget have said that the session has ended and everything is still here. Signing out takes that back.
-    if (leaving && token === null) void signOut()
+    const mark = recall(CLEARING_KEY)
+    if (mark === null || (leaving && leaving === token)) return
+    // Whoever deleted their account is still signed in when the window ended before they left it. Where the backend has
+    // ended the session, window and widget say that everything is still here, and signing out takes that back.
+    if (mark !== BEGUN && (!token || token === mark)) void signOut()
     void clearDevice(cache)
   }, [cache, token, leaving, signOut])
   return isClearing.use()

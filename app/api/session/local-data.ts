@@ -13,7 +13,10 @@ import { ONBOARDING_TRANSCRIPTION_UIDS_KEY } from '../takes/demo-takes'
 export const LAST_USER_ID_KEY = 'wembrix.lastUserId'
 /** Holds the address by which that user is known to others. */
 export const LAST_USER_EMAIL_KEY = 'wembrix.lastUserEmail'
-/** Exists for as long as the clearing after a sign-out is not finished. */
+/**
+ * Exists for as long as the clearing after a sign-out is not finished. Until it has begun, it holds the id of whoever has
+ * deleted their account and is still to be signed out.
+ */
 export const CLEARING_KEY = 'wembrix.clearing'
 /**
  * Keys that a clearing leaves alone. Without the first two, the next sign-in could not tell whose device this was, or

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useAnalytics } from '../../../../analytics/use-analytics'
 import type { DeleteAccountResult } from '../../../../api/billing/deletion'
 import { useDeleteAccount, useDeletionCycleInfo } from '../../../../api/billing/hooks'
@@ -8,6 +8,7 @@ import { Button } from '../../../../components/ui/button'
 import { Checkbox } from '../../../../components/ui/checkbox'
 import { Dialog } from '../../../../components/ui/dialog'
 import { Spinner } from '../../../../components/ui/spinner'
+import { useIsWindowVisible } from '../../../../dictation/window-visibility'
 import { describeBalance, describeDone, describeEnd, type Phase, phaseAfter, REFUSALS } from './deletion'
 import { useHeldNavigation } from './held-navigation'
 
@@ -87,6 +88,12 @@ function Deletion({ requestDeletion, onClose }: DeletionProps) {
     capture('auth_signed_out', { reason: 'account_deleted' })
     signOut()
   }
+  // Closing the window is such a way: the widget would go on in the name of the deleted account.
+  const isVisible = useIsWindowVisible()
+  const leaveWithWindow = useEffectEvent(() => phase.name === 'done' && leave())
+  useEffect(() => {
+    if (!isVisible) leaveWithWindow()
+  }, [isVisible])
 
   switch (phase.name) {
     case 'confirm':

@@ -113,6 +113,11 @@ describe('deleting the account', () => {
   const info = (data: object) => {
     answers['/account/deletion-info'] = () => Response.json({ data })
   }
+  async function pressDelete(): Promise<void> {
+    const remove = await button('Delete account')
+    await waitFor(() => expect(remove.getAttribute('aria-disabled')).toBe('false'))
+    fireEvent.click(remove)
+  }
 
   it('promises a way back only when there is one', async () => {
     info({ nextDeletionFinal: true, deletionCycleCount: 2, maxCycles: 3 })
@@ -132,9 +137,7 @@ describe('deleting the account', () => {
         answer = resolve
       })
     open(DeleteAccountDialog)
-    const remove = await button('Delete account')
-    await waitFor(() => expect(remove.getAttribute('aria-disabled')).toBe('false'))
-    fireEvent.click(remove)
+    await pressDelete()
     await button('Deleting…')
     pressEscape()
     await press('Back to account')
@@ -157,13 +160,23 @@ describe('deleting the account', () => {
     expect(change).toHaveBeenCalledWith(false)
   })
 
+  it('signs out whoever closes the window once it is done', async () => {
+    info({})
+    answers['/account/delete'] = () => Response.json({ data: {} })
+    open(DeleteAccountDialog)
+    await pressDelete()
+    await screen.findByText('Account scheduled for deletion')
+    const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden')
+    fireEvent(document, new Event('visibilitychange'))
+    expect(signOut).toHaveBeenCalledOnce()
+    visibility.mockRestore()
+  })
+
   it('knows its own deletion again whose answer was lost in an outage', async () => {
     info({})
     answers['/account/delete'] = () => Promise.reject(new Error('Failed to fetch'))
     open(DeleteAccountDialog)
-    const remove = await button('Delete account')
-    await waitFor(() => expect(remove.getAttribute('aria-disabled')).toBe('false'))
-    fireEvent.click(remove)
+    await pressDelete()
     await screen.findByText(/^Couldn't reach Wembrix/)
     answers['/account/delete'] = () => refuse('ALREADY_PENDING')
     const body = JSON.stringify({ data: { pending: true, restorable: true } })
@@ -187,9 +200,7 @@ describe('deleting the account', () => {
     info({})
     answers['/account/delete'] = reply
     open(DeleteAccountDialog)
-    const remove = await button('Delete account')
-    await waitFor(() => expect(remove.getAttribute('aria-disabled')).toBe('false'))
-    fireEvent.click(remove)
+    await pressDelete()
     await screen.findByText(text)
     expect(screen.queryByText('Account scheduled for deletion')).toBeNull()
   })
