@@ -139,11 +139,22 @@ it('tells whoever can not see it that the microphone is open, and that the words
     [{ phase: 'recording' }, 'Listening'],
     [{ isProcessing: true }, 'Working'],
     [{ phase: 'idle', isProcessing: false }, 'Done'],
+    [{ phase: 'recording' }, 'Listening'],
+    [{ phase: 'idle' }, 'Cancelled'],
+    // A command from the selection bubble.
+    [{ phase: 'recording' }, 'Listening'],
+    [{ phase: 'idle', isProcessing: true }, 'Working'],
+    [{ isProcessing: false }, 'Done'],
+    [{ phase: 'recording' }, 'Listening'],
   ] as const) {
     widget.send('shell-state-changed', state)
     await until(words, async () => heard.at(-1) === words)
   }
-  expect(heard).toHaveLength(4)
+  expect(heard).toHaveLength(10)
+  // An answer that is there at once.
+  widget.send('shell-state-changed', { isProcessing: true })
+  widget.send('shell-state-changed', { phase: 'idle', isProcessing: false })
+  await until('Done', async () => heard.at(-1) === 'Done')
 })
 
 it('writes as large as the rest of the desktop', async () => {

@@ -16,8 +16,11 @@ const NAMES: Record<Stage, string> = {
 /** The core tells of a change in several messages. */
 const SETTLE_MS = 100
 
-const stageOf = ({ phase, isProcessing }: Snapshot): Stage =>
-  phase !== 'recording' ? 'rest' : isProcessing ? 'working' : 'listening'
+/** The work on a command from the selection bubble shows there alone, and on the pill nothing. */
+function stageAfter(before: Stage, { phase, isProcessing }: Snapshot): Stage {
+  if (phase !== 'recording' && (before === 'rest' || !isProcessing)) return 'rest'
+  return isProcessing ? 'working' : 'listening'
+}
 
 export function createNarrator(pill: Native) {
   const button = pill.get_accessible()
@@ -28,6 +31,8 @@ export function createNarrator(pill: Native) {
   speaker.get_accessible().set_role(Atk.Role.NOTIFICATION)
   speaker.get_accessible().set_parent(button)
   let told: Stage = 'rest'
+  /** A take can be given up until its words are worked on. That may be over before anybody was told. */
+  let isWorkedOn = false
   let latest: Snapshot | null = null
 
   function say(words: string): void {
@@ -40,18 +45,20 @@ export function createNarrator(pill: Native) {
     const state = latest!
     latest = null
     const before = told
-    told = stageOf(state)
+    told = stageAfter(told, state)
     if (told === before) return
     button.set_name(NAMES[told])
     if (told === 'listening') say('Listening')
     else if (told === 'working') say('Working')
     // A card says itself how the take ended.
-    else if (!state.toast && !state.pasteText) say(before === 'working' ? 'Done' : 'Cancelled')
+    else if (!state.toast && !state.pasteText) say(isWorkedOn ? 'Done' : 'Cancelled')
   }
 
   return {
     follow(state: Snapshot): void {
-      if (!latest && stageOf(state) !== told) setTimeout(tell, SETTLE_MS)
+      const stage = stageAfter(told, state)
+      if (stage !== 'rest') isWorkedOn = stage === 'working'
+      if (!latest && stage !== told) setTimeout(tell, SETTLE_MS)
       else if (!latest) return
       latest = state
     },
