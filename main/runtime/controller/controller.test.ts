@@ -606,6 +606,7 @@ describe('a take that nobody finishes', () => {
   it.each<[string, string[], (take: ReturnType<typeof createRehearsal>) => void]>([
     ['is in the history when the program in front never takes its text', ['row-1'], () => {}],
     ['is in no history when its user signs out while its text is placed', [], (take) => take.signOut()],
+    ['is in no history when it is deleted there meanwhile', [], (take) => take.recordings.clear()],
   ])('%s', async (_, uids, act) => {
     const take = createRehearsal({ pasteMs: 60_000 })
     await take.dictate(5000)

@@ -77,8 +77,9 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
     }
     const pasting = text ? system.pasteText(request, destination) : system.removeSelection(destination)
     const result = await job.wait(pasting).finally(() => {
-      // The recording keeps the words until then. After a sign-out nothing of the user may stay behind.
-      if (failure !== 'offline' && ctx.userUid() === owner) void store()
+      // The recording keeps the words until then, unless somebody has deleted it. After a sign-out nothing of the user
+      // may stay behind.
+      if (failure !== 'offline' && ctx.userUid() === owner && !recording.isDeleted()) void store()
     })
     stages.mark('systemPaste')
     const insertion = {
