@@ -79,6 +79,11 @@ it('shows the history of the account as it arrives, newest first, and says what 
 
 it('has a take once, with its text, whose answer was lost before the application died', async () => {
   await openEditor(desktop)
+  // The text has other words than the take then.
+  const word = { method: 'POST', body: JSON.stringify({ from: 'nice', to: 'Nizza' }) }
+  await application.inPage(
+    `conveyor.auth.authFetch('${application.services.url}/user/dictionary', ${JSON.stringify(word)})`,
+  )
   const late = { method: 'POST', path: '/transcription', times: 1, afterWork: true, delayMs: 3000 }
   application.services.faults.add(late)
   const before = (await takes()).length

@@ -68,8 +68,8 @@ export async function hydrateTranscriptionHistoryFromBackend({
   let limit: ReturnType<typeof setTimeout> | undefined
   /** Keeps the unanswered takes from being recovered meanwhile: the account may have their texts. */
   async function awaitTexts(): Promise<void> {
-    limit = setTimeout(() => setUnanswered([]), AWAIT_TEXTS_MS)
     setUnanswered(await listUnanswered().catch(() => []))
+    limit = setTimeout(() => setUnanswered([]), AWAIT_TEXTS_MS)
   }
 
   try {

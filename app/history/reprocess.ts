@@ -135,7 +135,7 @@ export function createReprocessor({ apiFetch, tones, findInAccount }: Reprocesso
       throw new UserFacingError(SILENT_RESCUE_MESSAGE)
     }
 
-    // When the account can't be asked, the take may end up there twice, which is better than not at all.
+    // When the account can't be asked, the take may be paid for twice, which is better than a loss.
     const known = await findInAccount(uid).catch(() => null)
     if (known) {
       const { processedText, toneName } = known.processedTexts.at(-1)!
