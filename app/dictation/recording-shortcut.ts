@@ -2,27 +2,15 @@ import { useEffect, useState } from 'react'
 import {
   DEFAULT_HOTKEYS,
   getPushToTalkHotkeyShortLabel,
+  printedLabel,
   type UserHotkeys,
 } from '../../shared/hotkeys/vocabulary'
 
-/** What other keyboards call the keys that are written as on an Apple keyboard. */
-const KEY_NAMES: Record<string, string> = { '⇧': 'Shift', '⌃': 'Ctrl', '⌥': 'Alt', '⌘': 'Super' }
-
 export const isAppleKeyboard = (): boolean => navigator.platform.includes('Mac')
 
-/**
- * Names a key, or a shortcut that begins with it, as it is printed on this keyboard. Many keyboards keep Fn to
- * themselves, and another key stands for it.
- */
-export function printedKey(label: string): string {
-  if (isAppleKeyboard()) return label
-  const key = window.WEMBRIX_FN_KEY
-  const fn = key && key !== 'Fn' ? `Fn (${key})` : 'Fn'
-  return label
-    .replace(/^Fn\b/, fn)
-    .replace(/^([LR])(?=[⇧⌃⌥⌘])/, (side) => (side === 'L' ? 'Left ' : 'Right '))
-    .replace(/[⇧⌃⌥⌘]/g, (glyph) => KEY_NAMES[glyph]!)
-}
+/** Names a key, or a shortcut that begins with it, as it is printed on this keyboard. */
+export const printedKey = (label: string): string =>
+  isAppleKeyboard() ? label : printedLabel(label, window.WEMBRIX_FN_KEY)
 
 /** The user's keys, the label of the one that is held, and whether they are known yet. */
 export function useRecordingShortcut() {

@@ -107,6 +107,19 @@ export function getTapTokenName(text: string): string {
   return token ? token.replace(/^(Left|Right)/, '$1 ') : text.trim()
 }
 
+/** What other keyboards call the keys that are written as on an Apple keyboard. */
+const PRINTED_NAMES: Record<string, string> = { '⇧': 'Shift', '⌃': 'Ctrl', '⌥': 'Alt', '⌘': 'Super' }
+
+/**
+ * The label of a key, or of a shortcut that begins with it, in the words of a keyboard that isn't Apple's. `fn` is the
+ * key that stands for Fn there: nobody could guess which.
+ */
+export const printedLabel = (label: string, fn: string | null | undefined): string =>
+  label
+    .replace(/^Fn\b/, fn && fn !== 'Fn' ? `Fn (${fn})` : 'Fn')
+    .replace(/^([LR])(?=[⇧⌃⌥⌘])/, (side) => (side === 'L' ? 'Left ' : 'Right '))
+    .replace(/[⇧⌃⌥⌘]/g, (glyph) => PRINTED_NAMES[glyph]!)
+
 export function getTapTokenShortLabel(text: string): string {
   const token = toTapToken(text)
   return token ? TAP_TOKEN_SHORT_LABELS[token] : 'Fn'
