@@ -12,6 +12,8 @@ const HALO = 7
 /** No larger letters make it wider: it would cover the sentence that somebody is to read aloud. */
 const TIP_CHARACTERS = 30
 
+type Highlight = ToWidget['tour-highlight']
+
 interface Deps {
   stack: Stack
   pill(): Box
@@ -22,16 +24,21 @@ interface Deps {
   nameKey(label: string): string
 }
 
-const TIPS = {
-  polish: 'Rest the mouse on the spark beside your text, then polish it.',
-  voice: 'Now say what should change: the spark beside your text listens.',
-}
-
 export function createTour({ stack, pill, story, raise, nameKey }: Deps) {
   let brighten: (() => void) | null = null
   const tip = createToast({ stack, characters: lettersFor(TIP_CHARACTERS), at: 'first' })
 
-  function update({ active, shortcut, selectionAction }: ToWidget['tour-highlight']): void {
+  function tipFor({ shortcut, selectionAction }: Highlight): string | null {
+    if (selectionAction === 'polish') return 'Rest the mouse on the spark beside your text, then polish it.'
+    if (!shortcut) return null
+    const hold = `Hold ${nameKey(shortcut)} and`
+    return selectionAction === 'voice'
+      ? `${hold} say what should change.`
+      : `${hold} speak. Let go when you are done.`
+  }
+
+  function update(highlight: Highlight): void {
+    const { active } = highlight
     if (active && !brighten) {
       brighten = showShade(brightPlaces)
       raise()
@@ -40,8 +47,7 @@ export function createTour({ stack, pill, story, raise, nameKey }: Deps) {
       brighten?.()
       brighten = null
     }
-    const hold = shortcut ? `Hold ${nameKey(shortcut)} and speak. Let go when you are done.` : null
-    tip.show(active ? (selectionAction ? TIPS[selectionAction] : hold) : null)
+    tip.show(active ? tipFor(highlight) : null)
   }
 
   function brightPlaces() {
