@@ -26,6 +26,17 @@ it('has what was written whenever the same form is opened, until it is saved', (
   expect(localStorage).toHaveLength(0)
 })
 
+it('is forgotten also where the same form was opened meanwhile, and in no other', () => {
+  const first = open()
+  act(() => first.result.current.write({ prompt: 'Short and warm' }))
+  first.unmount()
+  const [again, other] = [open(), open('style 2')]
+  act(() => other.result.current.write({ prompt: 'Long' }))
+  act(() => first.result.current.forget())
+  expect(again.result.current).toMatchObject({ form: saved, isUnsaved: false })
+  expect(other.result.current.form.prompt).toBe('Long')
+})
+
 it('tells of what has been saved since in its place, and of nothing else', () => {
   const { result, rerender } = open()
   act(() => result.current.write({ prompt: 'Short and warm' }))

@@ -60,6 +60,9 @@ function withoutSaved<Form extends object>(written: Written<Form>, saved: Form):
   }
 }
 
+/** The open forms, told by the key of what is forgotten: one of the same name may have been opened meanwhile. */
+const openForms = new Set<(forgotten: string) => void>()
+
 /**
  * What somebody writes in a form, over what is saved there. It comes back whenever the form is opened, until it is saved:
  * closing the form, a restart and the end of the session take nothing away. Signing out does, as it clears the storage.
@@ -76,6 +79,12 @@ export function useWritten<Form extends object>(name: string, saved: Form) {
   const isUnsaved = unsaved.length > 0
   const kept = isUnsaved ? JSON.stringify({ fields, over }) : null
   useEffect(() => (kept ? remember(key, kept) : forget(key)), [key, kept])
+  useEffect(() => {
+    const empty = (forgotten: string) =>
+      setLatest((current) => (current.key === forgotten ? recallWritten(forgotten) : current))
+    openForms.add(empty)
+    return () => void openForms.delete(empty)
+  }, [])
 
   return {
     form: { ...saved, ...fields },
@@ -96,10 +105,10 @@ export function useWritten<Form extends object>(name: string, saved: Form) {
         }
       })
     },
-    /** Shows what is saved again. */
+    /** Shows what is saved again, wherever this form is open. */
     forget(): void {
       forget(key)
-      setLatest((current) => (current.key === key ? recallWritten(key) : current))
+      for (const empty of openForms) empty(key)
     },
   }
 }

@@ -50,7 +50,7 @@ const OTHER_DEVICE_FIELDS = [
 
 function ReportIssue() {
   const { capture } = useAnalytics()
-  const { mutateAsync: send, isPending } = useCreateReportIssue()
+  const { send, isSending } = useCreateReportIssue()
   const thisDevice = useThisDevice({ withHardware: true })
   const [empty, setEmpty] = useState(EMPTY)
   const { form, write, isUnsaved, forget } = useWritten('report', empty)
@@ -113,7 +113,7 @@ function ReportIssue() {
     <SupportForm
       intro="Tell us what went wrong. Include steps to reproduce, what you expected, and what happened instead."
       isUnsaved={isUnsaved}
-      isSending={isPending}
+      isSending={isSending}
       onSubmit={() => void submit()}
     >
       <div className="grid grid-cols-2 items-start gap-3">

@@ -1,4 +1,4 @@
-import { useMutation } from '@tanstack/react-query'
+import { useIsMutating, useMutation } from '@tanstack/react-query'
 import { readBody, trimmedOrNull } from '../../../shared/backend/read'
 import type { ApiFetch } from '../../../shared/backend/request'
 import { postJson } from '../../api/post'
@@ -22,10 +22,13 @@ const createFeatureRequest = (apiFetch: ApiFetch, body: FeatureRequestBody) =>
   send(apiFetch, '/feature-requests', body, 'Could not send your suggestion')
 
 const sender =
-  <Body>(write: (apiFetch: ApiFetch, body: Body) => Promise<unknown>) =>
+  <Body>(form: string, write: (apiFetch: ApiFetch, body: Body) => Promise<unknown>) =>
   () => {
     const { apiFetch } = useAuth()
-    return useMutation({ mutationFn: (body: Body) => write(apiFetch, body) })
+    const mutationKey = ['support', form]
+    const { mutateAsync } = useMutation({ mutationKey, mutationFn: (body: Body) => write(apiFetch, body) })
+    /** The form may have been left, and opened again, while it is being sent. */
+    return { send: mutateAsync, isSending: useIsMutating({ mutationKey }) > 0 }
   }
-export const useCreateReportIssue = sender(createReportIssue)
-export const useCreateFeatureRequest = sender(createFeatureRequest)
+export const useCreateReportIssue = sender('report', createReportIssue)
+export const useCreateFeatureRequest = sender('idea', createFeatureRequest)

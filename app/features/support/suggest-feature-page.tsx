@@ -15,7 +15,7 @@ const EMPTY = { area: null as FeatureArea | null, title: '', description: '', wo
 /** This form is shown only in the settings; the main window has no page for it. */
 export function SuggestFeaturePage() {
   const { capture } = useAnalytics()
-  const { mutateAsync: send, isPending } = useCreateFeatureRequest()
+  const { send, isSending } = useCreateFeatureRequest()
   const metadata = useThisDevice()
   const { form: idea, write, isUnsaved, forget } = useWritten('idea', EMPTY)
   const [isSent, setSent] = useState(false)
@@ -70,7 +70,7 @@ export function SuggestFeaturePage() {
     <SupportForm
       intro="Tell us what would make Wembrix better for you. What should it do, and what would it let you stop doing?"
       isUnsaved={isUnsaved}
-      isSending={isPending}
+      isSending={isSending}
       onSubmit={() => void submit()}
     >
       <Choice

@@ -1,9 +1,11 @@
 // @vitest-environment happy-dom
+import { act, renderHook } from '@testing-library/react'
 import { expect, it, vi } from 'vitest'
+import { createSurroundings } from '../../page.fixture'
 import { buildOtherDeviceMetadata, buildThisDeviceMetadata, formatDeviceSummary } from './device'
 import { getFeatureRequestBlockers } from './feature-request'
 import { getReportIssueBlockers } from './issue-report'
-import { createReportIssue } from './send'
+import { createReportIssue, useCreateReportIssue } from './send'
 
 const other = { label: 'Laptop', os: ' ', model: '', arch: ' arm64 ', resolution: '' }
 const enough = ` ${'x'.repeat(20)} `
@@ -54,4 +56,26 @@ it.each([
   })
   if (error) await expect(sent).rejects.toThrow(error)
   else await expect(sent).resolves.toEqual({ uid: '1' })
+})
+
+it('knows in a form that is opened again that its report is still on its way', async () => {
+  let answer = (_: Response): void => {}
+  const answered = new Promise<Response>((resolve) => (answer = resolve))
+  const wrapper = createSurroundings({ apiFetch: () => answered })
+  const open = () => renderHook(useCreateReportIssue, { wrapper })
+  const first = open()
+  const sent = first.result.current.send({
+    issueType: 'BUG',
+    description: enough,
+    metadata: { deviceSource: 'this_device' },
+  })
+  first.unmount()
+
+  const again = open()
+  expect(again.result.current.isSending).toBe(true)
+  await act(async () => {
+    answer(Response.json({ data: { uid: '1' } }))
+    await sent
+  })
+  await vi.waitFor(() => expect(again.result.current.isSending).toBe(false))
 })
