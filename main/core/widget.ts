@@ -42,7 +42,7 @@ export function createWidget(deps: {
   const { commands, hotkeys, permissions, text, corrections, getSpeech, getRuntime } = deps
   const isRuntimeActive = () => getRuntime()?.isActive() ?? false
 
-  return createWidgetBridge({
+  const widget = createWidgetBridge({
     platform: toDesktopPlatform(platform.name),
     settings: persistence.settings,
     program: {
@@ -61,6 +61,7 @@ export function createWidget(deps: {
     },
     state: {
       getCurrentHotkeys: hotkeys.getCurrentHotkeys,
+      canTalk: () => auth.getCookie() !== '' && !platform.power.isLocked(),
       isRuntimeActive,
       wakeRendererForDictation: mainWindow.wakeRendererForDictation,
     },
@@ -104,4 +105,13 @@ export function createWidget(deps: {
       },
     },
   })
+  for (const listen of [
+    platform.power.onLock,
+    platform.power.onUnlock,
+    auth.onAuthenticated,
+    auth.onSessionEnded,
+  ]) {
+    listen(widget.state.syncCanTalk)
+  }
+  return widget
 }

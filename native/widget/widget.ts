@@ -158,7 +158,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     switch (gesture.kind) {
       case 'armed':
         // Ctrl, Alt and Shift are part of shortcuts all day long: they must not open the microphone each time.
-        if (!gesture.isByModifier) capture.prepare()
+        if (!gesture.isByModifier && state?.canTalk) capture.prepare()
         return send('push-to-talk-armed')
       case 'start':
         return send('start-recording', {

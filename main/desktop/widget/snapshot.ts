@@ -30,6 +30,8 @@ export interface WidgetShellState extends ReturnType<typeof readSettings> {
   pushToTalkHotKey: string
   /** The main window is capturing a new shortcut: key presses are reported, not acted on. */
   pushToTalkSuspended: boolean
+  /** Somebody is signed in, and the screen is unlocked: otherwise no take begins, and nobody is to be heard. */
+  canTalk: boolean
   widgetMode: 'pro' | 'everyday'
   proModeLocked: boolean
   dictationBlocked: boolean
@@ -114,6 +116,7 @@ export function resolveSnapshot(
     primaryHotKey: hotkeys.primaryHotKey,
     pushToTalkHotKey: hotkeys.pushToTalkHotKey,
     pushToTalkSuspended: false,
+    canTalk: true,
     ...EMPTY_OVERLAY,
     ...readSettings(settings),
     widgetMode: 'pro',
@@ -138,6 +141,7 @@ export const toShellState = (snapshot: WidgetSnapshot): WidgetShellState => ({
   primaryHotKey: snapshot.primaryHotKey,
   pushToTalkHotKey: snapshot.pushToTalkHotKey,
   pushToTalkSuspended: snapshot.pushToTalkSuspended,
+  canTalk: snapshot.canTalk,
   widgetPlacement: snapshot.widgetPlacement,
   widgetVisibilityMode: snapshot.widgetVisibilityMode,
   pauseMediaWhileRecording: snapshot.pauseMediaWhileRecording,

@@ -6,16 +6,18 @@ import { EMPTY_OVERLAY } from './snapshot'
 import { createWidgetState } from './state'
 
 function setUp({ runtimeActive = true } = {}) {
+  const canTalk = vi.fn(() => true)
   const sent: WidgetBridgeMessage[] = []
   const settings = createDeviceSettings(temporaryFolder())
   const state = createWidgetState({
     send: (message) => sent.push(message),
     settings,
     getCurrentHotkeys: () => ({ primaryHotKey: 'Double+F13', pushToTalkHotKey: 'F13' }),
+    canTalk,
     isRuntimeActive: () => runtimeActive,
     wakeRendererForDictation: vi.fn(),
   })
-  return { state, settings, sent, last: () => sent.at(-1) }
+  return { state, settings, sent, canTalk, last: () => sent.at(-1) }
 }
 
 const card = { channel: CHANNEL.OVERLAY_PATCH, payload: { pasteText: 'Ready', pasteToneUpdate: true } }
@@ -50,6 +52,16 @@ describe("the widget's state", () => {
       channel: CHANNEL.SHELL_STATE_CHANGED,
       payload: { pauseMediaWhileRecording: false },
     })
+  })
+
+  it('tells whether anybody can talk at that moment, whatever else is told', () => {
+    const { state, canTalk, last } = setUp()
+    canTalk.mockReturnValue(false)
+    state.syncCanTalk()
+    expect(last()?.payload).toMatchObject({ canTalk: false })
+    canTalk.mockReturnValue(true)
+    state.report({ channel: CHANNEL.SHELL_STATE_CHANGED, payload: { phase: 'recording' } })
+    expect(last()?.payload).toMatchObject({ canTalk: true })
   })
 
   it('keeps an open card, but a changed setting does not bring it back', async () => {

@@ -21,6 +21,7 @@ export interface WidgetStateDeps {
   send(message: MessageToWidget): void
   settings: StoredSettings
   getCurrentHotkeys(): UserHotkeys
+  canTalk(): boolean
   isRuntimeActive(): boolean
   /** Keeps a hidden main window's page from falling asleep while it drives the widget. */
   wakeRendererForDictation(): void
@@ -31,8 +32,10 @@ export type WidgetState = ReturnType<typeof createWidgetState>
 export function createWidgetState({ send, settings, ...deps }: WidgetStateDeps) {
   let known: WidgetSnapshot | null = null
 
+  const current = (): Partial<WidgetSnapshot> => ({ ...known, canTalk: deps.canTalk() })
+
   function change(fields: Partial<WidgetSnapshot>): WidgetSnapshot {
-    known = resolveSnapshot({ ...known, ...fields }, settings, deps.getCurrentHotkeys())
+    known = resolveSnapshot({ ...current(), ...fields }, settings, deps.getCurrentHotkeys())
     return known
   }
   function syncShell(fields: Partial<WidgetSnapshot>): void {
@@ -43,7 +46,7 @@ export function createWidgetState({ send, settings, ...deps }: WidgetStateDeps) 
   }
 
   function report(message: StateReport): void {
-    known = mergeReport(known, message, settings, deps.getCurrentHotkeys())
+    known = mergeReport(current(), message, settings, deps.getCurrentHotkeys())
     const projection = projectReport(known, message)
     if (projection) send(projection)
   }
@@ -76,6 +79,7 @@ export function createWidgetState({ send, settings, ...deps }: WidgetStateDeps) 
     },
     syncHotkeys: ({ primaryHotKey, pushToTalkHotKey }: UserHotkeys) =>
       syncShell({ primaryHotKey, pushToTalkHotKey }),
+    syncCanTalk: () => syncShell({}),
     syncPushToTalkSuspended: (suspended: boolean) => syncShell({ pushToTalkSuspended: suspended }),
     syncTourHighlight({ active, shortcut, coachSelectionConfirm, selectionAction }: TourHighlight): void {
       send({
