@@ -157,7 +157,10 @@ it('keeps what is written through a click beside it, Escape and the end of the s
   await application.press('push button', 'Create Style')
   await expect.poll(written).toEqual(['Sailor', 'Speak of the sea'])
   await application.press('push button', 'Start over')
+  await pageSays(application, 'Start over?')
+  await desktop.xdotool('key', 'Tab', 'Return')
   await expect.poll(written).toEqual(['', ''])
+  expect(await application.inPage(`document.querySelector('[aria-label^=Revert]') === null`)).toBe(true)
   await application.press('push button', 'Cancel')
 })
 

@@ -4,6 +4,7 @@ import { useAnalytics } from '../../../analytics/use-analytics'
 import { toUserMessage } from '../../../api/errors'
 import { TonePromptValidationError } from '../../../api/tones/client'
 import { useCreateTone } from '../../../api/tones/hooks'
+import { ConfirmDialog } from '../../../components/confirm-dialog'
 import { Button } from '../../../components/ui/button'
 import { Dialog } from '../../../components/ui/dialog'
 import { useWritten } from '../../../storage'
@@ -41,6 +42,7 @@ export function CreateStyleDialog({ tones, onCreated, onClose }: CreateStyleDial
   const { name, prompt } = written.form
   const [error, setError] = useState<FormError | null>(null)
   const [previousPrompt, setPreviousPrompt] = useState<string | null>(null)
+  const [asksToStartOver, setAsksToStartOver] = useState(false)
 
   const label = name.trim()
   const promptDescription = prompt.trim()
@@ -99,10 +101,9 @@ export function CreateStyleDialog({ tones, onCreated, onClose }: CreateStyleDial
     refinement.reportUndone()
   }
 
-  /** Empties both fields. The button beside the prompt brings it back. */
   function startOver(): void {
     written.forget()
-    setPreviousPrompt(prompt || null)
+    setPreviousPrompt(null)
     setError(null)
   }
 
@@ -146,7 +147,12 @@ export function CreateStyleDialog({ tones, onCreated, onClose }: CreateStyleDial
         )}
         <footer className="mt-1 flex justify-end gap-2">
           {written.isEarlier && (
-            <Button look="ghost" className="mr-auto" disabled={isSaving} onClick={startOver}>
+            <Button
+              look="ghost"
+              className="mr-auto"
+              disabled={isSaving || refinement.isRefining}
+              onClick={() => setAsksToStartOver(true)}
+            >
               Start over
             </Button>
           )}
@@ -158,6 +164,14 @@ export function CreateStyleDialog({ tones, onCreated, onClose }: CreateStyleDial
           </Button>
         </footer>
       </form>
+      <ConfirmDialog
+        open={asksToStartOver}
+        onOpenChange={setAsksToStartOver}
+        title="Start over?"
+        description="The name and the prompt that you have written will be discarded. This cannot be undone."
+        confirmLabel="Start over"
+        onConfirm={startOver}
+      />
     </Dialog>
   )
 }
