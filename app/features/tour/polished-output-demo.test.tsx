@@ -23,3 +23,17 @@ it('leaves whoever types in the field in peace until they pause', () => {
   act(() => vi.advanceTimersByTime(1000))
   expect(onOutputText).toHaveBeenLastCalledWith('See you on M')
 })
+
+it.each(['main', 'nav'])('takes the keyboard, unless somebody writes in the page: %s', (place) => {
+  vi.useFakeTimers()
+  playCore({})
+  vi.spyOn(document, 'hasFocus').mockReturnValue(true)
+  const other = document.createElement(place).appendChild(document.createElement('input'))
+  document.body.append(other.parentElement!)
+  other.focus()
+  render(<PolishedOutputDemo text="See you" onOutputText={() => {}} selectionHint="" />)
+  act(() => vi.advanceTimersByTime(2000))
+  expect(document.activeElement === other).toBe(place === 'main')
+  other.parentElement!.remove()
+  vi.restoreAllMocks()
+})

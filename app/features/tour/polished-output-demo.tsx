@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { glide } from '../../components/stillness'
 import { offerSelections } from '../../dictation/host-selection'
 import { useIsWindowInFront } from '../../dictation/window-focus'
+import { isForTour } from './widget-takes'
 
 const SCROLL_AFTER_MS = 450
 const SELECT_AFTER_MS = 1500
@@ -44,8 +45,8 @@ export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
   }, [content])
 
   const select = useEffectEvent((selections: ReturnType<typeof offerSelections>) => {
-    // Text that somebody is typing is not selected: the next letter would take its place.
-    if (isTyped) return setSelected(true)
+    // While somebody is typing, here or elsewhere, nothing is selected: the next letter would take its place.
+    if (isTyped || !isForTour()) return setSelected(true)
     column.current!.scrollTop = column.current!.scrollHeight
     selections.selectAll()
     setSelected(true)
@@ -54,7 +55,7 @@ export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
   useEffect(() => {
     if (!autoHighlight || !isInFront) return
     const area = field.current!
-    area.focus({ preventScroll: true })
+    if (isForTour()) area.focus({ preventScroll: true })
     const selections = offerSelections(area, selectionHint)
     const timers = [
       setTimeout(() => {

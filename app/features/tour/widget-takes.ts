@@ -9,13 +9,17 @@ import { useLocalSpeechHistory } from '../../history/list'
 
 const PROCESSING_TIMEOUT_MS = 20_000
 
-const OTHER_FIELDS = `:is(main, ${MODAL_DIALOG_SELECTOR}) :is(input, textarea, [contenteditable])`
+/** Whether the keyboard is in a field of the page or of a dialog. The tour's own card stands outside both. */
+function isInOtherField(): boolean {
+  const field = document.activeElement?.closest('input, textarea, [contenteditable]')
+  return Boolean(field?.closest(`main, ${MODAL_DIALOG_SELECTOR}`))
+}
 
 /**
- * Whether what is said now is for the tour. In another program and in the fields of the page beside the card people
- * dictate for real: what comes of that is none of the tour's business.
+ * Whether what is said now is for the tour. In another program and in other fields people dictate for real: what comes
+ * of that is none of the tour's business.
  */
-const isForTour = (): boolean => document.hasFocus() && !document.activeElement?.matches(OTHER_FIELDS)
+export const isForTour = (): boolean => document.hasFocus() && !isInOtherField()
 
 function watchFocus(onChange: () => void): () => void {
   // The next element has the focus only when these events have been handled.
