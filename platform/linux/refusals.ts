@@ -1,5 +1,6 @@
-// A release brings a program that tells whether it runs here. Of one that doesn't, only this program is kept, with its
-// answer: while that stays the same, the release is not downloaded again.
+// A release brings a program that tells whether it runs here. Of one that doesn't, this program is kept with its answer:
+// while that stays the same, the release is not downloaded again. The program names missing packages by itself. Where it
+// names none, it has tried the release: then all of that is kept, to try again.
 
 import { execFile } from 'node:child_process'
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
@@ -35,16 +36,19 @@ function refusal(version: string, missing: string): ReleaseRefused {
   )
 }
 
-const toAnswer = ({ sha512 }: Release, missing: string | null): string => `${sha512}\n${missing}`
+/** Earlier versions wrote no word for what has no name, and kept too little to ask again: that answer counts no more. */
+const toAnswer = ({ sha512 }: Release, missing: string): string => `${sha512}\n${missing || 'unnamed'}`
 
 /** Throws unless the release that was unpacked there runs on this computer. */
 export async function checkNeeds(folder: string, release: Release): Promise<void> {
   const missing = await askFor(folder)
   if (missing === null) return
-  const question = await readFile(join(folder, QUESTION))
-  await rm(folder, { recursive: true })
-  await mkdir(folder)
-  await writeFile(join(folder, QUESTION), question, { mode: 0o755 })
+  if (missing) {
+    const question = await readFile(join(folder, QUESTION))
+    await rm(folder, { recursive: true })
+    await mkdir(folder)
+    await writeFile(join(folder, QUESTION), question, { mode: 0o755 })
+  }
   await writeFile(join(folder, ANSWER), toAnswer(release, missing))
   throw refusal(release.version, missing)
 }
@@ -53,6 +57,6 @@ export async function checkNeeds(folder: string, release: Release): Promise<void
 export async function checkRefused(folder: string, release: Release): Promise<void> {
   const answer = await readFile(join(folder, ANSWER), 'utf8').catch(() => null)
   if (answer === null) return
-  const missing = (await askFor(folder)) ?? ''
-  if (answer === toAnswer(release, missing)) throw refusal(release.version, missing)
+  const missing = await askFor(folder)
+  if (missing !== null && answer === toAnswer(release, missing)) throw refusal(release.version, missing)
 }

@@ -44,7 +44,8 @@ function setUp({
   let answers: Record<string, () => HttpStream>
   function offer({ version = '2.0.0', by = maker, tampered = false, text = 'new' }: Offer): void {
     writeFileSync(join(folder, 'new/app.js'), text)
-    writeFileSync(join(folder, 'new/runs-here'), `#!/bin/sh\n! cat ${folder}/missing\n`, { mode: 0o755 })
+    const runsHere = `cd "$(dirname "$0")"\n! cat ${folder}/missing && test -e app.js`
+    writeFileSync(join(folder, 'new/runs-here'), `#!/bin/sh\n${runsHere}\n`, { mode: 0o755 })
     execFileSync('tar', ['-czf', join(folder, 'packed'), '-C', join(folder, 'new'), '.'])
     const packed = readFileSync(join(folder, 'packed'))
     const sha512 = createHash('sha512').update(packed).digest('hex')
@@ -204,6 +205,27 @@ it('says what a release needs, and downloads it again only once that is there, o
   rmSync(join(folder, 'missing'))
   await updates.download()
   expect([finish(), installedText(), downloads()]).toEqual([false, 'new', 3])
+})
+
+it('takes a release that was refused without a name as soon as it runs, also where an earlier version refused it', async () => {
+  writeFileSync(join(folder, 'missing'), '')
+  const { updates, downloads } = setUp()
+  await updates.check()
+  for (const _ of ['first', 'second'])
+    await expect(updates.download()).rejects.toThrow('Wembrix 2.0.0 does not run on this computer.')
+  expect(downloads()).toBe(1)
+
+  // That one kept the question alone, which can't be answered without the rest, and no word for the reason.
+  const refused = join(folder, 'user/.next-release/2.0.0')
+  const [digest] = readFileSync(join(refused, 'refused'), 'utf8').split('\n')
+  writeFileSync(join(refused, 'refused'), `${digest}\n`)
+  rmSync(join(refused, 'app.js'))
+  await expect(updates.download()).rejects.toThrow('does not run')
+  expect(downloads()).toBe(2)
+
+  rmSync(join(folder, 'missing'))
+  await updates.download()
+  expect(downloads()).toBe(3)
 })
 
 it('does not go back to an older release', async () => {
