@@ -36,6 +36,8 @@ function setUp(isPaymentEnabled = true) {
     refresh: vi.fn(),
     tellPaid: vi.fn(),
     isInUse: vi.fn(() => true),
+    isInFront: vi.fn(() => true),
+    isBalanceInSight: vi.fn(() => true),
     onReturn(listener: () => void) {
       returned.add(listener)
       return () => void returned.delete(listener)
@@ -104,7 +106,7 @@ it.each([1000, 20_000, 2 * MINUTE_MS, 10 * MINUTE_MS])(
       ['checkout_completed', expect.objectContaining({ plan_code: 'growth', credits_purchased: 12_000 })],
     ])
     await press(growth)
-    expect(tellPaid).toHaveBeenCalledExactlyOnceWith(12_000)
+    expect(tellPaid).toHaveBeenCalledExactlyOnceWith(12_000, { isPressed: true })
     expect(opened).toEqual(['growth 1'])
     await press(growth)
     expect(opened).toEqual(['growth 1', 'growth 2'])
@@ -118,7 +120,7 @@ it('finds a payment with the press that comes before the next look, also when th
   await vi.advanceTimersByTimeAsync(5 * MINUTE_MS)
   settle('growth')
   await press(pro)
-  expect(tellPaid).toHaveBeenCalledExactlyOnceWith(12_000)
+  expect(tellPaid).toHaveBeenCalledExactlyOnceWith(12_000, { isPressed: true })
   await press(pro)
   expect(opened).toEqual(['growth 1', 'pro 2'])
 })
@@ -207,6 +209,74 @@ it('knows the open pages of a window that was closed, and stores nothing after t
   const before = first.recallPages()
   await third.press(growth)
   expect(first.recallPages()).toEqual(before)
+})
+
+it('tells of a payment once, when its buyer is back, where no balance shows it, also after a restart', async () => {
+  const { press, settle, close, openWindow, tellPaid, isInFront, isBalanceInSight, comeBack } = setUp()
+  isBalanceInSight.mockReturnValue(false)
+  isInFront.mockReturnValue(false)
+  await press(growth)
+  await press(pro)
+  settle('growth')
+  await vi.advanceTimersByTimeAsync(5 * MINUTE_MS)
+  expect(tellPaid).not.toHaveBeenCalled()
+  close()
+  isInFront.mockReturnValue(true)
+  for (let start = 0; start < 2; start++) {
+    const window = openWindow()
+    await vi.advanceTimersByTimeAsync(MINUTE_MS)
+    comeBack()
+    await vi.advanceTimersByTimeAsync(MINUTE_MS)
+    window.close()
+  }
+  expect(tellPaid).toHaveBeenCalledExactlyOnceWith(12_000, { isPressed: false })
+})
+
+it('takes a press for one that was meant for the payment while that is told, and opens a page after it', async () => {
+  const { press, settle, opened, tellPaid, isBalanceInSight } = setUp()
+  isBalanceInSight.mockReturnValue(false)
+  await press(growth)
+  settle('growth')
+  await vi.advanceTimersByTimeAsync(3000)
+  await press(growth)
+  expect(tellPaid.mock.calls.map(([, how]) => how)).toEqual([{ isPressed: false }, { isPressed: true }])
+  await press(growth)
+  settle('growth')
+  await vi.advanceTimersByTimeAsync(15_000)
+  await press(growth)
+  expect(opened).toEqual(['growth 1', 'growth 2', 'growth 3'])
+})
+
+it('says nothing of a payment that the balance has shown, and tells later of one that came in the night', async () => {
+  const { press, settle, tellPaid, isInUse, isBalanceInSight, comeBack } = setUp()
+  await press(growth)
+  settle('growth')
+  await vi.advanceTimersByTimeAsync(MINUTE_MS)
+  isBalanceInSight.mockReturnValue(false)
+  comeBack()
+  await vi.advanceTimersByTimeAsync(2 * MINUTE_MS)
+  expect(tellPaid).not.toHaveBeenCalled()
+
+  await press(growth)
+  isInUse.mockReturnValue(false)
+  settle('growth')
+  await vi.advanceTimersByTimeAsync(600 * MINUTE_MS)
+  isInUse.mockReturnValue(true)
+  comeBack()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(tellPaid).toHaveBeenCalledTimes(1)
+})
+
+it('takes a payment for another pack for none of its own while the list of payments is unreadable', async () => {
+  const { press, reconcile, listPayments, tellPaid, isBalanceInSight, completed } = setUp()
+  isBalanceInSight.mockReturnValue(false)
+  listPayments.mockRejectedValue(new Error('down'))
+  await press(growth)
+  await press(pro)
+  reconcile.mockResolvedValueOnce({ paid: 1, creditsAdded: pro.credits })
+  await vi.advanceTimersByTimeAsync(MINUTE_MS)
+  expect(tellPaid).toHaveBeenCalledExactlyOnceWith(pro.credits, { isPressed: false })
+  expect(completed()).toHaveLength(1)
 })
 
 it('looks ever more rarely, only for somebody who can see it, and at once when they come back', async () => {

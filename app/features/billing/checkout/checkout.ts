@@ -21,6 +21,8 @@ const BROWSER_OPENS_MS = 1500
 const ANSWER_WITHIN_MS = 8000
 /** For so long after a payment, the next press for the same pack may still be meant for that one. */
 const JUST_PAID_MS = MINUTE_MS
+/** For so long the window says that a payment has arrived. Then its user knows, and the next press buys more. */
+export const TELL_MS = 8000
 
 /** Some payments are confirmed at once, some after many minutes: they are looked for ever more rarely. */
 const pauseAfter = (ms: number): number => Math.max(3000, ms / 40)
@@ -46,10 +48,14 @@ interface CheckoutDeps {
   listPayments(): Promise<BillingRecord[] | null>
   /** Reads balance and bills again; after a payment the core has to do so, too. */
   refresh(isPaid: boolean): void
-  /** Tells whoever wants to buy that they have just paid. */
-  tellPaid(credits: number): void
+  /** Tells that a payment has arrived; to whoever presses for more, also that the next press buys it. */
+  tellPaid(credits: number, how: { isPressed: boolean }): void
   /** Whether the window is there to be looked at. */
   isInUse(): boolean
+  /** Whether the user looks at the window, and not at the browser in front of it. */
+  isInFront(): boolean
+  /** Whether they see there what the payment has changed. */
+  isBalanceInSight(): boolean
   /** Calls back each time that the window gets the focus, until the function that it gives is called. */
   onReturn(listener: () => void): () => void
   /** The payment pages outlive the window, as they do in the browser. */
@@ -67,7 +73,9 @@ export function createCheckout(deps: CheckoutDeps) {
   const state = createStore<CheckoutState>({ isOpening: false, problem: null })
   /** At most one for each pack. */
   let pages = readPages(deps.recallPages())
-  let lastPaid: { planCode: string; credits: number; at: number } | null = null
+  const unpaid = () => pages.filter(({ isPaid }) => !isPaid)
+  /** The last payment that was found, and until when a press for its pack may still be meant for it. */
+  let lastPaid: { planCode: string; credits: number; at: number; meantUntil: number } | null = null
   let isWatching = false
   let lookingSince = 0
   let nextLook: TimerHandle | undefined
@@ -93,6 +101,7 @@ export function createCheckout(deps: CheckoutDeps) {
       openedAt: clock.now(),
       earlierPayments: earlier && nameSettled(earlier),
       isSpent: false,
+      isPaid: false,
     }
     keep([...pages.filter(({ pack: { planCode } }) => planCode !== pack.planCode), page])
     capture('checkout_started', {
@@ -109,13 +118,13 @@ export function createCheckout(deps: CheckoutDeps) {
   async function look(): Promise<BillingRecord[] | null> {
     const settled = await deps.reconcile().catch(() => null)
     const payments = await deps.listPayments().catch(() => null)
-    let isPaid = false
-    for (const page of pages) {
+    let isPaid = Boolean(settled?.paid)
+    for (const page of unpaid()) {
       if (outcomeOf(page, payments, settled) !== 'paid') continue
-      isPaid = true
-      keep(pages.filter((each) => each !== page))
+      page.isPaid = isPaid = true
       const { planCode, label, amountInr, credits } = page.pack
-      lastPaid = { planCode, credits, at: clock.now() }
+      const at = clock.now()
+      lastPaid = { planCode, credits, at, meantUntil: at + JUST_PAID_MS }
       capture('checkout_completed', {
         pack_label: label,
         plan_code: planCode,
@@ -124,18 +133,29 @@ export function createCheckout(deps: CheckoutDeps) {
         payments_settled: 1,
       })
     }
+    keep(pages.filter((page) => page.isPaid || isOpen(page, clock.now())))
     deps.refresh(isPaid)
     return payments
+  }
+
+  /** Tells of each payment once, when the user is there to read it. Where they see their balance, that tells them. */
+  function tellArrived(): void {
+    const credits = pages.reduce((sum, { isPaid, pack }) => sum + (isPaid ? pack.credits : 0), 0)
+    if (credits === 0 || !isWatching || !deps.isInFront()) return
+    keep(unpaid())
+    if (deps.isBalanceInSight()) return
+    deps.tellPaid(credits, { isPressed: false })
+    if (lastPaid) lastPaid.meantUntil = clock.now() + TELL_MS
   }
 
   function lookAfter(ms: number): void {
     clock.clearTimeout(nextLook)
     nextLook = clock.setTimeout(async () => {
-      keep(pages.filter((page) => isOpen(page, clock.now())))
       // The looking begins again when the window gets the focus.
-      if (pages.length === 0 || !deps.isInUse()) return
-      await look()
-      if (isWatching) lookAfter(pauseAfter(clock.now() - lookingSince))
+      if (!deps.isInUse()) return
+      if (unpaid().length > 0) await look()
+      tellArrived()
+      if (isWatching && unpaid().length > 0) lookAfter(pauseAfter(clock.now() - lookingSince))
     }, ms)
   }
 
@@ -151,16 +171,17 @@ export function createCheckout(deps: CheckoutDeps) {
    */
   async function press(pack: CreditPack, agreed?: SecondPayment): Promise<SecondPayment | null> {
     const pressedAt = agreed?.askedAt ?? clock.now()
-    const answer = pages.length > 0 ? look() : deps.listPayments().catch(() => null)
+    const answer = unpaid().length > 0 ? look() : deps.listPayments().catch(() => null)
     const payments = await raceTimeout(clock, answer, ANSWER_WITHIN_MS, null)
     const isNews = lastPaid && lastPaid.at >= pressedAt
-    const isSame = lastPaid?.planCode === pack.planCode && pressedAt - lastPaid.at < JUST_PAID_MS
+    const isSame = lastPaid?.planCode === pack.planCode && pressedAt < lastPaid.meantUntil
     if (lastPaid && (isNews || isSame)) {
-      deps.tellPaid(lastPaid.credits)
+      deps.tellPaid(lastPaid.credits, { isPressed: true })
       lastPaid = null
+      keep(unpaid())
       return null
     }
-    const page = pages.find(({ pack: { planCode } }) => planCode === pack.planCode)
+    const page = unpaid().find(({ pack: { planCode } }) => planCode === pack.planCode)
     const isUnsettled = page && outcomeOf(page, payments, null) !== 'refused'
     if (isUnsettled && !page.isSpent) {
       page.isSpent = true

@@ -17,6 +17,8 @@ export interface PaymentPage {
   earlierPayments: string[] | null
   /** It was shown a second time: the next press may open a new one. */
   isSpent: boolean
+  /** It was paid, and the user has yet to see that. */
+  isPaid: boolean
 }
 
 const statusOf = ({ status }: BillingRecord): string => status.trim().toLowerCase()
@@ -30,7 +32,8 @@ export function outcomeOf(
   payments: BillingRecord[] | null,
   settled: RazorpayReconcileResult | null,
 ): 'paid' | 'refused' | null {
-  if (!earlierPayments || !payments) return settled && settled.paid > 0 ? 'paid' : null
+  // Without the lists, only its credits tell a payment from one for another pack.
+  if (!earlierPayments || !payments) return settled?.creditsAdded === pack.credits ? 'paid' : null
   const own = payments.filter(
     (payment) =>
       payment.planCode === pack.planCode && isSettled(payment) && !earlierPayments.includes(nameOf(payment)),

@@ -14,9 +14,11 @@ import {
 import { broadcastInvalidation } from '../../../api/query'
 import { useAuth } from '../../../api/session/auth'
 import { showSuccessToast } from '../../../components/ui/toasts'
+import { getTranscriptionModeState, isEverydayTranscriptionMode } from '../../../dictation/transcription-mode'
 import { recallJson, remember } from '../../../storage'
 import { IS_PAYMENT_ENABLED } from '../packs/packs'
-import { type Checkout, createCheckout } from './checkout'
+import { isWalletInSight } from '../wallet/in-sight'
+import { type Checkout, createCheckout, TELL_MS } from './checkout'
 
 const PAGES_KEY = 'wembrix.paymentPages'
 const checkouts = new WeakMap<ApiFetch, Checkout>()
@@ -39,11 +41,18 @@ function useSessionCheckout(): Checkout {
         if (isPaid) broadcastInvalidation(changed)
         else for (const queryKey of changed) void cache.invalidateQueries({ queryKey })
       },
-      tellPaid: (credits) =>
-        showSuccessToast(
-          `Your payment has arrived: ${formatCreditsAsTalkTime(credits, 'pro')} of Pro talk time added. To buy more, press again.`,
-        ),
+      tellPaid(credits, { isPressed }) {
+        const news = `Your payment has arrived: ${formatCreditsAsTalkTime(credits, 'pro')} of Pro talk time added.`
+        showSuccessToast(isPressed ? `${news} To buy more, press again.` : news, {
+          id: 'payment-arrived',
+          duration: TELL_MS,
+        })
+      },
       isInUse: () => !document.hidden,
+      isInFront: () => document.hasFocus(),
+      // In Basic the top bar shows the free talk time, and a payment changes nothing there.
+      isBalanceInSight: () =>
+        !isEverydayTranscriptionMode(getTranscriptionModeState().mode) || isWalletInSight(),
       onReturn(listener) {
         window.addEventListener('focus', listener)
         return () => window.removeEventListener('focus', listener)

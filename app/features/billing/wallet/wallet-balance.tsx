@@ -57,7 +57,7 @@ export function WalletBalance({ wallet, isInviting = false }: WalletBalanceProps
       : { key: 'rates', look: 'text-white/60', text: `Basic 1× · Pro ${PRO_CREDIT_MULTIPLIER}× usage` }
 
   return (
-    <div className="flex min-w-0 items-center gap-4">
+    <div data-wallet-balance="" className="flex min-w-0 items-center gap-4">
       <BoltTile className={isOverdrawn ? OVERDRAWN : 'text-accent'}>
         <motion.span
           key={notice?.id ?? 0}
