@@ -24,16 +24,25 @@ it('leaves whoever types in the field in peace until they pause', () => {
   expect(onOutputText).toHaveBeenLastCalledWith('See you on M')
 })
 
-it.each(['main', 'nav'])('takes the keyboard, unless somebody writes in the page: %s', (place) => {
-  vi.useFakeTimers()
+it('gives the keyboard back to whoever returns from another program, wherever in the page it was', () => {
   playCore({})
-  vi.spyOn(document, 'hasFocus').mockReturnValue(true)
-  const other = document.createElement(place).appendChild(document.createElement('input'))
-  document.body.append(other.parentElement!)
-  other.focus()
-  render(<PolishedOutputDemo text="See you" onOutputText={() => {}} selectionHint="" />)
-  act(() => vi.advanceTimersByTime(2000))
-  expect(document.activeElement === other).toBe(place === 'main')
-  other.parentElement!.remove()
-  vi.restoreAllMocks()
+  const isInFront = vi.spyOn(document, 'hasFocus')
+  const turn = (type: 'focus' | 'blur') => {
+    isInFront.mockReturnValue(type === 'focus')
+    act(() => void window.dispatchEvent(new Event(type)))
+  }
+  turn('focus')
+  const { container } = render(
+    <>
+      <PolishedOutputDemo text="See you" onOutputText={() => {}} selectionHint="" />
+      <button type="button">End</button>
+    </>,
+  )
+  for (const control of container.querySelectorAll<HTMLElement>('textarea, button')) {
+    control.focus()
+    turn('blur')
+    turn('focus')
+    expect(document.activeElement).toBe(control)
+  }
+  isInFront.mockRestore()
 })

@@ -2,7 +2,6 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { glide } from '../../components/stillness'
 import { offerSelections } from '../../dictation/host-selection'
 import { useIsWindowInFront } from '../../dictation/window-focus'
-import { isForTour } from './widget-takes'
 
 const SCROLL_AFTER_MS = 450
 const SELECT_AFTER_MS = 1500
@@ -44,18 +43,20 @@ export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
     area.style.height = `${area.scrollHeight}px`
   }, [content])
 
+  const hasKeyboard = useRef(true)
   const select = useEffectEvent((selections: ReturnType<typeof offerSelections>) => {
-    // While somebody is typing, here or elsewhere, nothing is selected: the next letter would take its place.
-    if (isTyped || !isForTour()) return setSelected(true)
+    // Text that somebody is typing is not selected: the next letter would take its place.
+    if (isTyped || !hasKeyboard.current) return setSelected(true)
     column.current!.scrollTop = column.current!.scrollHeight
     selections.selectAll()
     setSelected(true)
   })
-  // The widget's bubble goes when the user turns to another program, and is there again when they come back.
+  // The widget's bubble goes when the user turns to another program, and is there again when they come back. Whoever has
+  // gone on to something else in the page, or with Tab past its end, comes back to that.
   useEffect(() => {
     if (!autoHighlight || !isInFront) return
     const area = field.current!
-    if (isForTour()) area.focus({ preventScroll: true })
+    if (hasKeyboard.current) area.focus({ preventScroll: true })
     const selections = offerSelections(area, selectionHint)
     const timers = [
       setTimeout(() => {
@@ -65,6 +66,7 @@ export function PolishedOutputDemo(props: PolishedOutputDemoProps) {
     ]
     return () => {
       for (const timer of timers) clearTimeout(timer)
+      hasKeyboard.current = document.activeElement === area
       area.blur()
       selections.end()
     }

@@ -19,7 +19,7 @@ function isInOtherField(): boolean {
  * Whether what is said now is for the tour. In another program and in other fields people dictate for real: what comes
  * of that is none of the tour's business.
  */
-export const isForTour = (): boolean => document.hasFocus() && !isInOtherField()
+const isForTour = (): boolean => document.hasFocus() && !isInOtherField()
 
 function watchFocus(onChange: () => void): () => void {
   // The next element has the focus only when these events have been handled.
