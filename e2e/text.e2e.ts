@@ -214,6 +214,14 @@ it('knows of two windows of one program only the one in front, and whether someb
   await desktop.xdotool('key', 'Tab')
   await until('another field', () => hasMovedOn())
 
+  // The wrong question would end the page: a text is selected there that has gone.
+  await desktop.xdotool('key', 'Tab')
+  const isInBox = async () =>
+    (await module.getScreenContextAsync?.())?.focusedElement?.roleDescription === 'section'
+  await until('the box', isInBox)
+  expect(await text.copySelectedText()).toMatchObject({ error: 'NO_SELECTION' })
+  expect(await isInBox()).toBe(true)
+
   const host = Number(execFileSync('pgrep', ['-P', `${process.pid}`, '-f', 'host.js']))
   process.kill(host, 'SIGSTOP')
   const unanswered = hasMovedOn()

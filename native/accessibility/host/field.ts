@@ -33,6 +33,13 @@ export interface Field {
   replace(target: TextRange | null, fitted: string): { range?: TextRange; verified?: boolean } | null
 }
 
+/**
+ * Anything but a field in a page of WebKitGTK. Asked for its caret or selection, it ends the whole page while text is selected
+ * there that has gone from sight.
+ */
+export const mustNotBeAsked = ({ element, isEditable }: Focused): boolean =>
+  !isEditable && attribute(element, 'toolkit') === 'WebKitGTK'
+
 /** In a long text, reading all up to the caret would take its time. */
 const NEARBY = 100
 const UNIT_TOOLKITS = new Set(['Qt', 'Gecko'])

@@ -2,7 +2,7 @@
 
 import type { Operations } from '../protocol'
 import { type Element, isAlive, offers, PASSWORD, textOf } from './element'
-import { atCaret, countsInUnits } from './field'
+import { atCaret, countsInUnits, mustNotBeAsked } from './field'
 import type { Focus, Focused } from './focus'
 import { frontProgram } from './program'
 
@@ -32,6 +32,7 @@ export function createReader(focus: Focus): Pick<Operations, 'read'> {
       const program = frontProgram()
       const outer = program?.id === appBundleId ? focus.in(program) : null
       if (!outer || outer.role === PASSWORD || !offers(outer.element, 'Text')) return NOT_IN_FRONT
+      if (mustNotBeAsked(outer)) return NOT_IN_FRONT
       const focused = atCaret(outer)
       const { element } = focused
       if (isSameField && followed !== element && followed && isAlive(followed)) return NOT_IN_FRONT

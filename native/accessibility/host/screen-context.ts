@@ -5,7 +5,7 @@ import type { Operations } from '../protocol'
 import { roleName } from '../roles'
 import { describeSurroundings, listElements } from '../surroundings'
 import { attribute, nameOf, offers, PASSWORD, textOf } from './element'
-import { createField } from './field'
+import { createField, mustNotBeAsked } from './field'
 import type { Focus, Focused } from './focus'
 import { frontProgram } from './program'
 import { scanAround } from './scan'
@@ -73,7 +73,7 @@ function describeFocused(focused: Focused, maxTextLength: number): ScreenContext
     focused: true,
     editable: isEditable,
   }
-  if (role === PASSWORD || !offers(element, 'Text')) return described
+  if (role === PASSWORD || !offers(element, 'Text') || mustNotBeAsked(focused)) return described
   return {
     ...described,
     value: textOf(element).slice(0, maxTextLength),

@@ -7,7 +7,7 @@ import { findSelected, type Told } from '../selected'
 import type { Activity } from './activity'
 import type { Clipboard } from './clipboard'
 import { EMBEDDED, offers, PASSWORD, selectionOf, textOf } from './element'
-import { atCaret, isWholeCell } from './field'
+import { atCaret, isWholeCell, mustNotBeAsked } from './field'
 import type { Focus, Focused } from './focus'
 import { press } from './keys'
 import type { Marks } from './marks'
@@ -79,6 +79,7 @@ export function toldBy(focused: Focused): Told | null {
   // The content of a cell is nothing that the user has selected.
   if (role === PASSWORD || isWholeCell(focused)) return { isSelected: false, text: '' }
   if (!offers(element, 'Text')) return null
+  if (mustNotBeAsked(focused)) return { isSelected: false, text: '' }
   const isSelected = selectionOf(element) !== null
   // In a word processor each paragraph is an element, and the selection may lie in the one before.
   if (!isSelected && role === 'paragraph') return null
