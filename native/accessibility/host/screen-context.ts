@@ -1,10 +1,11 @@
+import Atspi from 'gi://Atspi?version=2.0'
 import GLib from 'gi://GLib'
 import { applicationName } from '../../../gjs/x11/applications'
 import type { ScreenContext } from '../../../main/ipc/schemas'
 import type { Operations } from '../protocol'
 import { roleName } from '../roles'
 import { describeSurroundings, listElements } from '../surroundings'
-import { attribute, nameOf, offers, PASSWORD, textOf } from './element'
+import { attribute, type Element, EMBEDDED, nameOf, offers, PASSWORD, textOf } from './element'
 import { createField, mustNotBeAsked } from './field'
 import type { Focus, Focused } from './focus'
 import { frontProgram } from './program'
@@ -19,6 +20,8 @@ const DEFAULTS = {
   maxContentItems: 40,
   budgetMs: 1000,
 }
+/** More than anybody is told of it. */
+const RICH_TEXT = 1000
 
 export function createScreenReader(focus: Focus): Pick<Operations, 'screenContext'> {
   return {
@@ -76,7 +79,22 @@ function describeFocused(focused: Focused, maxTextLength: number): ScreenContext
   if (role === PASSWORD || !offers(element, 'Text') || mustNotBeAsked(focused)) return described
   return {
     ...described,
-    value: textOf(element).slice(0, maxTextLength),
+    value: wholeText(element).slice(0, maxTextLength),
     selection: createField(focused).target(),
   }
+}
+
+/**
+ * In a rich field of a page each line is an element of its own, and may hold more of them. Every one is asked for its
+ * text, so that only the beginning is read there.
+ */
+function wholeText(element: Element, enough = RICH_TEXT): string {
+  const [beginning = '', ...others] = textOf(element).split(EMBEDDED)
+  if (others.length === 0 || !offers(element, 'Hypertext')) return beginning + others.join(' ')
+  return others.reduce((text, next, index) => {
+    if (text.length >= enough) return text
+    const part: Element = Atspi.Hypertext.prototype.get_link.call(element, index)?.get_object(0)
+    const inner = part && offers(part, 'Text') ? wholeText(part, enough - text.length) : ''
+    return `${text}\n${inner}\n${next}`
+  }, beginning)
 }
