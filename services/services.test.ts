@@ -78,6 +78,12 @@ describe('styles', () => {
     const { data } = await call('/transcription', { cookie, body })
     expect(data).toMatchObject({ tone: 'Email' })
     expect(data.cleanedTranscript).toMatch(/^Hello Sam,\n\nI am late\.\n\nBest regards,\nAda Moss/)
+
+    const screenContext = 'App: Geary\nTyping into: Message\nText already in the field: Hello Sam, I am late.'
+    const next = { ...body, rawTranscript: 'please wait for me', screenContext }
+    expect((await call('/transcription', { cookie, body: next })).data.cleanedTranscript).toBe(
+      'Please wait for me.',
+    )
   })
 
   it('hand their programs to an edited copy and take them back', async () => {

@@ -16,6 +16,8 @@ const NO_NAME =
 const SIGN_OFF =
   /^(?:(?:many )?thanks(?: a lot)?|thank you(?: very much)?|(?:best|kind|warm) regards|regards|cheers|best wishes)[.!,]*$/i
 
+export const isGreeted = (letter: string): boolean => GREETING.test(letter)
+
 /** Writes a spoken or selected text in a style. */
 export function restyle(text: string, traits: Traits, speaker: Speaker = {}): string {
   const cleaned = clean(text)

@@ -13,6 +13,10 @@ const appOf = (body: Fields): Pick<StylingJob, 'appName' | 'packageId' | 'platfo
   uid: text(body.transcriptionUid),
 })
 
+/** What stood in the field that the words are for, as the application tells it among all that is on the screen. */
+const textInField = (screenContext: string): string =>
+  /^Text already in the field: (.*)$/m.exec(screenContext)?.[1] ?? ''
+
 /** The fields of a form in the order in which they were sent. */
 async function readForm({ headers, bytes }: SignedInCall): Promise<FormData | null> {
   const type = headers['content-type'] ?? ''
@@ -33,6 +37,8 @@ export const transcriptionRoutes = (style: Styling): Routes => ({
       source: body.sttSource === 'none' ? 'text' : body.sttSource === 'local' ? 'everyday' : 'pro',
       style: text(body.toneFromFrontend),
       domain: text(asRecord(body.browserTabDetection)?.hostname),
+      // A selected text is itself what stands there, and is replaced.
+      textBefore: body.isSelectedText ? '' : textInField(text(body.screenContext)),
     })
     return 'refusal' in styled ? styled.refusal : ok(styled.data)
   },

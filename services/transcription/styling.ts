@@ -9,7 +9,7 @@ import { type Account, type Answer, refuse, text } from '../http/routes'
 import type { InsightsStore } from '../insights/store'
 import { newUid } from '../names'
 import { applyCommand } from '../restyle/command'
-import { restyle, type Speaker } from '../restyle/restyle'
+import { isGreeted, restyle, type Speaker } from '../restyle/restyle'
 import { traitsOf } from '../restyle/traits'
 import { findFillers } from '../restyle/words'
 import type { Style, StyleStore } from '../styles/store'
@@ -46,6 +46,8 @@ export interface StylingJob {
   packageId?: string
   platform?: string
   domain?: string
+  /** What the field holds that the text goes into. */
+  textBefore?: string
 }
 
 interface StylingDeps {
@@ -87,6 +89,8 @@ export function createStyling(deps: StylingDeps) {
 
     const chosen = chooseStyle(account, job.style === AUTOMATIC ? '' : (job.style ?? ''), packageId)
     const traits = traitsOf(chosen.label, chosen.promptDescription, instructions)
+    // A letter that has begun goes on with one more paragraph.
+    if (traits.layout === 'mail' && isGreeted(job.textBefore ?? '')) traits.layout = 'text'
     const { text: cleanedTranscript, fixes } = dictionary.apply(
       account.id,
       isCommand
