@@ -79,7 +79,7 @@ function describeFocused(focused: Focused, maxTextLength: number): ScreenContext
   if (role === PASSWORD || !offers(element, 'Text') || mustNotBeAsked(focused)) return described
   return {
     ...described,
-    value: wholeText(element).slice(0, maxTextLength),
+    value: (isEditable ? wholeText(element) : textOf(element)).slice(0, maxTextLength),
     selection: createField(focused).target(),
   }
 }
