@@ -3,7 +3,8 @@ import { renderHook } from '@testing-library/react'
 import { expect, it } from 'vitest'
 import { useKeyboardReturn } from './keyboard-return'
 
-const settled = () => new Promise((later) => setTimeout(later, 100))
+/** The hook's wait begins within this turn, and so ends before one that begins later, however busy the machine is. */
+const settled = () => new Promise((later) => setImmediate(() => setTimeout(later, 100)))
 
 function setUp() {
   renderHook(useKeyboardReturn)
