@@ -163,3 +163,16 @@ it('asks somebody else once before it deletes what exists only here, also after 
   services.faults.clear()
   await signIn(application)
 })
+
+it('signs out whoever closes the window while their account is being deleted', async () => {
+  await application.control('credits', { email: seeds.regular.email, trial: 0, paid: 0 })
+  services.faults.add({
+    path: '/account/delete',
+    afterWork: true,
+    hold: () => application.inPage('conveyor.window.windowClose()'),
+  })
+  for (const name of ['Settings', 'Account', 'Delete']) await application.press('push button', name)
+  await pageSays(application, 'restore it within that window')
+  await application.press('push button', 'Delete account')
+  await expect.poll(userId).toBeNull()
+})

@@ -88,12 +88,13 @@ function Deletion({ requestDeletion, onClose }: DeletionProps) {
     capture('auth_signed_out', { reason: 'account_deleted' })
     signOut()
   }
-  // Closing the window is such a way: the widget would go on in the name of the deleted account.
-  const isVisible = useIsWindowVisible()
-  const leaveWithWindow = useEffectEvent(() => phase.name === 'done' && leave())
+  // Closing the window is such a way, also while the answer is awaited: the widget would go on in the name of the
+  // deleted account.
+  const isLeft = !useIsWindowVisible() && phase.name === 'done'
+  const leaveWithWindow = useEffectEvent(leave)
   useEffect(() => {
-    if (!isVisible) leaveWithWindow()
-  }, [isVisible])
+    if (isLeft) leaveWithWindow()
+  }, [isLeft])
 
   switch (phase.name) {
     case 'confirm':

@@ -160,15 +160,26 @@ describe('deleting the account', () => {
     expect(change).toHaveBeenCalledWith(false)
   })
 
-  it('signs out whoever closes the window once it is done', async () => {
+  it.each([
+    { closed: 'after the deletion', reply: () => Response.json({ data: {} }), signsOut: 1 },
+    { closed: 'before the answer', reply: () => Response.json({ data: {} }), signsOut: 1 },
+    { closed: 'before the answer', reply: () => refuse('FORFEITURE_ACK_REQUIRED'), signsOut: 0 },
+  ])('signs out $signsOut times when the window is closed $closed', async ({ closed, reply, signsOut }) => {
+    const visibility = vi.spyOn(document, 'visibilityState', 'get')
+    const close = () => {
+      visibility.mockReturnValue('hidden')
+      fireEvent(document, new Event('visibilitychange'))
+    }
     info({})
-    answers['/account/delete'] = () => Response.json({ data: {} })
+    answers['/account/delete'] = () => {
+      if (closed === 'before the answer') close()
+      return reply()
+    }
     open(DeleteAccountDialog)
     await pressDelete()
-    await screen.findByText('Account scheduled for deletion')
-    const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden')
-    fireEvent(document, new Event('visibilitychange'))
-    expect(signOut).toHaveBeenCalledOnce()
+    await screen.findByText(signsOut ? 'Account scheduled for deletion' : 'You still have paid talk time')
+    if (closed === 'after the deletion') close()
+    expect(signOut).toHaveBeenCalledTimes(signsOut)
     visibility.mockRestore()
   })
 
