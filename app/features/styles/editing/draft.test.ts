@@ -4,6 +4,7 @@ import { act, renderHook } from '@testing-library/react'
 import { expect, it } from 'vitest'
 import type { ToneWithApps } from '../../../../shared/tones/catalogue'
 import { useDraft } from './draft'
+import { findProblem, isToneDirty } from './tone-edit'
 
 const style = (uid: string) =>
   ({ uid, label: 'Email', description: 'As it was', apps: [] }) as never as ToneWithApps
@@ -18,4 +19,13 @@ it('takes a refined prompt for the style that the dialog shows by then, and for 
   expect(result.current.edit.prompt).toBe('Refined')
   unmount()
   expect(result.current.changeIfShown({ prompt: 'Too late' })).toBe(false)
+})
+
+it('finds nothing changed about a name that is longer than can be typed, and nothing against a new prompt', () => {
+  const tone = { ...style('shared'), label: 'A name that came by a link, and is longer than any typed here' }
+  const { result } = renderHook(() => useDraft(tone))
+  expect(isToneDirty(tone, result.current.edit)).toBe(false)
+  act(() => result.current.change({ prompt: 'Changed' }))
+  expect(isToneDirty(tone, result.current.edit)).toBe(true)
+  expect(findProblem(tone, result.current.edit, [tone])).toBeNull()
 })

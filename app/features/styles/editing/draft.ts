@@ -15,7 +15,7 @@ interface Notes {
 /** What has been changed about a style and is not saved yet. The dialog may go on with another style. */
 export function useDraft(tone: ToneWithApps) {
   const { uid } = tone
-  const written = useWritten<Text>(`style ${uid}`, { label: tone.label, prompt: tone.description })
+  const written = useWritten(`style ${uid}`, storedEdit(tone))
   const [latest, setLatest] = useState<Notes & { uid: string }>({ uid })
   const notes: Notes = latest.uid === uid ? latest : {}
   const shownUid = useRef<string | null>(null)
@@ -33,7 +33,7 @@ export function useDraft(tone: ToneWithApps) {
   return {
     written,
     notes,
-    edit: { ...storedEdit(tone), ...written.form } as ToneEdit,
+    edit: written.form,
     change,
     /** Takes an answer that was asked for some time ago. It gives false when the dialog has left this style since. */
     changeIfShown(text: Partial<Text>, noted?: Notes): boolean {
