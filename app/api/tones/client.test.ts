@@ -19,7 +19,11 @@ describe('style writers', () => {
       () => tones.updateTone(reply(500, { error: 'Down' }), 'a', {} as never),
       { name: 'Error', message: 'Down' },
     ],
-    ['a taken name', () => tones.unarchiveTone(reply(409), 'a'), { message: tones.DUPLICATE_LABEL_FALLBACK }],
+    [
+      'a taken name',
+      () => tones.unarchiveTone(reply(409, { message: 'Taken' }), 'a'),
+      { name: 'UserFacingError', message: tones.DUPLICATE_LABEL_FALLBACK },
+    ],
     [
       'a style in use',
       () => tones.archiveTone(reply(409), 'a'),

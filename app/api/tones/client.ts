@@ -104,9 +104,10 @@ async function throwToneError(response: ApiResponse, fallback: string): Promise<
 async function throwToneRequestError(
   response: ApiResponse,
   fallback: string,
-  duplicate = fallback,
+  duplicate?: string,
 ): Promise<never> {
-  throw new Error(await readToneErrorMessage(response, response.status === 409 ? duplicate : fallback))
+  if (duplicate && response.status === 409) throw new UserFacingError(duplicate)
+  throw new Error(await readToneErrorMessage(response, fallback))
 }
 
 async function throwShareError(response: ApiResponse, fallback: string): Promise<never> {
