@@ -78,7 +78,7 @@ it('sells talk time in the browser, once, and has it when the buyer comes back',
   expect(await topUp()).toEqual(checkouts)
   // Only a second page could be paid a second time.
   await pressTopUp()
-  await application.sees('Open a second payment?')
+  await application.sees('Open a new payment page?')
   await application.press('push button', 'Cancel')
   desktop.start('zenity', ['--info', '--title=Browser'])
   await bringForward('Browser')

@@ -15,8 +15,8 @@ export function SecondPaymentDialog({ question, onClose, onAgree }: SecondPaymen
     <ConfirmDialog
       open
       onOpenChange={onClose}
-      title="Open a second payment?"
-      description={`Your earlier payment for ${talkTime} of Pro talk time hasn't arrived yet, and may still go through. If you pay again, you may be charged twice.`}
+      title="Open a new payment page?"
+      description={`If you have paid for ${talkTime} of Pro talk time, that payment may still be on its way, and a second one would be charged too. If you left the last page without paying, go ahead.`}
       confirmLabel="Open payment page"
       destructive={false}
       onConfirm={() => onAgree(question)}
