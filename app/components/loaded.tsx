@@ -2,17 +2,26 @@ import { CloudOff } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Button } from './ui/button'
 
-interface FailedNoteProps {
-  children?: ReactNode
+interface RetryButtonProps {
   onRetry(): void
   isRetrying?: boolean
+  size?: 'small'
+}
+
+export const RetryButton = ({ onRetry, isRetrying, size }: RetryButtonProps) => (
+  <Button look="secondary" size={size} onClick={onRetry} disabled={isRetrying}>
+    {isRetrying ? 'Trying…' : 'Try again'}
+  </Button>
+)
+
+interface FailedNoteProps extends RetryButtonProps {
+  children?: ReactNode
 }
 
 /** Says that something could not be loaded, and offers to try again. */
 export function FailedNote({
   children = "This couldn't be loaded. Check your connection and try again.",
-  onRetry,
-  isRetrying = false,
+  ...retry
 }: FailedNoteProps) {
   return (
     <div role="alert" className="m-auto flex flex-col items-center gap-5 py-10 text-center text-ink-soft">
@@ -20,9 +29,7 @@ export function FailedNote({
         <CloudOff className="size-6" strokeWidth={1.75} aria-hidden />
       </span>
       <p className="max-w-[340px] text-balance">{children}</p>
-      <Button look="secondary" onClick={onRetry} disabled={isRetrying}>
-        {isRetrying ? 'Trying…' : 'Try again'}
-      </Button>
+      <RetryButton {...retry} />
     </div>
   )
 }

@@ -6,11 +6,11 @@ import { userKeys } from '../../api/account/keys'
 import { useRazorpayConfig } from '../../api/billing/hooks'
 import type { CreditPack } from '../../api/billing/payments'
 import { useAuth } from '../../api/session/auth'
+import { RetryButton } from '../../components/loaded'
 import { PageTitle } from '../../components/page-title'
 import { TabPage } from '../../components/tab-page'
 import { TravellingPill } from '../../components/travelling-pill'
 import { Banner } from '../../components/ui/banner'
-import { Button } from '../../components/ui/button'
 import { subscribeSidebarUsage } from '../../dictation/credit-balance'
 import {
   ACCOUNT_OPEN_TAB_KEY,
@@ -76,14 +76,7 @@ function MyAccount() {
             look="warning"
             className="mt-3"
             action={
-              <Button
-                look="secondary"
-                size="small"
-                disabled={packs.isFetching}
-                onClick={() => void packs.refetch()}
-              >
-                {packs.isFetching ? 'Trying…' : 'Try again'}
-              </Button>
+              <RetryButton size="small" onRetry={() => void packs.refetch()} isRetrying={packs.isFetching} />
             }
           >
             The talk time for sale couldn't be loaded, so you can't top up right now.

@@ -14,7 +14,8 @@ import {
   useTonesReload,
   useUnarchiveTone,
 } from '../../../api/tones/hooks'
-import { Loaded } from '../../../components/loaded'
+import { Loaded, RetryButton } from '../../../components/loaded'
+import { Banner } from '../../../components/ui/banner'
 import { showErrorToast, showSuccessToast } from '../../../components/ui/toasts'
 import { CardsSkeleton } from '../cards-skeleton'
 import {
@@ -40,7 +41,8 @@ export function TemplatesPanel({ searchQuery, category }: TemplatesPanelProps) {
   const { capture } = useAnalytics()
   const library = useLibraryTones(category)
   const archived = useArchivedTones()
-  const { data: tones = noTones } = useToneList()
+  const own = useToneList()
+  const { data: tones = noTones } = own
   const { data: categories = [] } = useToneCategories()
   const { mutateAsync: copyTemplate } = useCreateToneFromTemplateWithData()
   const { mutateAsync: restore } = useUnarchiveTone()
@@ -111,67 +113,88 @@ export function TemplatesPanel({ searchQuery, category }: TemplatesPanelProps) {
     return key ? { label: capitalize(key), style: getTagBadgeStyle(key, colors) } : null
   }
 
-  const defaults = archived.data?.filter(({ source }) => source === 'system')
+  const defaults = archived.data?.filter(({ source }) => source === 'system') ?? []
+  const reload = useTonesReload(toneKeys.all)
+  const lists = [library, archived, own]
+  const isFetching = lists.some((list) => list.isFetching)
+  // The first answers are waited for together, so that no card moves under the pointer. A list that couldn't be read
+  // holds up no other.
+  const isReady = lists.every((list) => list.isFetched) && (found !== undefined || defaults.length > 0)
   return (
-    <Loaded
-      query={{
-        data: found && defaults && { found, defaults },
-        isError: library.isError || archived.isError,
-        isFetching: library.isFetching || archived.isFetching,
-        refetch: useTonesReload(toneKeys.all),
-      }}
-      skeleton={<CardsSkeleton count={6} />}
-      failed="The templates couldn't be loaded. Check your connection and try again."
-      isEmpty={(shown) => shown.found.length + shown.defaults.length === 0}
-      empty={
-        <p className="py-16 text-center text-ink-soft">
-          {library.data?.length === 0
-            ? 'No templates yet. Check back soon.'
-            : 'No templates match your search.'}
-        </p>
-      }
-    >
-      {(shown) => (
-        <>
-          {shown.defaults.length > 0 && (
-            <Section title="Default Styles">
-              {shown.defaults.map((tone) => (
-                <TemplateCard
-                  key={tone.uid}
-                  label={tone.label}
-                  prompt={tone.description}
-                  badge={badgeOf(tone.tag)}
-                  isAdded={isAdded(tone.uid, tone.templateId)}
-                  isDimmed
-                  action="Add to my styles"
-                  onAdd={() => restoreDefault(tone)}
-                />
-              ))}
-            </Section>
+    <>
+      {isReady && !lists.every((list) => list.data) && (
+        <Banner
+          look="warning"
+          className="mb-5"
+          action={<RetryButton size="small" onRetry={() => void reload()} isRetrying={isFetching} />}
+        >
+          {!library.data && <p>The templates couldn't be loaded.</p>}
+          {!archived.data && <p>Any default styles that you moved here couldn't be loaded.</p>}
+          {!own.data && (
+            <p>Your own styles couldn't be loaded, so some of these may be among them already.</p>
           )}
-          {shown.found.length > 0 && (
-            <Section title={shown.defaults.length > 0 ? 'Templates' : null}>
-              {shown.found.map((template) => (
-                <TemplateCard
-                  key={template.uid}
-                  label={template.label}
-                  prompt={template.promptDescription}
-                  badge={badgeOf(template.tag)}
-                  isAdded={isAdded(template.uid, template.templateId)}
-                  action={
-                    <>
-                      <Plus className="size-3.5" aria-hidden />
-                      Add
-                    </>
-                  }
-                  onAdd={() => addTemplate(template)}
-                />
-              ))}
-            </Section>
-          )}
-        </>
+        </Banner>
       )}
-    </Loaded>
+      <Loaded
+        query={{
+          data: isReady ? { found: found ?? [], defaults } : undefined,
+          isError: library.isError,
+          isFetching,
+          refetch: reload,
+        }}
+        skeleton={<CardsSkeleton count={6} />}
+        failed="The templates couldn't be loaded. Check your connection and try again."
+        isEmpty={(shown) => shown.found.length + shown.defaults.length === 0}
+        empty={
+          <p className="py-16 text-center text-ink-soft">
+            {library.data?.length === 0
+              ? 'No templates yet. Check back soon.'
+              : 'No templates match your search.'}
+          </p>
+        }
+      >
+        {(shown) => (
+          <>
+            {shown.defaults.length > 0 && (
+              <Section title="Default Styles">
+                {shown.defaults.map((tone) => (
+                  <TemplateCard
+                    key={tone.uid}
+                    label={tone.label}
+                    prompt={tone.description}
+                    badge={badgeOf(tone.tag)}
+                    isAdded={isAdded(tone.uid, tone.templateId)}
+                    isDimmed
+                    action="Add to my styles"
+                    onAdd={() => restoreDefault(tone)}
+                  />
+                ))}
+              </Section>
+            )}
+            {shown.found.length > 0 && (
+              <Section title={shown.defaults.length > 0 ? 'Templates' : null}>
+                {shown.found.map((template) => (
+                  <TemplateCard
+                    key={template.uid}
+                    label={template.label}
+                    prompt={template.promptDescription}
+                    badge={badgeOf(template.tag)}
+                    isAdded={isAdded(template.uid, template.templateId)}
+                    action={
+                      <>
+                        <Plus className="size-3.5" aria-hidden />
+                        Add
+                      </>
+                    }
+                    onAdd={() => addTemplate(template)}
+                  />
+                ))}
+              </Section>
+            )}
+          </>
+        )}
+      </Loaded>
+    </>
   )
 }
 
