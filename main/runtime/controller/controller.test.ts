@@ -48,6 +48,16 @@ describe('a take', () => {
       { told: UNCONFIRMED, recordings: 1 },
     ],
     [
+      'without words tells a busy service from a lost network',
+      { words: ' ', engineError: 'Failed to fetch transcription token: HTTP 429' },
+      { told: `${SAVED}Wembrix is busy right now. Try again in a moment.`, recordings: 1 },
+    ],
+    [
+      'without words blames no network for a service that fails',
+      { words: ' ', engineError: 'Failed to fetch transcription token: HTTP 500' },
+      { told: UNCONFIRMED, recordings: 1 },
+    ],
+    [
       'whose end was never confirmed keeps its recording beside the text',
       { engineStop: 'incomplete' },
       {
@@ -517,12 +527,12 @@ describe('takes that follow one another at once', () => {
   })
 
   it('say what became of the earlier one once nobody speaks any more', async () => {
-    const take = createRehearsal({ engineStop: 'unreachable', words: ' ' })
+    const take = createRehearsal({ engineError: 'getaddrinfo ENOTFOUND speech', words: ' ' })
     take.press()
     await take.wait(500)
     take.release()
     await take.wait(20)
-    take.now.engineStop = 'ok'
+    take.now.engineError = null
     take.now.words = 'second'
     take.press()
     await take.wait(5000)

@@ -14,7 +14,9 @@ export interface EngineScript {
   lastWordMs: number
   /** How long the speech service's handshake takes, from the beginning of a take. */
   connectMs: number
-  engineStop: 'ok' | 'incomplete' | 'unreachable' | 'hangs'
+  engineStop: 'ok' | 'incomplete' | 'hangs'
+  /** Why it can't hear all of it. */
+  engineError?: string | null
 }
 
 /** An engine that hears what the script says, and tells every step from inside its own calls. */
@@ -29,7 +31,7 @@ export function createRehearsedEngine(now: EngineScript, note: (call: string) =>
 
   function begin(): SpokenTake {
     note('engine.start')
-    const { words, connectMs, engineStop } = now
+    const { words, connectMs, engineStop, engineError: error = null } = now
     const beganAt = steadyNow()
     const heard = { transcriptFinal: words, transcriptCombined: words }
     let state: DictationState = { ...IDLE_STATE, ...heard, status: 'starting' }
@@ -49,11 +51,10 @@ export function createRehearsedEngine(now: EngineScript, note: (call: string) =>
       async stop() {
         if (engineStop === 'hangs') await new Promise(() => {})
         await later(50 + Math.max(0, beganAt + connectMs - steadyNow()))
-        const error = engineStop === 'unreachable' ? 'getaddrinfo ENOTFOUND speech' : null
         change({ status: 'idle', error })
         return {
           text: words,
-          incomplete: engineStop !== 'ok',
+          incomplete: engineStop !== 'ok' || error !== null,
           audio: new Int16Array(words.length * SAMPLES_PER_LETTER),
         }
       },

@@ -6,6 +6,7 @@ import { isCreditsBlockMessage } from '../../../shared/credits/block-message'
 import { sanitizeTranscriptText } from '../../../shared/speech/transcript-text'
 import type { SelectionCaptureResult } from '../../ipc/schemas'
 import type { StyledText, TranscriptProcessor } from '../processing/processor'
+import { explainEngineError } from '../texts/errors'
 import {
   GENERIC_FAILURE_TOAST,
   NOT_ENOUGH_WORDS_TOAST,
@@ -140,7 +141,8 @@ export function createTakeStop(
     const { error, quotaError } = take.spoken.getState()
     if (quotaError || isCreditsBlockMessage(error ?? '')) return explainCredits(take)
     const isOffline = !system.isOnline() || isNetworkFailureError(error)
-    const footer = isOffline ? OFFLINE_RECOVERY_FOOTER : STT_INCOMPLETE_RECOVERY_FOOTER
+    const unexplained = isOffline ? OFFLINE_RECOVERY_FOOTER : STT_INCOMPLETE_RECOVERY_FOOTER
+    const footer = explainEngineError(error, take.mode) ?? unexplained
     const kept = await job.wait(take.recording.kept())
     const isShort = take.audio.length < LONG_ENOUGH_SAMPLES
     return {

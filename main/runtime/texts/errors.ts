@@ -42,17 +42,19 @@ const BASIC: Rules = [
   [['apple speech'], 'Basic is unavailable right now. Try again, or switch to Pro.'],
 ]
 
-/** What the user reads when the speech engine fails; null for a blank error. */
-export function normalizeTranscriptionRuntimeErrorToast(
-  error: string | null,
-  mode: TranscriptionMode,
-): string | null {
-  const text = error?.trim().toLowerCase()
-  if (!text) return null
+/** Why the speech engine failed, in the user's words; null when its error doesn't tell. */
+export function explainEngineError(error: string | null, mode: TranscriptionMode): string | null {
+  const text = error?.toLowerCase() ?? ''
   const rules =
     billingMode(mode) === 'everyday' ? [...BUSY, ...MICROPHONE, ...BASIC] : [...BUSY, ...MICROPHONE]
-  return buildQuotaToastFromRuntimeError(text) ?? firstMatch(text, rules) ?? GENERIC_FAILURE_TOAST
+  return buildQuotaToastFromRuntimeError(text) ?? firstMatch(text, rules) ?? null
 }
+
+/** What the user reads when the speech engine fails; null for a blank error. */
+export const normalizeTranscriptionRuntimeErrorToast = (
+  error: string | null,
+  mode: TranscriptionMode,
+): string | null => (error?.trim() ? (explainEngineError(error, mode) ?? GENERIC_FAILURE_TOAST) : null)
 
 const ERROR_TYPES: Rules = [
   [['weekly limit', 'weekly allowance', '402'], 'quota_exceeded'],
