@@ -58,6 +58,16 @@ describe('a take', () => {
       { told: UNCONFIRMED, recordings: 1 },
     ],
     [
+      'without words says that Basic could not start, also without a network',
+      {
+        mode: 'macos-speech',
+        online: false,
+        words: ' ',
+        engineError: 'Apple Speech helper failed to start (ENOENT).',
+      },
+      { told: `${SAVED}Basic is unavailable right now. Try again, or switch to Pro.`, recordings: 1 },
+    ],
+    [
       'whose end was never confirmed keeps its recording beside the text',
       { engineStop: 'incomplete' },
       {

@@ -48,7 +48,9 @@ export function startSpeechProgram(spawn: SpawnSpeechProgram, { onEvent, onGone 
     child.once('exit', () => clearTimeout(force))
   }
 
-  child.on('error', (error) => gone(error))
+  child.on('error', ({ code }: NodeJS.ErrnoException) =>
+    gone(new Error(`Apple Speech helper failed to start (${code}).`)),
+  )
   child.on('exit', (code, signal) => {
     const exit = `(code=${code}, signal=${signal})`
     gone(new Error(`Apple Speech stopped unexpectedly ${exit}.`), exit)

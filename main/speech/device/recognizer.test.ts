@@ -81,13 +81,12 @@ it.each([
   },
 )
 
-it('says why when the program never comes up', async () => {
-  program().emit('exit', 1, null)
-  expect(await finish()).toEqual({
-    text: '',
-    incomplete: true,
-    error: 'Apple Speech helper exited before ready (code=1, signal=null)',
-  })
+it.each([
+  ['exited before ready (code=1, signal=null)', () => program().emit('exit', 1, null)],
+  ['failed to start (ENOENT).', () => program().emit('error', { code: 'ENOENT' })],
+])('says why when the program never comes up: %s', async (reason, fail) => {
+  fail()
+  expect(await finish()).toEqual({ text: '', incomplete: true, error: `Apple Speech helper ${reason}` })
 })
 
 it('ends the program of a take that is given up', async () => {
