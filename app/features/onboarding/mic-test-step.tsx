@@ -1,12 +1,9 @@
 import { Check, ChevronDown } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { Select } from '../../components/ui/select'
-import { DEFAULT_DEVICE, toMicrophoneItems, useAudioInputDevices } from '../../dictation/microphone/devices'
+import { DEFAULT_DEVICE, toMicrophoneItems } from '../../dictation/microphone/devices'
 import { LiveWaveform } from '../../dictation/microphone/live-waveform'
-import {
-  getPreferredAudioInputDeviceId,
-  setPreferredAudioInputDeviceId,
-} from '../../dictation/microphone/preferred'
+import { usePreferredAudioInput } from '../../dictation/microphone/preferred'
 import { useInSight } from './frame/in-sight'
 import { StepBadge } from './frame/step-badge'
 import { StepHeading } from './frame/step-heading'
@@ -16,7 +13,6 @@ const SPEECH_LEVEL = 0.35
 const CONFIRM_DELAY_MS = 3000
 
 export function MicTestStep() {
-  const [device, setDevice] = useState(() => getPreferredAudioInputDeviceId() ?? DEFAULT_DEVICE)
   return (
     <>
       <StepBadge number={2} label="Permissions" />
@@ -31,24 +27,13 @@ export function MicTestStep() {
       >
         Check your microphone
       </StepHeading>
-      <MicrophoneCheck
-        device={device}
-        onDeviceChange={(next) => {
-          setDevice(next)
-          void setPreferredAudioInputDeviceId(next === DEFAULT_DEVICE ? null : next)
-        }}
-      />
+      <MicrophoneCheck />
     </>
   )
 }
 
-interface MicrophoneCheckProps {
-  device: string
-  onDeviceChange(device: string): void
-}
-
-function MicrophoneCheck({ device, onDeviceChange }: MicrophoneCheckProps) {
-  const { devices } = useAudioInputDevices()
+function MicrophoneCheck() {
+  const { devices, chosen, choose: keep } = usePreferredAudioInput()
   const [hasHeard, setHeard] = useState(false)
   const [isConfirmed, setConfirmed] = useState(false)
 
@@ -61,14 +46,14 @@ function MicrophoneCheck({ device, onDeviceChange }: MicrophoneCheckProps) {
   function choose(next: string): void {
     setHeard(false)
     setConfirmed(false)
-    onDeviceChange(next)
+    void keep(next)
   }
 
   return (
     <div className="max-w-[640px]">
       <div className="rounded-panel border border-line bg-card px-12 py-10 short:py-5">
         <LiveWaveform
-          deviceId={device === DEFAULT_DEVICE ? null : device}
+          deviceId={chosen === DEFAULT_DEVICE ? null : chosen}
           barColor="#1a2430"
           barWidth={5}
           barGap={8}
@@ -95,7 +80,7 @@ function MicrophoneCheck({ device, onDeviceChange }: MicrophoneCheckProps) {
         </p>
         <Select
           label="Change microphone"
-          value={device}
+          value={chosen}
           items={toMicrophoneItems(devices)}
           onChange={choose}
           className="flex h-9 items-center gap-1.5 rounded-control px-3 text-ink-soft transition-colors hover:bg-ink/5 hover:text-ink"

@@ -1,29 +1,20 @@
-import { useState } from 'react'
 import { SettingsCard, SettingsRow } from '../../components/settings-row'
 import { Select } from '../../components/ui/select'
 import { showErrorToast, showSuccessToast } from '../../components/ui/toasts'
-import { DEFAULT_DEVICE, toMicrophoneItems, useAudioInputDevices } from '../../dictation/microphone/devices'
-import {
-  getPreferredAudioInputDeviceId,
-  setPreferredAudioInputDeviceId,
-} from '../../dictation/microphone/preferred'
+import { toMicrophoneItems } from '../../dictation/microphone/devices'
+import { usePreferredAudioInput } from '../../dictation/microphone/preferred'
 import { SectionPicture } from './section-picture'
 import { useSettingChanged } from './use-setting-changed'
 import { NOT_SAVED } from './widget/device-settings'
 
 export function AudioInputSection() {
-  const { devices, loading } = useAudioInputDevices()
+  const { devices, loading, chosen, choose: keep } = usePreferredAudioInput()
   const settingChanged = useSettingChanged()
-  const [chosen, setChosen] = useState(() => getPreferredAudioInputDeviceId() ?? DEFAULT_DEVICE)
   const items = toMicrophoneItems(devices)
   const isGone = !loading && !items.some(({ value }) => value === chosen)
 
-  const keep = (value: string) => setPreferredAudioInputDeviceId(value === DEFAULT_DEVICE ? null : value)
-
   async function choose(value: string): Promise<void> {
-    setChosen(value)
     if (!(await keep(value))) {
-      setChosen(chosen)
       void keep(chosen)
       return showErrorToast(NOT_SAVED)
     }
