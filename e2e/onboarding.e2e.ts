@@ -75,13 +75,16 @@ it('gets to know somebody new, the microphone that they plug in, and their first
   await goOn('See how it works')
 
   await application.sees('Speak an email, send a written one')
+  // The account has the take already when its words are sent again.
+  const lost = { method: 'POST', path: '/transcription', times: 1, afterWork: true, drop: true }
+  application.services.faults.add(lost)
   await press()
   await until('the speech service', async () => isHeard())
   await desktop.say('the weather is very nice today')
   await release()
   await until('the mail', async () => {
     const mail = await application.inPage<string>(`document.querySelector('[aria-label=Email]').innerText`)
-    return application.takes.length === 1 && mail.includes(application.takes[0]!.styled)
+    return application.takes.length === 2 && mail.includes(application.takes[0]!.styled)
   })
   expect(application.takes[0]!.styled).toMatch(/^Hello.*Noah Reed\nNorthwind$/s)
 })
@@ -114,12 +117,15 @@ it('then shows the main screen, now and ever after', async () => {
     age: 21,
     company_name: 'Northwind',
   })
-  // What was only tried out is no part of the history.
-  expect(await application.inPage('conveyor.db.listHistory({ limit: 10 })')).toEqual([])
   const seeds = application.requests.filter(({ path }) => path === '/user/installed-apps')
   expect(seeds.length).toBeLessThanOrEqual(1)
 
+  const isHistoryComplete = `'wembrix.completeHistoryOf' in localStorage`
+  await application.inPage(`delete localStorage['wembrix.completeHistoryOf']`)
   await application.stop()
   application.restart()
   await application.sees('Home')
+  // What was only tried out is no part of the history.
+  await until('the history of the account', () => application.inPage(isHistoryComplete))
+  expect(await application.inPage('conveyor.db.listHistory({ limit: 10 })')).toEqual([])
 })

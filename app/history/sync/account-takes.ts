@@ -81,10 +81,10 @@ export function mapApiItemToHistory(item: AccountTake, expectedOwner: string): H
  */
 export async function* readAccountTakes(apiFetch: ApiFetch, owner: string): AsyncGenerator<HistoryRecord[]> {
   const seen = new Set<string>()
-  const practice = getOnboardingTranscriptionUids()
   let total: number | undefined
   for (let skip = 0; ; ) {
     const page = await fetchPage(apiFetch, skip)
+    const practice = getOnboardingTranscriptionUids()
     if (Number.isFinite(page.total)) total = page.total
     const fresh = page.items.filter(({ uid }) => !seen.has(uid))
     // A backend that gives the same page again would do so for ever.

@@ -114,9 +114,9 @@ it('takes no refusal for an answer', async () => {
   const job = { text: 'hello', toneId: 'neutral', appName: 'Slack', instructions: '' }
   const answer = (body: unknown, init?: ResponseInit) => async () => Response.json(body, init)
   const data = { cleanedTranscript: ' Hello. ' }
-  expect(await processDemoTake(answer({ data }), job, 'soniox')).toBe('Hello.')
-  expect(await processDemoTake(answer({}), job, 'soniox')).toBe('hello')
-  await expect(processDemoTake(answer({ data }, { status: 402 }), job, 'soniox')).rejects.toThrow('402')
+  expect(await processDemoTake(answer({ data }), job, 'soniox', 'p1')).toBe('Hello.')
+  expect(await processDemoTake(answer({}), job, 'soniox', 'p1')).toBe('hello')
+  await expect(processDemoTake(answer({ data }, { status: 402 }), job, 'soniox', 'p1')).rejects.toThrow('402')
 })
 
 it.each([

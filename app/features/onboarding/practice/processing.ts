@@ -32,19 +32,23 @@ export function toDemoJob(phase: LearnPhase, spoken: string, selected: string, t
 }
 
 /**
- * Gives the text that the backend makes of a demo take. The take is marked, so that it never shows up in the history.
+ * Gives the text that the backend makes of a demo take. The take is marked, so that it never shows up in the history:
+ * before it is sent, since the account keeps it also when the answer is lost.
  */
 export async function processDemoTake(
   apiFetch: ApiFetch,
   { text, appName, instructions }: DemoJob,
   sttSource: 'soniox' | 'local',
+  uid: string,
 ): Promise<string> {
+  markOnboardingTranscriptionUid(uid)
   const response = await postJson(apiFetch, '/transcription', {
     rawTranscript: text,
     appName,
     sttSource,
     additionalInstructions: instructions,
     type: 'voice_command',
+    transcriptionUid: uid,
   })
   if (!response.ok) throw new Error(`The demo take was answered with ${response.status}.`)
   const answer = asRecord(await response.json().catch(() => null))

@@ -47,10 +47,11 @@ export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
   async function process(where: LearnPhase, job: DemoJob): Promise<void> {
     const { before, after } = selected.current
     const sttSource = transcriptionModeToSttSource(engine.transcriptionMode)
+    const uid = `local-${crypto.randomUUID()}`
     const output = await cache
       .fetchQuery({
         queryKey: ['onboarding-transcript', job.text, job.toneId, job.appName, job.instructions],
-        queryFn: () => processDemoTake(apiFetch, job, sttSource),
+        queryFn: () => processDemoTake(apiFetch, job, sttSource, uid),
         staleTime: Number.POSITIVE_INFINITY,
       })
       .catch(() => job.text)
