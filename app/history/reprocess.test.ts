@@ -109,6 +109,14 @@ describe('a take that was cut off', () => {
     expect(hasRecording).toBe(false)
   })
 
+  it('stays where it was spoken when nothing but its recording was there', async () => {
+    saved = []
+    answer = () => Response.json({ data: recovered })
+    const createdAt = '2025-12-24T08:00:00.000Z'
+    await reprocessor.retryRescueHistoryItem({ ...pending(), createdAt })
+    expect(saved).toMatchObject([{ uid: 't1', createdAt }])
+  })
+
   it('gets the text that the account has already, and is not sent again', async () => {
     const text = { toneName: 'Email', processedText: 'Hello.', appLabel: '', createdAt: '' }
     inAccount = { ...record, uid: 'theirs', processedTexts: [text] }

@@ -95,6 +95,7 @@ async function persistRecoveredHistoryItem(item: SpeechHistoryItem, result: Tran
       platform: item.platform.trim(),
       durationSeconds: item.rescueDurationSeconds ?? item.durationSeconds,
     },
+    item.createdAt,
   )
 }
 

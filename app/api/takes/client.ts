@@ -28,11 +28,13 @@ export const saveHistoryEntry = (record: HistoryRecord): Promise<void> => change
 export const deleteHistory = (uid: string): Promise<void> => change(db().deleteHistory(uid))
 export const clearAllHistory = (): Promise<void> => change(db().clearHistory())
 
+/** Stores a take that had no text until now, at the time at which it was spoken. */
 export async function saveNewTranscription(
   response: NewHistoryEntry,
   meta: HistoryEntryMeta,
+  createdAt: string,
 ): Promise<string> {
-  await saveHistoryEntry(buildNewTranscriptionHistoryEntry(response, meta))
+  await saveHistoryEntry({ ...buildNewTranscriptionHistoryEntry(response, meta), createdAt })
   return response.uid
 }
 
