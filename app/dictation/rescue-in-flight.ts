@@ -13,6 +13,9 @@ export const isRescueInFlight = (uid: string | null | undefined): boolean =>
 /** The recordings that the core is still working on, and those whose text may be in the account. */
 const parts: Record<'core' | 'account', readonly string[]> = { core: [], account: [] }
 
+/** Whether the core is still working on the take, whatever the account may have of it. */
+export const isInCore = (uid: string): boolean => parts.core.includes(uid)
+
 export const replaceRescueInFlightUids = (uids: readonly string[]): void => replace('core', uids)
 export const replaceUidsAwaitedFromAccount = (uids: readonly string[]): void => replace('account', uids)
 

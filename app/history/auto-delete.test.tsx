@@ -4,8 +4,15 @@ import { act, cleanup, renderHook } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { showErrorToast } from '../components/ui/toasts'
+import { replaceRescueInFlightUids, replaceUidsAwaitedFromAccount } from '../dictation/rescue-in-flight'
 import { playCore } from '../page.fixture'
-import { CHECK_INTERVAL_MS, readSetting, setHistoryAutoDelete, useHistoryAutoDelete } from './auto-delete'
+import {
+  CHECK_INTERVAL_MS,
+  countTakesThatGo,
+  readSetting,
+  setHistoryAutoDelete,
+  useHistoryAutoDelete,
+} from './auto-delete'
 
 let status = 404
 const rightTime = () => new Date().toUTCString()
@@ -17,6 +24,7 @@ const session = {
 vi.mock('../components/ui/toasts')
 vi.mock('../api/session/auth', () => ({ useAuth: () => session }))
 
+let recordings: { id: string; transcriptionUid: string | null; createdAt: string }[] = []
 const findOld = vi.fn(async (_before: string): Promise<string[]> => [])
 const deleted: string[] = []
 const forgotten: string[] = []
@@ -27,6 +35,7 @@ beforeEach(() => {
   localStorage.clear()
   deleted.length = 0
   forgotten.length = 0
+  recordings = []
   status = 404
   tellTime = rightTime
   findOld.mockReset().mockResolvedValue([])
@@ -37,6 +46,7 @@ beforeEach(() => {
       deleteHistory: async (uid: string) => void deleted.push(uid),
     },
     rescueStore: {
+      list: async () => recordings,
       remove: async ({ key }: { key: string }) => void forgotten.push(key),
     },
   })
@@ -46,10 +56,10 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const mount = () =>
+const mount = (cache = new QueryClient()) =>
   renderHook(useHistoryAutoDelete, {
     wrapper: ({ children }: { children: ReactNode }) => (
-      <QueryClientProvider client={new QueryClient()}>{children}</QueryClientProvider>
+      <QueryClientProvider client={cache}>{children}</QueryClientProvider>
     ),
   })
 const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
@@ -73,12 +83,41 @@ it('deletes what is older than was chosen, at once and then every hour', async (
   expect(findOld).toHaveBeenCalledTimes(2)
 })
 
+it('deletes old recordings that never became text, but none whose text is awaited', async () => {
+  const createdAt = '2026-03-09T11:59:00.000Z'
+  recordings = [
+    { id: 'new', transcriptionUid: null, createdAt: '2026-03-09T12:01:00.000Z' },
+    { id: 'r1', transcriptionUid: 'old', createdAt },
+    ...['lost', 'spoken', 'recovered'].map((id) => ({ id, transcriptionUid: null, createdAt })),
+  ]
+  findOld.mockResolvedValue(['old'])
+  replaceRescueInFlightUids(['spoken'])
+  replaceUidsAwaitedFromAccount(['lost'])
+  const cache = new QueryClient()
+  const recovery = { mutationKey: ['history', 'reprocess'], mutationFn: async () => {} }
+  await cache
+    .getMutationCache()
+    .build(cache, recovery)
+    .execute({ item: { uid: 'recovered' } })
+  expect(await countTakesThatGo('daily')).toBe(4)
+  setHistoryAutoDelete('daily')
+  mount(cache)
+  await pass(10)
+  expect(forgotten).toEqual(['old', 'lost'])
+
+  replaceRescueInFlightUids([])
+  replaceUidsAwaitedFromAccount([])
+  await pass(CHECK_INTERVAL_MS)
+  expect(forgotten).toEqual(expect.arrayContaining(['spoken', 'recovered']))
+})
+
 it.each([
   ['the clock runs ahead', 'Sat, 10 Jan 2026 12:00:00 GMT', '2026-01-09T12:00:00.000Z'],
   ['nobody can tell whether the clock is right', '', '2026-03-09T12:00:00.000Z'],
 ])('deletes no new takes when %s', async (_, told, lastAsked) => {
   tellTime = () => told
   findOld.mockImplementation(async (before) => (before > '2026-02-01' ? ['new'] : []))
+  recordings = [{ id: 'new too', transcriptionUid: null, createdAt: '2026-02-01T00:00:00.000Z' }]
   setHistoryAutoDelete('daily')
   mount()
   await pass(10)
@@ -112,7 +151,7 @@ it('stops at once for whoever wants to keep their takes after all', async () => 
         setHistoryAutoDelete('off')
       },
     },
-    rescueStore: { remove: async () => {} },
+    rescueStore: { list: async () => [], remove: async () => {} },
   })
   setHistoryAutoDelete('daily')
   mount()
@@ -131,7 +170,7 @@ it('deletes at once what a new choice says, also while it is still at work for t
         await new Promise((done) => setTimeout(done, 100))
       },
     },
-    rescueStore: { remove: async () => {} },
+    rescueStore: { list: async () => [], remove: async () => {} },
   })
   setHistoryAutoDelete('weekly')
   mount()

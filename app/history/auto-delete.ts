@@ -1,11 +1,16 @@
+import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useRef, useSyncExternalStore } from 'react'
 import type { ApiFetch } from '../../shared/backend/request'
 import { backendUrl, settings } from '../../shared/build-settings'
 import { DAY_MS, HOUR_MS } from '../../shared/durations'
+import { listSonioxRescueRecordingSummaries } from '../api/rescue/client'
 import { useAuth } from '../api/session/auth'
 import { showErrorToast } from '../components/ui/toasts'
+import { isInCore } from '../dictation/rescue-in-flight'
 import { recall, remember } from '../storage'
 import { useDeleteLocalSpeechHistory } from './delete'
+import { linkedUidOf } from './item'
+import { isInHand } from './reprocess'
 
 const HISTORY_AUTO_DELETE_KEY = 'wembrix:history-auto-delete'
 const HISTORY_AUTO_DELETE_CHANGED_EVENT = 'wembrix:history-auto-delete-changed'
@@ -33,8 +38,14 @@ export function setHistoryAutoDelete(value: HistoryAutoDelete): void {
 const maxAgeOf = (choice: HistoryAutoDelete): number | null | undefined =>
   HISTORY_AUTO_DELETE_OPTIONS.find(({ value }) => value === choice)?.maxAgeMs
 
-const findOlderThan = (maxAgeMs: number, now = Date.now()): Promise<string[]> =>
-  window.conveyor.db.listHistoryUidsCreatedBefore(new Date(now - maxAgeMs).toISOString())
+/** Finds takes with and without a text: a recording may be all that there is of one. */
+async function findOlderThan(maxAgeMs: number, now = Date.now()): Promise<string[]> {
+  const end = now - maxAgeMs
+  const stored = await window.conveyor.db.listHistoryUidsCreatedBefore(new Date(end).toISOString())
+  const recordings = await listSonioxRescueRecordingSummaries()
+  const recorded = recordings.filter(({ createdAt }) => Date.parse(createdAt) < end).map(linkedUidOf)
+  return [...new Set([...stored, ...recorded])]
+}
 
 /** How many takes this choice would delete at once. */
 export async function countTakesThatGo(choice: HistoryAutoDelete): Promise<number> {
@@ -64,6 +75,7 @@ export function useHistoryAutoDelete(): void {
   const { apiFetch, isAuthenticated } = useAuth()
   const setting = useHistoryAutoDeleteSetting()
   const { mutateAsync: deleteTakes } = useDeleteLocalSpeechHistory()
+  const cache = useQueryClient()
   /** The choice that takes are being deleted for. */
   const atWorkFor = useRef<HistoryAutoDelete | null>(null)
 
@@ -78,6 +90,8 @@ export function useHistoryAutoDelete(): void {
       for (const uid of uids) {
         // Somebody may have changed the setting meanwhile, and then the other takes stay.
         if (readSetting() !== setting) break
+        // Its text is on its way, or has just come for somebody who wants it. It goes the next time.
+        if (isInCore(uid) || isInHand(cache, uid)) continue
         await deleteTakes([uid])
       }
     } catch {

@@ -1,6 +1,6 @@
 // What can still be done to a take in the history: write it in another style, or turn its recording into text.
 
-import { useMutation, useMutationState } from '@tanstack/react-query'
+import { type QueryClient, useMutation, useMutationState } from '@tanstack/react-query'
 import type { HistoryRecord } from '../../main/ipc/schemas'
 import { toBackendUserUid } from '../../shared/account/uid'
 import type { ApiFetch } from '../../shared/backend/request'
@@ -209,6 +209,15 @@ const noTones: ToneListItem[] = []
 
 /** The key of all work on takes, whichever page has begun it: the work goes on when that page is left. */
 const WORK_ON_TAKES = ['history', 'reprocess']
+const uidOf = ({ variables }: { variables: unknown }): string =>
+  (variables as { item: SpeechHistoryItem }).item.uid
+
+/** Whether somebody has work done on this take, or has just had it done. */
+export const isInHand = (cache: QueryClient, uid: string): boolean =>
+  cache
+    .getMutationCache()
+    .findAll({ mutationKey: WORK_ON_TAKES })
+    .some(({ state }) => uidOf(state) === uid)
 
 export function useHistoryToneReprocessor() {
   const { apiFetch, token } = useAuth()
@@ -235,7 +244,7 @@ export function useHistoryToneReprocessor() {
     /** The takes that are being worked on. */
     reprocessingUids: useMutationState({
       filters: { mutationKey: WORK_ON_TAKES, status: 'pending' },
-      select: ({ state }) => (state.variables as { item: SpeechHistoryItem }).item.uid,
+      select: ({ state }) => uidOf(state),
     }),
     toneOptions,
   }

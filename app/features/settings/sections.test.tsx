@@ -101,7 +101,8 @@ it('shows no switch where the desktop has none', async () => {
 
 it('says how many takes a choice would delete at once, and asks before it does', async () => {
   const listHistoryUidsCreatedBefore = vi.fn(async () => ['old', 'older'])
-  playCore({ app, auth: { authUpdateUser }, db: { listHistoryUidsCreatedBefore } })
+  const rescueStore = { list: async () => [] }
+  playCore({ app, auth: { authUpdateUser }, db: { listHistoryUidsCreatedBefore }, rescueStore })
   await open(HistorySyncSection, { saveAudio: false })
   const choose = async (label: string) => {
     await act(async () => fireEvent.click(screen.getByRole('combobox', { name: 'Auto-delete history' })))
