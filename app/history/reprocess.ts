@@ -160,7 +160,7 @@ export function createReprocessor({ apiFetch, tones, findInAccount }: Reprocesso
     })
     if (!result.originalText.trim()) throw new UserFacingError(SILENT_RESCUE_MESSAGE)
     const kept = (await listSonioxRescueRecordingSummaries()).find(({ id }) => id === record.id)
-    // The core may have stored it by now, under the id that the account has for it.
+    // An upload may have given the take another id meanwhile.
     if (kept) uid = linkedUidOf(kept)
     // If the take was deleted meanwhile, its user does not want it back.
     else if (!(await getHistory(uid))) throw new UserFacingError(NO_RECORDING_MESSAGE)

@@ -14,7 +14,7 @@ interface Account {
   userUid: string
 }
 
-/** A take that waits for its text, which the account may have: answers get lost. */
+/** A take that waits for its text, which the account may have under the same id: answers get lost. */
 export interface UnansweredTake {
   uid: string
   sentAt: number
