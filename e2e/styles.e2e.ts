@@ -13,13 +13,13 @@ let breaksAfterNextApp = false
 
 beforeAll(async () => {
   desktop = await startVirtualDesktop()
-  // Letters is the editor's program.
+  // Letters is the editor's program, whose windows don't tell the name of its entry.
   for (const [name, program] of [
     ['Letters', 'zenity'],
     ['Notes', 'cat'],
     ['Talk', 'sh'],
   ] as const) {
-    const file = join(desktop.env.HOME!, `.local/share/applications/${program}.desktop`)
+    const file = join(desktop.env.HOME!, `.local/share/applications/org.example.${name}.desktop`)
     writeDesktopEntry(file, { name, command: [program], listed: true })
   }
   application = await startApplication(desktop, {

@@ -1,6 +1,5 @@
-// Other programs' windows, as the window system knows them. Every program of ours names an application in the
-// same way: by the class of its windows, in small letters, since toolkits capitalise the class that an
-// application's own entry spells otherwise.
+// Other programs' windows, as the window system knows them. Their class is told in small letters, since toolkits
+// capitalise what an application's own entry spells otherwise.
 
 import Gdk from 'gi://Gdk?version=3.0'
 import GdkX11 from 'gi://GdkX11?version=3.0'
@@ -38,9 +37,6 @@ export function askActiveWindow<T>(ask: (window: Native) => T): T | null {
 
 /** The windows of all programs, without menus and what else lies above them for a moment. */
 const openWindows = (): Native[] => Gdk.Screen.get_default().get_window_stack() ?? []
-
-export const openWindowClasses = (): string[] =>
-  withoutErrors(() => openWindows().flatMap((window) => factsOf(window).windowClass || []))
 
 /** Puts a question to the program's window among these; null when all of them are something else. */
 export function askOpenWindow<T>(ids: number[], ask: (window: Native) => T): T | null {
