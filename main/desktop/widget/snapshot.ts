@@ -24,6 +24,8 @@ export interface WidgetTone {
 }
 
 export interface WidgetShellState extends ReturnType<typeof readSettings> {
+  widgetInteractionMode: WidgetInteractionMode
+  bubbleEnabled: boolean
   phase: 'idle' | 'recording'
   hotkeyLabel: string
   primaryHotKey: string
@@ -52,7 +54,7 @@ export interface WidgetReviewPatch {
   hasTranscript: boolean
 }
 
-/** A toast or a card. Shown once: a change of settings must not bring it back. */
+/** A toast or a card. It travels apart from the settings, whose change must neither close it nor bring it back. */
 export interface WidgetOverlay {
   toast: string | null
   pasteText: string | null
@@ -73,10 +75,7 @@ export interface WidgetSnapshot
   extends WidgetShellState,
     WidgetRecordingPatch,
     WidgetReviewPatch,
-    WidgetOverlay {
-  widgetInteractionMode: WidgetInteractionMode
-  bubbleEnabled: boolean
-}
+    WidgetOverlay {}
 
 export const EMPTY_OVERLAY: WidgetOverlay = {
   toast: null,
@@ -136,6 +135,8 @@ export function resolveSnapshot(
 }
 
 export const toShellState = (snapshot: WidgetSnapshot): WidgetShellState => ({
+  widgetInteractionMode: snapshot.widgetInteractionMode,
+  bubbleEnabled: snapshot.bubbleEnabled,
   phase: snapshot.phase,
   hotkeyLabel: snapshot.hotkeyLabel,
   primaryHotKey: snapshot.primaryHotKey,
@@ -169,8 +170,3 @@ export const toOverlay = (snapshot: WidgetSnapshot): WidgetOverlay =>
   Object.fromEntries(
     Object.keys(EMPTY_OVERLAY).map((field) => [field, snapshot[field as keyof WidgetOverlay]]),
   ) as unknown as WidgetOverlay
-
-export const withoutOverlayOneShots = (snapshot: WidgetSnapshot): WidgetSnapshot => ({
-  ...snapshot,
-  ...EMPTY_OVERLAY,
-})

@@ -2,7 +2,6 @@ import { describe, expect, it, vi } from 'vitest'
 import { createDeviceSettings } from '../../persistence/settings/settings'
 import { temporaryFolder } from '../../persistence/testing'
 import { WIDGET_BRIDGE_CHANNELS as CHANNEL, type WidgetBridgeMessage } from './channels'
-import { EMPTY_OVERLAY } from './snapshot'
 import { createWidgetState } from './state'
 
 function setUp({ runtimeActive = true } = {}) {
@@ -64,16 +63,14 @@ describe("the widget's state", () => {
     expect(last()?.payload).toMatchObject({ canTalk: true })
   })
 
-  it('keeps an open card, but a changed setting does not bring it back', async () => {
+  it('keeps an open card, which a changed setting neither closes nor brings back', async () => {
     const { state, settings, last } = setUp()
     state.report(card)
     expect(last()?.payload).toMatchObject({ pasteText: 'Ready', pasteToneUpdate: true })
     await settings.widgetInteractionMode.set('off')
     state.syncSetting('widgetInteractionMode')
-    expect(last()).toMatchObject({
-      channel: CHANNEL.STATE_CHANGED,
-      payload: { bubbleEnabled: false, ...EMPTY_OVERLAY },
-    })
+    expect(last()?.payload).toMatchObject({ bubbleEnabled: false })
+    expect(last()?.payload).not.toHaveProperty('pasteText')
     expect(state.whole()).toMatchObject({ pasteText: 'Ready', widgetInteractionMode: 'off' })
     expect(state.whole()).not.toHaveProperty('pasteToneUpdate')
   })

@@ -12,7 +12,6 @@ import {
   type StoredSettings,
   toShellState,
   type WidgetSnapshot,
-  withoutOverlayOneShots,
 } from './snapshot'
 
 export type TourHighlight = { active: boolean } & Partial<ToWidget['tour-highlight']>
@@ -41,9 +40,6 @@ export function createWidgetState({ send, settings, ...deps }: WidgetStateDeps) 
   function syncShell(fields: Partial<WidgetSnapshot>): void {
     send({ channel: WIDGET_BRIDGE_CHANNELS.SHELL_STATE_CHANGED, payload: toShellState(change(fields)) })
   }
-  function syncWhole(fields: Partial<WidgetSnapshot>): void {
-    send({ channel: WIDGET_BRIDGE_CHANNELS.STATE_CHANGED, payload: withoutOverlayOneShots(change(fields)) })
-  }
 
   function report(message: StateReport): void {
     known = mergeReport(current(), message, settings, deps.getCurrentHotkeys())
@@ -70,9 +66,9 @@ export function createWidgetState({ send, settings, ...deps }: WidgetStateDeps) 
     syncSetting(name: WidgetSettingName): void {
       if (name === 'widgetInteractionMode') {
         const mode = settings.widgetInteractionMode.get()
-        syncWhole({ widgetInteractionMode: mode, bubbleEnabled: mode !== 'off' })
+        syncShell({ widgetInteractionMode: mode, bubbleEnabled: mode !== 'off' })
       } else if (name === 'widgetBubbleEnabled') {
-        syncWhole({ bubbleEnabled: settings.widgetBubbleEnabled.get() })
+        syncShell({ bubbleEnabled: settings.widgetBubbleEnabled.get() })
       } else {
         syncShell(readSettings(settings))
       }
