@@ -136,10 +136,10 @@ export function createHistoryStore({ database, crypto, clock }: HistoryStoreDeps
       if (deleted.has(copy.uid) || isLocked(copy.uid)) return null
       // The answer may still come, and is then stored. Otherwise the next reading of the account brings it.
       if (recorded?.isAwaited) return null
-      const own = recorded ? undefined : findUploaded(copy, uploaded)
-      if (own) {
-        moveTo(copy.uid, own, copy.userId)
-        return own.uid
+      const upload = recorded ? undefined : findUploaded(copy, uploaded)
+      if (upload) {
+        moveTo(copy.uid, upload, copy.userId)
+        return upload.uid
       }
     }
     // The account does not keep the words as they were spoken, and this device may have them.
