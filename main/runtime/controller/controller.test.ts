@@ -811,6 +811,18 @@ it('gives the tour the text of its takes, and lets them be restyled', async () =
   expect(take.pasted).toEqual([])
 })
 
+it.each([
+  ['for the tour, which ends before its text is there', true, [], ['Hello, world.']],
+  ['for a program, before somebody comes back to the tour', false, ['Hello, world.'], []],
+])('brings a text where it was spoken: %s', async (_, active, pasted, tourOutput) => {
+  const take = createRehearsal({ tour: { active } })
+  await take.dictate(0)
+  take.now.tour = { active: !active, commandSelectionText: 'a letter' }
+  await take.wait(1000)
+  expect([take.pasted, take.tourOutput]).toEqual([pasted, tourOutput])
+  expect(take.requests[0]?.body.type).toBe('dictate')
+})
+
 it('tells the tour of takes that were refused or broke off', async () => {
   const take = createRehearsal({ microphone: 'denied', tour: { active: true } })
   take.press()

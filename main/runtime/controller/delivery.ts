@@ -13,17 +13,16 @@ export type Delivery = ReturnType<typeof createDelivery>
 
 /** Brings the finished text to where it belongs: the app in front, History, or the tour. */
 export function createDelivery(ctx: DictationControllerContext, report: InsertionReport) {
-  const { host, system } = ctx.deps
+  const { system } = ctx.deps
   const { nameStyle, saveRow } = createTakeRow(ctx)
   const afterPaste = createAfterPaste(ctx)
 
   async function deliver(job: Job, take: HeardTake, styled: StyledText): Promise<Ending> {
-    const { raw, selection, recording, incomplete, stages, screenContext, styleAtEntry } = take
+    const { raw, selection, recording, incomplete, tour, stages, screenContext, styleAtEntry } = take
     const { text, failure } = styled
-    const isTour = host.getTourState().active
 
     // The words of a command that was not carried out have no place in the user's text.
-    if (selection && failure && failure !== 'offline' && !isTour) {
+    if (selection && failure && failure !== 'offline' && !tour.active) {
       const toast = failure === 'timeout' ? TRANSCRIPTION_TIMEOUT_TOAST : GENERIC_FAILURE_TOAST
       return { tell: () => ctx.presenter.showToast(toast) }
     }
@@ -41,7 +40,7 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
     ctx.s.lastFeedbackTranscript = { raw, polished: text }
     ctx.s.feedbackUid = null
 
-    if (isTour) {
+    if (tour.active) {
       void store()
       const keepForRestyle = () => {
         ctx.s.lastResult = {

@@ -4,7 +4,7 @@ import { buildHeaders } from '../../../shared/backend/request'
 import { raceTimeout, sleep, steadyNow } from '../../../shared/clock'
 import { isCreditsBlockMessage } from '../../../shared/credits/block-message'
 import { sanitizeTranscriptText } from '../../../shared/speech/transcript-text'
-import type { SelectionCaptureResult } from '../../ipc/schemas'
+import type { SelectionCaptureResult, TourRecordingState } from '../../ipc/schemas'
 import type { StyledText, TranscriptProcessor } from '../processing/processor'
 import { explainEngineError } from '../texts/errors'
 import {
@@ -57,18 +57,18 @@ export function createTakeStop(
   /** Text selected when the take began makes the words a command for it; the tour brings its own. */
   async function findSelection(
     copy: Promise<SelectionCaptureResult | null>,
+    tour: TourRecordingState,
     hasWords: boolean,
   ): Promise<string> {
     const limit = hasWords ? SELECTION_WAIT_MS : SELECTION_WAIT_WITHOUT_WORDS_MS
     const copied = await raceTimeout(clock, copy, limit, null)
-    const tour = host.getTourState()
     const fromTour = tour.active ? tour.commandSelectionText?.trim() : ''
     return fromTour || (copied?.success && copied.text?.trim()) || ''
   }
 
   /** Ends the recording. It is copied to disk while the services work, which take longer. */
   async function listen(job: Job, take: StoppedTake): Promise<HeardTake> {
-    const { spoken, recording, selectionCopy, stages } = take
+    const { spoken, recording, selectionCopy, tour, stages } = take
     let isKept = false
     job.whenTakenAway(() => {
       // After a sign-out nothing of the user may stay behind.
@@ -89,7 +89,7 @@ export function createTakeStop(
       if (incomplete || !isOnline) recording.keep(heard)
       else recording.drop()
     }
-    const selection = await job.wait(findSelection(selectionCopy, raw !== ''))
+    const selection = await job.wait(findSelection(selectionCopy, tour, raw !== ''))
     stages.mark('selectionCapture')
     if (raw) {
       isKept = true
@@ -199,6 +199,7 @@ export function createTakeStop(
     const { tones } = ctx
     const take: StoppedTake = {
       ...spokenTake,
+      tour: host.getTourState(),
       place: system.notePlace(),
       styleAtEntry: tones.toneId(),
       stages: createStageTimes(),
@@ -219,7 +220,7 @@ export function createTakeStop(
     } finally {
       take.recording.release()
       take.spoken.cancel()
-      tellTour(ctx, ending.tourOutput)
+      tellTour(ctx, take.tour, ending.tourOutput)
     }
   }
 

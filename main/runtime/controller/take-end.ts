@@ -1,12 +1,14 @@
 import { steadyNow } from '../../../shared/clock'
 import type { Place } from '../../desktop/text/addon-types'
-import type { FocusedApp } from '../../ipc/schemas'
+import type { FocusedApp, TourRecordingState } from '../../ipc/schemas'
 import type { StyledText } from '../processing/processor'
 import type { DictationControllerContext } from './context'
 import type { Take } from './take'
 
 /** A take whose key was released. */
 export interface StoppedTake extends Take {
+  /** The tour as it was then: a take for the tour stays one when that ends meanwhile, and no other becomes one. */
+  tour: TourRecordingState
   /** Where the cursor stood when the key was released; null when that couldn't be told. */
   place: Promise<Place | null>
   /** The style that the widget showed while the user spoke. */
@@ -54,8 +56,12 @@ export interface Ending {
 }
 
 /** Tells the tour what a take gave. Its card waits for that, also when it is nothing. */
-export function tellTour({ deps: { host } }: DictationControllerContext, text = ''): void {
-  if (host.getTourState().active) host.publishTourOutput(text)
+export function tellTour(
+  { deps: { host } }: DictationControllerContext,
+  tour = host.getTourState(),
+  text = '',
+): void {
+  if (tour.active) host.publishTourOutput(text)
 }
 
 export const secondsSince = (startedAt: number): number =>

@@ -4,9 +4,12 @@ import { createRehearsal } from '../controller/rehearsal.fixture'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-it('writes a practice text at the cursor once the tour is put away, and finds it there for half a minute', async () => {
-  const { command, wait, now, dictate, pasted, shown } = createRehearsal({ tour: { active: true } })
+it('gives a new style to the tour that it was chosen in, also when that ends meanwhile', async () => {
+  const { command, wait, now, dictate, pasted, tourOutput, shown } = createRehearsal({
+    tour: { active: true },
+  })
   const restyle = async (toneId: string) => {
+    now.tour = { active: true }
     command('set-tone', { toneId })
     now.tour = {}
     await wait(1000)
@@ -14,14 +17,8 @@ it('writes a practice text at the cursor once the tour is put away, and finds it
   await dictate(1000)
   now.backend = { data: { cleanedTranscript: 'hey world', tone: 'Chat', uid: 'row-1' } }
   await restyle('chat')
-  expect(pasted).toEqual(['hey world'])
-  await restyle('mail')
-  expect(pasted.splice(0)).toEqual(['hey world', 'replaced by hey world'])
-  await wait(30_000)
-  await restyle('chat')
-  expect(pasted.splice(0)).toEqual(['hey world'])
-
   now.backend = { status: 500, data: {} }
   await restyle('mail')
-  expect([pasted, shown().activeToneId]).toEqual([[], 'chat'])
+  expect([tourOutput, pasted]).toEqual([['Hello, world.', 'hey world'], []])
+  expect(shown().activeToneId).toBe('chat')
 })

@@ -115,6 +115,7 @@ export function createRestyle(
     const last = ctx.s.lastResult
     if (!last) return
     const { usage } = accountData.get()
+    const isForTour = host.getTourState().active
     const chosenIn = system.notePlace()
     const previousTone = last.tone || ctx.tones.toneId()
     const shownBefore = ctx.tones.toneId()
@@ -154,7 +155,7 @@ export function createRestyle(
       if (!isStillLast()) return
       ctx.s.lastResult = { ...last, tone: styled.tone, pastedAt, pastedIn, restyles: last.restyles + 1 }
     }
-    if (host.getTourState().active) {
+    if (isForTour) {
       addVariant()
       keep(null)
       host.publishTourOutput(styled.text)
