@@ -812,15 +812,15 @@ it('gives the tour the text of its takes, and lets them be restyled', async () =
 })
 
 it.each([
-  ['for the tour, which ends before its text is there', true, [], ['Hello, world.']],
-  ['for a program, before somebody comes back to the tour', false, ['Hello, world.'], []],
-])('brings a text where it was spoken: %s', async (_, active, pasted, tourOutput) => {
+  ['for the tour, which ends before its text is there', true, [], ['Hello, world.'], 'Wembrix'],
+  ['for a program, before somebody comes back to the tour', false, ['Hello, world.'], [], 'Text Editor'],
+])('brings a text where it was spoken: %s', async (_, active, pasted, tourOutput, appName) => {
   const take = createRehearsal({ tour: { active } })
   await take.dictate(0)
   take.now.tour = { active: !active, commandSelectionText: 'a letter' }
   await take.wait(1000)
   expect([take.pasted, take.tourOutput]).toEqual([pasted, tourOutput])
-  expect(take.requests[0]?.body.type).toBe('dictate')
+  expect(take.requests[0]?.body).toMatchObject({ type: 'dictate', appName })
 })
 
 it('tells the tour of takes that were refused or broke off', async () => {

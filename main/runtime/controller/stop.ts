@@ -172,7 +172,7 @@ export function createTakeStop(
   }
 
   async function styleAndDeliver(job: Job, take: HeardTake, others: Promise<void>): Promise<Ending> {
-    const { mode, raw, selection, screenContext } = take
+    const { mode, raw, selection, screenContext, tour } = take
     if (take.recording.isDeleted()) return {}
     const { usage } = accountData.get()
     const styled = await job.wait(
@@ -184,6 +184,7 @@ export function createTakeStop(
         rowUid: isCutCommand(take) ? `local-${randomUUID()}` : take.recording.uid,
         mode,
         screenContext,
+        tour,
       }),
     )
     take.stages.mark('processTranscript')

@@ -55,20 +55,19 @@ export type TranscriptProcessor = ReturnType<typeof createTranscriptProcessor>
 
 /** Has the backend put text into a style. Keeps nothing of a take: the answer is all there is. */
 export function createTranscriptProcessor(ctx: DictationControllerContext, creditsCare: CreditsCare) {
-  const { accountData, analytics, backend, clock, credits, host, log, system } = ctx.deps
+  const { accountData, analytics, backend, clock, credits, log, system } = ctx.deps
 
   async function send(job: StylingJob, baseUrl: string) {
     const app = ctx.focusedApp.cached()
     void ctx.focusedApp.refresh()
-    const tour = host.getTourState()
     const screenContext =
-      job.screenContext && !tour.active
+      job.screenContext && !job.tour.active
         ? await raceTimeout(clock, job.screenContext, SCREEN_CONTEXT_WAIT_MS, '').catch(() => '')
         : ''
 
     const os = app?.platform ?? (system.platform === 'macos' ? 'macos' : null)
     const query = os ? `?os=${encodeURIComponent(os)}` : ''
-    const body = JSON.stringify(buildTranscriptionRequest(job, { app, tour, screenContext }))
+    const body = JSON.stringify(buildTranscriptionRequest(job, { app, screenContext }))
     const headers = buildHeaders({ json: true })
     const startedAt = steadyNow()
     const exchange = backend

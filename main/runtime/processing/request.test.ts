@@ -4,7 +4,14 @@ import { readTranscriptionReply } from './reply'
 import { appNameFromPackageId, buildTranscriptionRequest, type StylingJob } from './request'
 
 const tour = { active: false, toneOverrideId: null, additionalInstructions: null, commandSelectionText: null }
-const job: StylingJob = { kind: 'dictate', text: 'hi', toneId: null, mode: 'soniox', screenContext: null }
+const job: StylingJob = {
+  kind: 'dictate',
+  text: 'hi',
+  toneId: null,
+  mode: 'soniox',
+  screenContext: null,
+  tour,
+}
 const browser: FocusedApp = {
   name: 'Firefox',
   packageId: 'org.firefox',
@@ -38,14 +45,14 @@ it.each([
     { isSelectedText: true, sttSource: 'none', type: 'polish' },
   ],
 ] as [StylingJob, object][])('asks for %j', (wanted, fields) => {
-  expect(buildTranscriptionRequest(wanted, { app: null, tour, screenContext: '' })).toMatchObject({
+  expect(buildTranscriptionRequest(wanted, { app: null, screenContext: '' })).toMatchObject({
     appName: 'Unknown',
     ...fields,
   })
 })
 
 it('describes where the text goes, but not during the tour', () => {
-  const surroundings = { app: browser, tour, screenContext: 'Dear Ada' }
+  const surroundings = { app: browser, screenContext: 'Dear Ada' }
   expect(buildTranscriptionRequest(job, surroundings)).toEqual({
     rawTranscript: 'hi',
     sttSource: 'soniox',
@@ -63,7 +70,7 @@ it('describes where the text goes, but not during the tour', () => {
     screenContext: 'Dear Ada',
   })
   const inTour = { ...tour, active: true, toneOverrideId: 'chat', additionalInstructions: 'be brief' }
-  expect(buildTranscriptionRequest(job, { ...surroundings, tour: inTour })).toEqual({
+  expect(buildTranscriptionRequest({ ...job, tour: inTour }, surroundings)).toEqual({
     rawTranscript: 'hi',
     sttSource: 'soniox',
     type: 'polish',

@@ -14,6 +14,8 @@ export interface StylingJob {
   rowUid?: string
   mode: TranscriptionMode
   screenContext: Promise<string> | null
+  /** The tour as it was when the text was asked for. */
+  tour: TourRecordingState
 }
 
 interface TranscriptionRequest {
@@ -54,10 +56,10 @@ function describeApp(app: FocusedApp | null): Partial<TranscriptionRequest> {
 
 export function buildTranscriptionRequest(
   job: StylingJob,
-  surroundings: { app: FocusedApp | null; tour: TourRecordingState; screenContext: string },
+  surroundings: { app: FocusedApp | null; screenContext: string },
 ): TranscriptionRequest {
-  const { kind, text, selection, rowUid } = job
-  const { app, tour, screenContext } = surroundings
+  const { kind, text, selection, rowUid, tour } = job
+  const { app, screenContext } = surroundings
   const toneId = job.toneId ?? tour.toneOverrideId
   const onExistingText = kind === 'restyle' || kind === 'polish'
   const isCommand = kind === 'voice_command'

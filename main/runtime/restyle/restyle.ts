@@ -115,7 +115,7 @@ export function createRestyle(
     const last = ctx.s.lastResult
     if (!last) return
     const { usage } = accountData.get()
-    const isForTour = host.getTourState().active
+    const tour = host.getTourState()
     const chosenIn = system.notePlace()
     const previousTone = last.tone || ctx.tones.toneId()
     const shownBefore = ctx.tones.toneId()
@@ -130,6 +130,7 @@ export function createRestyle(
         rowUid: last.rowUid,
         mode: ctx.s.take?.mode ?? ctx.transcriptionMode(),
         screenContext: last.screenContext,
+        tour,
       }),
     )
     // A take that began meanwhile has its own result and its own style.
@@ -155,7 +156,7 @@ export function createRestyle(
       if (!isStillLast()) return
       ctx.s.lastResult = { ...last, tone: styled.tone, pastedAt, pastedIn, restyles: last.restyles + 1 }
     }
-    if (isForTour) {
+    if (tour.active) {
       addVariant()
       keep(null)
       host.publishTourOutput(styled.text)
@@ -212,6 +213,7 @@ export function createRestyle(
         toneId,
         mode: ctx.transcriptionMode(),
         screenContext,
+        tour: host.getTourState(),
       }),
     )
     if (styled.failure) {

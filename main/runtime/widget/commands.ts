@@ -78,9 +78,10 @@ export function createWidgetCommands(
     selectTone(toneId)
 
     const mode = ctx.transcriptionMode()
+    const tour = host.getTourState()
     const jobs = texts.map(
       ({ raw, rowUid, screenContext }) =>
-        ({ kind: 'restyle', text: raw, toneId, rowUid, mode, screenContext }) as const,
+        ({ kind: 'restyle', text: raw, toneId, rowUid, mode, screenContext, tour }) as const,
     )
     const answers = await Promise.all(jobs.map(processor.processTranscriptCloud))
     for (const job of jobs.filter((_, index) => answers[index]!.failure === null)) {
