@@ -23,7 +23,6 @@ import type {
   RuntimeSettingsSection,
   SelectionCaptureResult,
   SystemPasteInput,
-  SystemPasteReplaceInput,
   SystemPasteResult,
   ToneUsageRecord,
   TourRecordingState,
@@ -110,14 +109,10 @@ export interface SystemIntegration {
   copySelection(): Promise<SelectionCaptureResult>
   /** Where a text would go now; null when that can't be told. */
   notePlace(): Promise<Place | null>
-  /** Whether a text would go somewhere else by now, or take the place of another one than was selected there. */
-  hasMovedOn(place: Place | null, selected?: string): Promise<boolean>
   /** With a destination, the text goes in only while the user is there; otherwise it is left to the card. */
   pasteText(input: SystemPasteInput, destination?: Destination): Promise<SystemPasteResult | null>
   /** What is selected goes, and nothing takes its place. */
   removeSelection(destination?: Destination): Promise<SystemPasteResult>
-  /** Puts the text in the place of the last paste. */
-  pasteReplaceText(input: SystemPasteReplaceInput): Promise<SystemPasteResult | null>
   /** Leaves a text on the clipboard that somebody is about to paste. */
   offerText(content: { text: string; html: string }): Promise<void>
   onTextPasted(listener: () => void): () => void

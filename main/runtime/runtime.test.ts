@@ -64,13 +64,11 @@ function start() {
     captureScreenContext: async () => '',
     copySelection: async () => ({ success: false }),
     notePlace: async () => null,
-    hasMovedOn: async () => false,
     async pasteText({ text }) {
       pasted.push(text)
       return { success: true, verified: true }
     },
     removeSelection: async () => ({ success: true }),
-    pasteReplaceText: async () => null,
     offerText: async () => {},
     onTextPasted: () => () => {},
     followText: async () => {},

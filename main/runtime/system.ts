@@ -36,11 +36,8 @@ export function createSystemIntegration(desktop: {
     captureScreenContext: text.captureScreenContext,
     copySelection: text.systemCopySelection,
     notePlace: text.notePlace,
-    // At a locked screen the words would end up where its password belongs.
-    hasMovedOn: async (place, selected) => platform.power.isLocked() || text.hasMovedOn(place, selected),
     pasteText: text.systemPasteText,
     removeSelection: text.systemRemoveSelection,
-    pasteReplaceText: text.systemPasteReplaceText,
     offerText: platform.clipboard.offer,
     onTextPasted: platform.clipboard.onPasted,
     followText: platform.clipboard.follow,

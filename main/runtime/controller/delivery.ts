@@ -48,8 +48,6 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
           screenContext,
           rowUid: uid,
           tone: styled.tone,
-          pastedAt: null,
-          pastedIn: null,
           restyles: 0,
         }
         ctx.tones.applyBackendTone(styled.tone)

@@ -230,7 +230,6 @@ export function createRehearsal(script: Partial<Script> = {}) {
       captureScreenContext: async () => 'around the cursor',
       copySelection: async () => now.selected,
       notePlace: async () => ({ id: 0, window: now.window }),
-      hasMovedOn: async (place) => isElsewhere(place),
       async pasteText({ text }, destination) {
         if (destination && isElsewhere(destination.place)) return { success: true, clipboardOnly: true }
         pasted.push(text)
@@ -241,10 +240,6 @@ export function createRehearsal(script: Partial<Script> = {}) {
         if (destination && isElsewhere(destination.place)) return { success: false, error: 'Not removed.' }
         pasted.push('')
         return { success: true, verified: true }
-      },
-      async pasteReplaceText({ text }) {
-        pasted.push(`replaced by ${text}`)
-        return now.paste
       },
       async offerText({ html }) {
         calls.push(`clipboard ${html}`)

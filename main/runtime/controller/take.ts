@@ -33,7 +33,7 @@ export interface Take {
   drop(): void
 }
 
-/** Text that can still be given another style. */
+/** A practice text of the tour, which can still be given another style. */
 interface LastResult {
   /** What another style is made from. */
   raw: string
@@ -43,10 +43,6 @@ interface LastResult {
   rowUid: string
   /** The style as the backend named it; empty when it named none. */
   tone: string
-  /** When it went into the app itself; null when it only reached the clipboard. */
-  pastedAt: number | null
-  /** The place where it was pasted. */
-  pastedIn: Place | null
   restyles: number
 }
 

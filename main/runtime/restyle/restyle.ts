@@ -1,8 +1,5 @@
-import { steadyNow } from '../../../shared/clock'
-import type { Place } from '../../desktop/text/addon-types'
 import type { FocusedApp, SystemPasteResult } from '../../ipc/schemas'
 import { buildInsertionOutcomeAnalytics } from '../analytics/properties'
-import { keepForCard } from '../controller/clipboard'
 import type { DictationControllerContext } from '../controller/context'
 import type { CreditsCare } from '../controller/credits-care'
 import { buildHistoryMeta } from '../controller/history-meta'
@@ -17,27 +14,20 @@ import {
   TRANSCRIPTION_TIMEOUT_TOAST,
 } from '../texts/texts'
 
-/** How long a pasted text can still be found and replaced. */
-const REPLACE_WINDOW_MS = 30_000
-
-type Source = 'style_override' | 'selected_text_polish'
-
-/** A text that was given another style, and what it was before. */
-interface Restyled {
-  source: Source
+/** A selected text that was given another style, and what it was before. */
+interface Polished {
   raw: string
   styled: StyledText
-  screenContext: Promise<string> | null
+  screenContext: Promise<string>
   rowUid: string
-  /** Null for the automatic style. */
-  toneId: string | null
+  toneId: string
   previousTone: string
   app: FocusedApp | null
 }
 
 export type Restyle = ReturnType<typeof createRestyle>
 
-/** Gives existing text another style: the last result, or what is selected in the app in front. */
+/** Gives existing text another style: the last practice text of the tour, or what is selected in the app in front. */
 export function createRestyle(
   ctx: DictationControllerContext,
   parts: { processor: TranscriptProcessor; report: InsertionReport; creditsCare: CreditsCare },
@@ -45,13 +35,18 @@ export function createRestyle(
   const { accountData, analytics, clock, db, host, system, widget } = ctx.deps
   const { processor, report, creditsCare } = parts
 
-  function announce(source: Source, count: number, toneId: string | null, previousTone: string): void {
+  function announce(
+    source: 'style_override' | 'selected_text_polish',
+    count: number,
+    toneId: string,
+    previousTone: string,
+  ): void {
     analytics.capture('output_regenerated', {
       regeneration_count: count,
       surface: ctx.about.surface(),
       source,
       ...ctx.about.app(),
-      ...ctx.about.styleChange(toneId ?? previousTone, previousTone),
+      ...ctx.about.styleChange(toneId, previousTone),
     })
   }
 
@@ -66,61 +61,68 @@ export function createRestyle(
     analytics.capture('prompt_shown', { prompt_type: 'transcription_feedback', surface, trigger: 'rewrite' })
   }
 
-  /** Tells what became of the paste; true when the text reached the user. */
-  function reportPaste(restyled: Restyled, result: SystemPasteResult | null): boolean {
-    const { source, raw, styled, screenContext, rowUid, toneId, previousTone, app } = restyled
-    const appliedTone = toneId ?? (styled.tone || previousTone)
-    // The job of a polish is over by now.
-    const surface = source === 'selected_text_polish' ? 'widget_bubble' : ctx.about.surface()
-    const insertion = { source, result, charCount: styled.text.length, toneValue: appliedTone, app, surface }
+  /** Tells what became of the paste. */
+  function reportPaste(polished: Polished, result: SystemPasteResult | null): void {
+    const { raw, styled, screenContext, rowUid, toneId, previousTone, app } = polished
+    const source = 'selected_text_polish'
+    const surface = 'widget_bubble'
+    const insertion = {
+      source,
+      result,
+      charCount: styled.text.length,
+      toneValue: toneId,
+      app,
+      surface,
+    } as const
     report.captureTextInsertion(insertion)
     const { paste_mode: pasteMode } = buildInsertionOutcomeAnalytics(result)
-    if (pasteMode === 'failed') {
-      report.showPasteFailureToast(insertion)
-      return false
-    }
+    if (pasteMode === 'failed') return report.showPasteFailureToast(insertion)
 
     ctx.s.lastFeedbackTranscript = { raw, polished: styled.text }
     ctx.s.feedbackUid = null
     // What went wrong earlier is made good.
     ctx.presenter.clearOverlay()
     if (pasteMode === 'clipboard_only') {
-      const shownTone = findTone(ctx.tones.options(), toneId ?? styled.tone)?.id ?? null
-      const isSelected = source === 'selected_text_polish'
-      ctx.waitingTexts.add({ text: styled.text, raw, screenContext, toneId: shownTone, rowUid, isSelected })
+      const shownTone = findTone(ctx.tones.options(), toneId)?.id ?? null
+      ctx.waitingTexts.add({
+        text: styled.text,
+        raw,
+        screenContext,
+        toneId: shownTone,
+        rowUid,
+        isSelected: true,
+      })
     } else if (pasteMode === 'auto_paste_unverified') {
       ctx.presenter.showToast(buildUnverifiedPasteToastMessage(system.platform))
     } else ctx.run('feedback-banner', offerFeedback(surface))
 
-    if (toneId) void ctx.tones.bumpToneUsage(toneId)
-    else ctx.tones.persistSelectionForFocusedApp(ctx.tones.defaultToneId())
+    void ctx.tones.bumpToneUsage(toneId)
     analytics.capture('style_applied', {
       usage_context: 'widget_override',
-      action: toneId ? 'manual_override' : 'revert_to_auto',
-      ...(source === 'selected_text_polish' && { source: 'selected_text' }),
+      action: 'manual_override',
+      source: 'selected_text',
       surface,
       outcome: 'applied',
       paste_mode: pasteMode,
       ...ctx.about.start(),
-      ...ctx.about.style(appliedTone),
-      ...ctx.about.styleChange(appliedTone, previousTone),
+      ...ctx.about.style(toneId),
+      ...ctx.about.styleChange(toneId, previousTone),
       ...ctx.about.app(app),
     })
-    return true
   }
 
   const styleLabel = (toneId: string) => findTone(ctx.tones.options(), toneId)?.label ?? toneId
 
-  async function restyleLastResult(job: Job, toneId: string | null): Promise<void> {
+  async function restyleLastResult(job: Job, toneId: string): Promise<void> {
     const last = ctx.s.lastResult
     if (!last) return
     const { usage } = accountData.get()
+    // It stays the tour's, also when that ends meanwhile.
     const tour = host.getTourState()
-    const chosenIn = system.notePlace()
     const previousTone = last.tone || ctx.tones.toneId()
     const shownBefore = ctx.tones.toneId()
     announce('style_override', last.restyles + 1, toneId, previousTone)
-    ctx.tones.setToneId(toneId ?? ctx.tones.defaultToneId())
+    ctx.tones.setToneId(toneId)
 
     const styled = await job.wait(
       processor.processTranscript({
@@ -142,43 +144,13 @@ export function createRestyle(
     }
 
     const app = await job.wait(ctx.focusedApp.resolve())
-    const addVariant = () => {
-      if (!toneId) return
-      const variant = db.appendToneVariant(
-        last.rowUid,
-        styleLabel(toneId),
-        styled.text,
-        app?.name ?? 'Unknown',
-      )
-      ctx.run('restyle-variant', variant)
-    }
-    const keep = (pastedAt: number | null, pastedIn: Place | null = null) => {
-      if (!isStillLast()) return
-      ctx.s.lastResult = { ...last, tone: styled.tone, pastedAt, pastedIn, restyles: last.restyles + 1 }
-    }
-    if (tour.active) {
-      addVariant()
-      keep(null)
-      host.publishTourOutput(styled.text)
-      return
-    }
-
-    const request = { text: styled.text, preserveClipboard: true, targetApp: app?.name }
-    const place = last.pastedIn ?? (await job.wait(chosenIn))
-    const hasMovedOn = await job.wait(system.hasMovedOn(place))
-    const canReplace = last.pastedAt !== null && steadyNow() - last.pastedAt < REPLACE_WINDOW_MS
-    const replaced = canReplace && !hasMovedOn ? await job.wait(system.pasteReplaceText(request)) : null
-    const paste = () => (hasMovedOn ? keepForCard(styled.text) : system.pasteText(request))
-    const result = replaced?.success ? replaced : await job.wait(paste())
-    const pastedIn = result?.clipboardOnly ? null : await job.wait(system.notePlace())
-    job.end()
-    const restyled = { ...last, source: 'style_override', styled, toneId, previousTone, app } as const
-    if (!reportPaste(restyled, result)) return
-    addVariant()
-    keep(result?.clipboardOnly ? null : steadyNow(), pastedIn)
+    const variant = db.appendToneVariant(last.rowUid, styleLabel(toneId), styled.text, app?.name ?? 'Unknown')
+    ctx.run('restyle-variant', variant)
+    if (isStillLast()) ctx.s.lastResult = { ...last, tone: styled.tone, restyles: last.restyles + 1 }
+    host.publishTourOutput(styled.text)
   }
 
-  async function savePolish({ raw, styled, rowUid, toneId, app }: Restyled): Promise<void> {
+  async function savePolish({ raw, styled, rowUid, toneId, app }: Polished): Promise<void> {
     const meta = buildHistoryMeta(ctx, app, 0)
     try {
       await db.saveNewTranscription(
@@ -186,7 +158,7 @@ export function createRestyle(
           uid: rowUid,
           cleanedTranscript: styled.text,
           originalTranscript: raw,
-          tone: styled.tone || styleLabel(toneId ?? ctx.tones.defaultToneId()),
+          tone: styled.tone || styleLabel(toneId),
           appLabel: meta.appName,
           sourceType: 'selected_text',
           type: 'polish',
@@ -222,28 +194,19 @@ export function createRestyle(
     }
     const app = sourceApp ?? (await job.wait(ctx.focusedApp.resolve()))
     const rowUid = styled.uid || `selected-text-${clock.now()}`
-    const restyled = {
-      source: 'selected_text_polish',
-      raw,
-      styled,
-      screenContext,
-      rowUid,
-      toneId,
-      previousTone,
-      app,
-    } as const
-    void savePolish(restyled)
+    const polished = { raw, styled, screenContext, rowUid, toneId, previousTone, app }
+    void savePolish(polished)
     const place = await job.wait(selectedIn)
     const request = { text: styled.text, preserveClipboard: true, targetApp: app?.name }
     const result = await job.wait(system.pasteText(request, place ? { place, selected: raw } : undefined))
     // Only now may the widget speak again.
     job.end()
-    reportPaste(restyled, result)
+    reportPaste(polished, result)
   }
 
   return {
-    /** Puts the last result, in another style, where it was pasted. */
-    applyToneOverrideAndReplace: (toneId: string | null): Promise<void> =>
+    /** Gives the tour its last practice text in another style. */
+    applyToneOverrideAndReplace: (toneId: string): Promise<void> =>
       ctx.jobs.run('restyle', (job) => restyleLastResult(job, toneId)),
 
     /** Puts the selected text, in that style, in its own place. The widget keeps its idle look meanwhile. */

@@ -58,10 +58,7 @@ export function createWidgetCommands(
   }
 
   /** A practice text of the tour has no place in the user's programs, least of all over what is selected there. */
-  const isLastResultAtHand = (): boolean => {
-    const { lastResult } = ctx.s
-    return lastResult !== null && (lastResult.pastedAt !== null || host.getTourState().active)
-  }
+  const isLastResultAtHand = (): boolean => ctx.s.lastResult !== null && host.getTourState().active
 
   function setTone(toneId: string, trigger: RecordingTrigger): void {
     if (isLastResultAtHand() && ctx.presenter.phase() === 'idle') {
