@@ -1,12 +1,12 @@
 // How long the application takes from its first line to its first content, and what it holds in memory, beside a
 // window of the same web engine that shows one word.
 
-import { type ChildProcess, execFileSync } from 'node:child_process'
+import type { ChildProcess } from 'node:child_process'
 import { readFileSync } from 'node:fs'
 import type { Readable } from 'node:stream'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { startApplication } from '../e2e/application'
-import { startVirtualDesktop, until, type VirtualDesktop } from '../e2e/desktop'
+import { programsOf, startVirtualDesktop, until, type VirtualDesktop } from '../e2e/desktop'
 import { savingTake } from '../e2e/page'
 import { signIn } from '../e2e/person'
 import { click, fill, LONG } from './history'
@@ -144,19 +144,17 @@ async function startBareWindow(desktop: VirtualDesktop): Promise<{ window: Child
 }
 
 /**
- * The bytes that each program of a process group holds. What they only read from files is counted once, and as if
+ * The bytes that a program and each that it started hold. What they only read from files is counted once, and as if
  * nobody else had it open: the share of a library would tell how many other programs happen to run.
  */
-function memoryOf({ pid }: ChildProcess): Record<string, number> {
+function memoryOf(started: ChildProcess): Record<string, number> {
   const memory: Record<string, number> = {}
   const files: Record<string, number> = {}
-  const table = execFileSync('ps', ['-e', '-o', 'pid=,pgid=,args='], { encoding: 'utf8' })
-  for (const line of table.split('\n')) {
-    const [id, group, program = '', ...args] = line.trim().split(/\s+/)
-    if (Number(group) !== pid) continue
+  for (const { pid, command } of programsOf(started)) {
+    const [program = '', ...args] = command.split(/\s+/)
     const name = (/([^/]+?)(\/index)?\.m?js$/.exec(args.join(' '))?.[1] ?? args.at(-1) ?? program).trim()
     const key = program.includes('WebKit') ? program.split('/').at(-1)! : name.split('/').at(-1)!
-    const { own, read } = mappedMemory(Number(id))
+    const { own, read } = mappedMemory(pid)
     memory[key] = (memory[key] ?? 0) + own
     for (const [file, bytes] of Object.entries(read)) files[file] = Math.max(files[file] ?? 0, bytes)
   }

@@ -2,7 +2,7 @@
 // hears what is played to it. Everything it starts lives in one folder and ends with it.
 
 import { type ChildProcess, execFile, spawn } from 'node:child_process'
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Readable } from 'node:stream'
@@ -42,6 +42,23 @@ export interface VirtualDesktop {
   close(): Promise<void>
 }
 
+/** Each program that is started has one in its environment, and hands it on to those that it starts itself. */
+const marks = new WeakMap<ChildProcess, string>()
+
+/** What runs of a program that was started on a virtual desktop, and of all that it has started. */
+export function programsOf(child: ChildProcess): { pid: number; command: string }[] {
+  return readdirSync('/proc').flatMap((pid) => {
+    const read = (what: string) => readFileSync(`/proc/${pid}/${what}`, 'utf8').split('\0')
+    try {
+      const isOurs = read('environ').includes(`E2E_START=${marks.get(child)}`)
+      return isOurs ? { pid: Number(pid), command: read('cmdline').join(' ').trim() } : []
+    } catch {
+      // It is no program, has ended in the meantime or is somebody else's.
+      return []
+    }
+  })
+}
+
 let onSound = (): void => {}
 /** Hears of every sound that is played into a microphone from now on, in place of an earlier listener. */
 export function listenForSound(listener: () => void): void {
@@ -76,15 +93,17 @@ export async function startVirtualDesktop({
   const endings: (() => Promise<void>)[] = []
 
   function start(program: string, args: string[] = [], more: NodeJS.ProcessEnv = {}): ChildProcess {
+    const mark = `${folder}/${children.length}`
     // A group of its own, so that a program's own children end with it. It ends with this process, however that ends.
     const child = spawn('setpriv', ['--pdeathsig', 'TERM', program, ...args], {
-      env: { ...env, ...more },
+      env: { ...env, ...more, E2E_START: mark },
       detached: true,
       // `VERBOSE=1` shows what the programs complain of.
       stdio: ['pipe', 'pipe', process.env.VERBOSE ? 'inherit' : 'ignore', 'pipe'],
     })
     child.on('error', () => {})
     children.push(child)
+    marks.set(child, mark)
     return child
   }
 

@@ -70,6 +70,8 @@ export function createDesktop({ script, appName, onThere, onGivenUp }: DesktopOp
   const program = startHelper<DesktopEvents, DesktopCalls>({
     script,
     handlers: () => handlers,
+    // The browser that it opens is the user's.
+    apart: true,
     onRestarted() {
       if (tray) showTray(tray)
       for (const accelerator of shortcuts.keys()) program.tell('registerShortcut', accelerator)

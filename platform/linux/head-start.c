@@ -6,6 +6,7 @@
 #define _GNU_SOURCE
 #include <fcntl.h>
 #include <limits.h>
+#include <stdbool.h>
 #include <stdio.h>
 #include <stdlib.h>
 #include <string.h>
@@ -16,14 +17,18 @@
 /** The descriptor on which the programs look for their line to the core. */
 #define LINE_TO_CORE 3
 
-/** Starts a program and gives the core's end of the line to it; -1 leaves it to the core to start the program. */
-static int start(const char *script) {
+/**
+ * Starts a program and gives the core's end of the line to it; -1 leaves it to the core to start the program. A
+ * terminal ends what was started in it, but neither a program that runs apart nor what that one opens.
+ */
+static int start(const char *script, bool apart) {
   int ends[2];
   if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0) return -1;
   // The core knows of no child that it didn't start: this one is left to the system.
   pid_t child = fork();
   if (child == 0) {
     if (fork() != 0) _exit(0);
+    if (apart) setsid();
     int nothing = open("/dev/null", O_RDWR);
     dup2(nothing, STDIN_FILENO);
     dup2(nothing, STDOUT_FILENO);
@@ -37,9 +42,9 @@ static int start(const char *script) {
 }
 
 int main(int count, char **arguments) {
-  const struct { const char *script, *variable; } programs[] = {
-    {"index.js", "WEMBRIX_LINE_TO_INDEX"},
-    {"desktop.js", "WEMBRIX_LINE_TO_DESKTOP"},
+  const struct { const char *script, *variable; bool apart; } programs[] = {
+    {"index.js", "WEMBRIX_LINE_TO_INDEX", false},
+    {"desktop.js", "WEMBRIX_LINE_TO_DESKTOP", true},
   };
   int lines[2];
   char path[PATH_MAX + 16] = "", number[16];
@@ -48,7 +53,7 @@ int main(int count, char **arguments) {
 
   for (int i = 0; i < 2; i++) {
     strcpy(name, programs[i].script);
-    lines[i] = start(path);
+    lines[i] = start(path, programs[i].apart);
   }
   // Only the core inherits its ends of the lines: a program ends when nobody holds the other end any more.
   for (int i = 0; i < 2; i++) {

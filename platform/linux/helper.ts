@@ -13,6 +13,8 @@ interface HelperOptions<Ours extends Calls> {
   /** Bundled script for gjs. */
   script: string
   handlers(): Handlers<Ours>
+  /** A terminal ends what was started in it, but neither this program nor what it opens. */
+  apart?: boolean
   /** The program has gone: what was asked of it fails, what it held is lost. */
   onGone?(): void
   /** A new one runs and knows nothing yet. */
@@ -23,8 +25,11 @@ interface HelperOptions<Ours extends Calls> {
 }
 
 /** The line to a new program, which is on its third descriptor. */
-function startProgram(script: string): Socket {
-  const program = spawn('gjs', ['-m', script], { stdio: ['ignore', 'ignore', 'inherit', 'pipe'] })
+function startProgram(script: string, apart: boolean): Socket {
+  const program = spawn('gjs', ['-m', script], {
+    stdio: ['ignore', 'ignore', 'inherit', 'pipe'],
+    detached: apart,
+  })
   program.on('error', (error) => console.error(error))
   return program.stdio[3] as Socket
 }
@@ -46,7 +51,7 @@ interface Helper<Theirs extends Calls> extends Link<Theirs> {
 export function startHelper<Ours extends Calls, Theirs extends Calls>(
   options: HelperOptions<Ours>,
 ): Helper<Theirs> {
-  const { script, handlers, start = startProgram } = options
+  const { script, handlers, apart = false, start = startProgram } = options
   /** Null while the program rests. */
   let line: Socket | null = null
   let link: ReturnType<typeof createLink<Ours, Theirs>>
@@ -54,7 +59,7 @@ export function startHelper<Ours extends Calls, Theirs extends Calls>(
 
   function open(): void {
     const startedAt = Date.now()
-    const opened = takeStarted(script) ?? start(script)
+    const opened = takeStarted(script) ?? start(script, apart)
     line = opened
     link = createLink<Ours, Theirs>({
       write: (text) => void opened.write(`${text}\n`),
