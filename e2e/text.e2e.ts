@@ -184,6 +184,14 @@ describe('with the clipboard in it', () => {
   })
 })
 
+it('asks a program nothing that is reading the clipboard and waits for it', async () => {
+  desktop.start('gjs', ['-m', join(import.meta.dirname, 'programs/eager-reader.js')])
+  await until('the field', async () => (await text.insertText('old words')).range?.location === 0)
+  await desktop.xdotool('key', 'ctrl+a')
+  // Only over a selected text it is pasted.
+  expect(await text.insertText('new words')).toMatchObject({ method: 'pasted', verified: true })
+})
+
 it('knows of two windows of one program only the one in front, and whether somebody has left its field', async () => {
   desktop.start('gjs', ['-m', join(import.meta.dirname, 'programs/two-pages.js')])
   const module = text.loadMacAxAddon()!

@@ -55,6 +55,8 @@ export function createPaste({ clipboard, marked, activity }: PasteDeps): Paste {
     const terminalKeys = !hasButton && (isTerminal || hasTerminalKeys(program.id))
     if (!(await modifiersReleased())) return FAILED
     const html = resetFormatting && !breaksLinesAfterHtml(program.id) ? plainHtml(text) : undefined
+    // Kate reads at once what is new on the clipboard, and answers no question until it has it.
+    const arrival = field && watchArrival(field, text)
     const loans = [await clipboard.lend(text, { html, isChromium: isChromium(program) })]
     // Which of the two a terminal pastes with this shortcut differs between them.
     if (terminalKeys) loans.push(await marked.lend(text))
@@ -64,7 +66,6 @@ export function createPaste({ clipboard, marked, activity }: PasteDeps): Paste {
       if (hasButton) return !activity.now().isAfterPause && pressPasteButton(program)
       return terminalKeys ? press('Shift_L', 'Insert') : press('Control_L', 'v')
     }
-    const arrival = field && watchArrival(field, text)
     await clickFollowed()
     // A modifier that was held until now may have been that of Alt+Tab.
     const isThere = () => frontProgram()?.window === program.window && !hasMovedOn?.()

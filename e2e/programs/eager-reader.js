@@ -1,0 +1,14 @@
+// A text editor that reads at once whatever is copied, and answers nobody until it has it, as Kate does.
+
+import GLib from 'gi://GLib'
+import Gtk from 'gi://Gtk?version=3.0'
+
+Gtk.init(null)
+const window = new Gtk.Window({ title: 'Eager', defaultWidth: 400, defaultHeight: 200 })
+window.add(new Gtk.TextView())
+window.connect('destroy', Gtk.main_quit)
+Gtk.Clipboard.get('CLIPBOARD').connect('owner-change', () =>
+  GLib.spawn_command_line_sync('timeout 2 xclip -selection clipboard -o'),
+)
+window.show_all()
+Gtk.main()
