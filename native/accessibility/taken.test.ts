@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { fateOf, graceOf } from './taken'
+import { fateOf, graceOf, isInField } from './taken'
 
 it.each([
   ['no field', 'fftfff', 700, 'nowhere'],
@@ -35,3 +35,9 @@ it.each([
   'keeps a text that has been read by %s until nobody comes for it',
   (_, asked, isChromium, isReadable, ms) => expect(graceOf(asked, isChromium, isReadable)).toBe(ms),
 )
+
+it('is sure of a field of Chromium alone, whose page may be too busy to show the text', () => {
+  expect(isInField('fftffffffffftffff', true)).toBe(true)
+  const others = [isInField('fftfffffftffff', true), isInField('ft', false)]
+  expect(others).toEqual([false, false])
+})
