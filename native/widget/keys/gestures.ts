@@ -61,7 +61,7 @@ export function createGestures({ now, after, tokenOf, emit }: Deps) {
   const down = new Map<number, number>()
   /** Keys that a finger holds while the application presses them too, as part of a shortcut. */
   const pressedAgain = new Set<number>()
-  /** The one key that went down alone and may still become a tap or a hold. */
+  /** The key that may still become a tap or a hold. A letter may have been down before it, but no modifier. */
   let pending: Pending | null = null
   /** The key that somebody talks with. */
   let held: Pending | null = null
