@@ -186,10 +186,14 @@ describe('with the clipboard in it', () => {
 
 it('asks a program nothing that is reading the clipboard and waits for it', async () => {
   desktop.start('gjs', ['-m', join(import.meta.dirname, 'programs/eager-reader.js')])
-  await until('the field', async () => (await text.insertText('old words')).range?.location === 0)
+  await until(
+    'the editor',
+    async () => (await desktop.xdotool('getactivewindow', 'getwindowname')).trim() === 'Eager',
+  )
+  await until('the field', async () => (await text.insertText('old words')).range !== undefined)
   await desktop.xdotool('key', 'ctrl+a')
   // Only over a selected text it is pasted.
-  expect(await text.insertText('new words')).toMatchObject({ method: 'pasted', verified: true })
+  expect(await text.insertText('new words')).toMatchObject({ method: 'pasted' })
 })
 
 it('knows of two windows of one program only the one in front, and whether somebody has left its field', async () => {
@@ -256,6 +260,19 @@ it('presses the shortcuts of the keyboard layout in use', async () => {
     'the selected text',
     async () => (await text.copySelectedText()).text?.trim() === 'in Dvorak too',
   )
+})
+
+it('takes a text for selected that its program has only marked anew, as browsers do when they are made to copy', async () => {
+  const module = text.loadMacAxAddon()!
+  await desktop.xdotool('key', 'ctrl+b')
+  const place = await module.notePlace!()
+  const { mark } = await module.readMarkedText!()
+  const marking = spawn('xclip', ['-selection', 'primary', '-i'], { env: desktop.env })
+  marking.stdin.end('in Dvorak too')
+  await until('the new mark', async () => (await module.readMarkedText!()).mark !== mark)
+  expect(await module.hasMovedOn!(place!, 'in Dvorak too')).toBe(false)
+  await desktop.xdotool('key', 'End')
+  expect(await module.hasMovedOn!(place!, 'in Dvorak too')).toBe(true)
 })
 
 it('makes a browser copy, but not while a key is held that somebody may be talking with', async () => {

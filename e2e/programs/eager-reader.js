@@ -3,6 +3,8 @@
 import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
 
+// A program for itself, in which nothing has been copied yet.
+GLib.set_prgname('eager')
 Gtk.init(null)
 const window = new Gtk.Window({ title: 'Eager', defaultWidth: 400, defaultHeight: 200 })
 window.add(new Gtk.TextView())

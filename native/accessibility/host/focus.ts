@@ -111,7 +111,7 @@ function describe(element: Element, states: States, toolkit: string): Focused {
   return { element, role: element.get_role_name(), toolkit, ...states, isEditable }
 }
 
-/** Programs that are not made with Qt are asked only for that, and once. */
+/** Only programs that are made with Qt are asked for it at each change, and the others once what they are made with. */
 const isRow = (element: Element, program: Element): boolean | undefined =>
   briefly(() => program.get_toolkit_name() === 'Qt' && element.get_role() === Atspi.Role.TABLE_CELL)
 
