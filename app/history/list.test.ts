@@ -146,6 +146,22 @@ describe('a recording', () => {
     if (pending) expect(item).toMatchObject({ rawTranscript: 'hello there', rescueDurationSeconds: 3 })
     expect(forgotten).toEqual(pending ? [] : [uid])
   })
+
+  it('leaves its take in sight once that has its text, also where its page is not loaded', async () => {
+    rows = takes(40)
+    recordings = [{ ...recording('t50'), createdAt: minute(50) }]
+    const list = createHistoryList(20)
+    await list.refresh()
+    recordings = []
+    rows = takes(60)
+    for (const _ of ['recovered', 'another change']) {
+      await list.refresh()
+      expect(uids(list)).toEqual([...takes(20), take(50)].map(({ uid }) => uid))
+    }
+    rows = takes(40)
+    await list.refresh()
+    expect(uids(list)).toHaveLength(20)
+  })
 })
 
 it.each([

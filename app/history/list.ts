@@ -105,7 +105,18 @@ export function createHistoryList(pageSize: number) {
   /** Whether the history has changed while it was being read. */
   let isOutdated = false
 
+  /** The takes that were listed for their recording. */
+  const recorded = new Set<string>()
+
   const set = (change: Partial<HistoryListState>): void => store.set({ ...getState(), ...change })
+
+  /** Once such a take has its text, its place may be on a page that isn't loaded yet. Whoever recovered it looks for it. */
+  async function findRecovered(listed: SpeechHistoryItem[]): Promise<SpeechHistoryItem[]> {
+    for (const { uid, rescuePending } of listed) if (rescuePending) recorded.add(uid)
+    const missing = [...recorded].filter((uid) => !listed.some((item) => item.uid === uid))
+    const records = await Promise.all(missing.map(getHistory))
+    return records.filter((record) => record !== null).map(toSpeechHistoryItem)
+  }
 
   /** Shows these takes. One that has not changed stays the same object, so that its entry need not be drawn again. */
   function show(items: SpeechHistoryItem[], hasMore: boolean): void {
@@ -128,6 +139,7 @@ export function createHistoryList(pageSize: number) {
         reach += pageSize
       }
       const items = [...before, ...batch.items]
+      items.push(...(await findRecovered(items)))
       const isLocked = items.length === 0 && (await hasAnyTake())
       show(items, batch.hasMore)
       set({ isLocked })

@@ -11,10 +11,7 @@ export interface ToneEdit {
   appKeys: readonly string[]
 }
 
-/**
- * The style's name, cut to what can be typed here: one that came by a link may be longer, and must be possible to
- * save.
- */
+/** The style's name, cut to what can be typed here: one that came by a link may be longer. */
 const storedLabel = ({ label }: ToneWithApps): string => label.trim().slice(0, MAX_STYLE_NAME_LENGTH).trim()
 
 export const storedEdit = (tone: ToneWithApps): ToneEdit => ({
@@ -45,6 +42,10 @@ export function findChanges(tone: ToneWithApps, { label, prompt, appKeys }: Tone
   }
 }
 
+/** The name to save: one that nobody has touched stays whole. */
+export const labelToSave = (tone: ToneWithApps, edit: ToneEdit): string =>
+  findChanges(tone, edit).label ? edit.label.trim() : tone.label.trim()
+
 export function isToneDirty(tone: ToneWithApps, edit: ToneEdit): boolean {
   const changes = findChanges(tone, edit)
   return changes.text || changes.apps
@@ -72,7 +73,8 @@ export function findProblem(
   if (label === '') return 'Give this style a name.'
   if (label.length > MAX_STYLE_NAME_LENGTH)
     return `Style names can be up to ${MAX_STYLE_NAME_LENGTH} characters.`
-  if (hasName(rivals(tone, edit, tones), label)) return 'You already have a style with that name.'
+  if (hasName(rivals(tone, edit, tones), labelToSave(tone, edit)))
+    return 'You already have a style with that name.'
   if (edit.prompt.trim() === '') return 'Add a prompt so Wembrix knows how to write.'
   return null
 }

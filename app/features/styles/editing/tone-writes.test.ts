@@ -47,6 +47,9 @@ describe('what speaks against saving', () => {
     const shared = tone({ label: 'long name '.repeat(23) })
     expect(findProblem(shared, edit(shared, { appKeys: ['linux:mail'] }), all)).toBeNull()
     expect(isToneDirty(shared, storedEdit(shared))).toBe(false)
+    // What can be typed of both names is the same.
+    const alike = tone({ uid: 'alike', label: `${shared.label}too` })
+    expect(findProblem(shared, edit(shared, { prompt: 'Be short' }), [alike])).toBeNull()
   })
 
   it('never is white space, which changes nothing', () => {
@@ -95,6 +98,15 @@ describe('saving a style', () => {
     done.length = 0
     await writes.save(mine, edit(mine, { appKeys }))
     expect(done).toEqual(['assign mail', 'assign chat', 'assign notes', 'unassign old-1', 'reload'])
+  })
+
+  it('changes no name that nobody has touched, however long', async () => {
+    const shared = tone({ label: 'long name '.repeat(23) })
+    await writes.save(shared, edit(shared, { prompt: 'Be short' }))
+    expect(capture).toHaveBeenCalledWith(
+      'object_updated',
+      expect.objectContaining({ object_label: shared.label.trim(), changed_fields: ['prompt'] }),
+    )
   })
 
   it('gives the applications of a default style to its edited copy, which is edited from then on', async () => {

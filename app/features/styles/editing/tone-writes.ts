@@ -6,7 +6,7 @@ import type { ToneApp, ToneWithApps } from '../../../../shared/tones/catalogue'
 import type { InstalledAppMapping, ToneRevertResult, ToneWrite } from '../../../api/tones/client'
 import { appKey } from '../apps'
 import { countPromptStats } from '../prompt-text'
-import { findChanges, isDefaultTone, type ToneEdit } from './tone-edit'
+import { findChanges, isDefaultTone, labelToSave, type ToneEdit } from './tone-edit'
 
 interface ToneWritesDeps {
   create(tone: ToneWrite): Promise<string>
@@ -98,7 +98,7 @@ export function createToneWrites(deps: ToneWritesDeps) {
       const changes = findChanges(tone, edit)
       if (changes.text && isDefaultTone(tone)) return saveCopy(tone, edit, onCopied)
       if (changes.text) {
-        const label = edit.label.trim()
+        const label = labelToSave(tone, edit)
         await deps.update({ uid: tone.uid, label, promptDescription: edit.prompt.trim() })
         capture('object_updated', {
           object_type: 'style',
