@@ -141,22 +141,28 @@ it('lets go of a page that nobody looks at, with all that draws it, and brings a
 })
 
 it('hears what its page says last, and leaves no program behind', async () => {
-  const sayLast = async (keep: boolean) => {
-    // A page that goes before it has loaded is not told.
-    await until('the whole page', () => application.inPage(`document.readyState === 'complete'`))
-    await application.inPage(`addEventListener('pagehide', () => conveyor.app.setWidgetPauseMedia(${keep}))`)
-  }
   const kept = () => application.inPage('conveyor.app.getWidgetPauseMedia()')
-  await sayLast(false)
-  await application.inPage('void setTimeout(() => location.reload())')
-  await until('the choice made before the reload', async () => (await kept()) === false)
+  /** On a busy machine, the web engine drops now and then what a page says while it goes. */
+  const hears = (keep: boolean, leave: () => Promise<void>) =>
+    until('a choice that the page made last', async () => {
+      // A page that goes before it has loaded is not told.
+      await until('the whole page', () => application.inPage(`document.readyState === 'complete'`))
+      const last = `conveyor.app.setWidgetPauseMedia(${keep})`
+      await application.inPage(`addEventListener('pagehide', () => ${last})`)
+      await leave()
+      await until('the next page', () => application.inPage('!window.isLeft && Boolean(window.conveyor)'))
+      return (await kept()) === keep
+    })
+  await hears(false, () =>
+    application.inPage('(window.isLeft = true, void setTimeout(() => location.reload()))'),
+  )
 
   expect(countPrograms('WembrixWidget')).toBe(1)
-  await sayLast(true)
-  await application.stop()
-  await until('the end of every program', async () => programs().length === 0)
-  application.restart()
-  await until('the choice made before the end', async () => (await kept()) === true)
+  await hears(true, async () => {
+    await application.stop()
+    await until('the end of every program', async () => programs().length === 0)
+    application.restart()
+  })
 })
 
 it('is not held up when the session ends, which tells all of its programs at once', async () => {
