@@ -31,6 +31,8 @@ export async function postTranscriptionFeedback({
     method: 'POST',
     headers: buildHeaders({ json: true }),
     body: JSON.stringify(body),
+    // It doesn't name its take, and two may be judged alike.
+    isEachMeant: true,
   })
   if (!response.ok) return { ok: false, uid: null }
   const { uid } = ((await readData(response)) ?? {}) as { uid?: unknown }

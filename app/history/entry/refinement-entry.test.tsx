@@ -2,24 +2,25 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { shareEqualWrites } from '../../api/equal-writes'
 import { Dialog } from '../../components/ui/dialog'
 import { playCore } from '../../page.fixture'
 import { type SpeechHistoryItem, toSpeechHistoryItem } from '../item'
 import { storedTake } from '../take.fixture'
+import { getHistoryFeedback } from './feedback'
 import { RefinementEntry, type RefinementEntryProps } from './refinement-entry'
 import { rescueDurationLabel } from './shown-text'
 
 const answers: Record<string, unknown>[] = []
 let isBackendUp = true
-vi.mock('../../api/session/auth', () => ({
-  useAuth: () => ({
-    apiFetch: async (_: string, { body }: { body: string }) => {
-      if (!isBackendUp) return new Response('', { status: 500 })
-      answers.push(JSON.parse(body))
-      return Response.json({ data: { uid: 'feedback_1' } })
-    },
-  }),
-}))
+vi.mock('../../api/session/auth', () => {
+  const apiFetch = shareEqualWrites(async (_, init) => {
+    if (!isBackendUp) return new Response('', { status: 500 })
+    answers.push(JSON.parse(String(init?.body)))
+    return Response.json({ data: { uid: `feedback_${answers.length}` } })
+  })
+  return { useAuth: () => ({ apiFetch }) }
+})
 
 const variant = (toneName: string, processedText: string) => ({
   toneName,
@@ -197,6 +198,16 @@ describe('an opinion', () => {
     click('Good transcription')
     await waitFor(() => expect(bad.getAttribute('aria-pressed')).toBe('false'))
     expect(answers[1]).toEqual({ source: 'history', isAccurate: true, uid: 'feedback_1' })
+  })
+
+  it('is that of its take, though the next one gets the same', async () => {
+    for (const uid of ['t1', 't2']) {
+      const { unmount } = render(entry(itemOf({ uid })))
+      click('Good transcription')
+      await waitFor(() => expect(getHistoryFeedback(uid)).not.toBeNull())
+      unmount()
+    }
+    expect(['t1', 't2'].map((uid) => getHistoryFeedback(uid)?.uid)).toEqual(['feedback_1', 'feedback_2'])
   })
 
   it('that does not arrive stays in its dialog', async () => {

@@ -3,6 +3,7 @@ import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { HistoryRecord, HistoryUidRemap } from '../../../main/ipc/schemas'
+import { shareEqualWrites } from '../../api/equal-writes'
 import { playCore } from '../../page.fixture'
 import { storedTake } from '../take.fixture'
 import type { AccountTake } from './account-takes'
@@ -42,7 +43,7 @@ function forget(pairs: HistoryUidRemap[]): void {
 }
 
 function open(userBackendUid = 'user_a') {
-  const apiFetch = async (path: string, { method, body }: { method?: string; body?: string }) => {
+  const backend = async (path: string, { method, body }: { method?: string; body?: string }) => {
     if (method === 'DELETE') kept = kept.filter(({ uid }) => !path.endsWith(`/${uid}`))
     if (!body) return Response.json({ data: { items: kept } })
     const apps = JSON.parse(body).items.map(({ appName }: { appName: string }) => appName)
@@ -55,7 +56,7 @@ function open(userBackendUid = 'user_a') {
         open
         onOpenChange={change}
         userBackendUid={userBackendUid}
-        apiFetch={apiFetch as never}
+        apiFetch={shareEqualWrites(backend as never)}
         onEnableCloudHistory={enable}
       />
     </QueryClientProvider>,
@@ -118,6 +119,18 @@ describe('turning cloud history on', () => {
     expect(sent[2]?.[0]).toBe('App 51')
     expect(takes.map(({ uid }) => uid)).toEqual(['t3'])
     expect(enable).toHaveBeenCalledTimes(1)
+    answer = works
+  })
+
+  it('sends every take, also when a hundred of them read alike', async () => {
+    takes = Array.from({ length: 100 }, (_, number) => take(number, { appName: 'Editor' }))
+    const works = answer
+    answer = (apps) => Response.json({ data: { historyUids: apps.map((_, at) => `${sent.length} ${at}`) } })
+    open()
+    await press(/^Sync existing/)
+    await press('Sync selected & turn on')
+    await waitFor(() => expect(change).toHaveBeenCalledWith(false))
+    expect(new Set(remapped.map(({ newUid }) => newUid)).size).toBe(100)
     answer = works
   })
 
