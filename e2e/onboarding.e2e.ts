@@ -19,7 +19,7 @@ const goOn = (button: string) => application.press('push button', button)
 const press = () => desktop.xdotool('keydown', TALK_KEY)
 const release = () => desktop.xdotool('keyup', TALK_KEY)
 const pactl = (...args: string[]) => execFileSync('pactl', args, { env: desktop.env })
-const isHeard = () => application.requests.some(({ speech }) => speech === 'start')
+const heard = (event: string) => application.requests.filter(({ speech }) => speech === event).length
 const shows = (text: string) =>
   application.inPage<boolean>(`document.body.innerText.includes(${JSON.stringify(text)})`)
 
@@ -79,7 +79,7 @@ it('gets to know somebody new, the microphone that they plug in, and their first
   const lost = { method: 'POST', path: '/transcription', times: 1, afterWork: true, drop: true }
   application.services.faults.add(lost)
   await press()
-  await until('the speech service', async () => isHeard())
+  await until('the speech service', async () => heard('start') > 0)
   await desktop.say('the weather is very nice today')
   await release()
   await until('the mail', async () => {
@@ -90,7 +90,6 @@ it('gets to know somebody new, the microphone that they plug in, and their first
 })
 
 it('stops listening when the example is left, and when the window is closed', async () => {
-  const heard = (event: string) => application.requests.filter(({ speech }) => speech === event).length
   const talkWithoutHands = async (take: number) => {
     await desktop.xdotool('key', '--delay', '60', TALK_KEY, TALK_KEY)
     await until('a take without hands', async () => heard('start') === take)
@@ -106,8 +105,23 @@ it('stops listening when the example is left, and when the window is closed', as
   await application.launchAgain()
 })
 
-it('then shows the main screen, now and ever after', async () => {
+it('changes the selected text as was said after a click on the words beside it', async () => {
   await goOn('Next example')
+  await until('the words beside the text', async () => {
+    const widget = await desktop.xdotool('search', '--onlyvisible', '--class', 'WembrixWidget')
+    await desktop.xdotool('mousemove', '--window', widget.trim().split('\n').at(-1)!, '100', '12')
+    return (await application.accessible('list', 'WembrixWidget')).includes('Polish · Neutral')
+  })
+  await desktop.xdotool('click', '1')
+  await until('a listener', async () => heard('start') === 4)
+  await desktop.say('turn this into a list')
+  await application.pressInWidget('Stop')
+  await until('the list', () =>
+    application.inPage(`document.querySelector('[aria-label=Document]').value.startsWith('- ')`),
+  )
+})
+
+it('then shows the main screen, now and ever after', async () => {
   await goOn('Finish setup')
   await goOn('Start using Wembrix')
   await application.sees('Home')

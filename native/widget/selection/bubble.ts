@@ -79,7 +79,8 @@ export function createBubble({ send, state, frontWindow, newRequestId }: Deps) {
   let coached: Action | null = null
 
   function offer(next: Selection): void {
-    if (surface && (step === 'listening' || step === 'working' || step === 'polishing')) return
+    const isBusy = step === 'listening' || step === 'working' || step === 'polishing'
+    if (surface && isBusy && !isOutcome(next)) return
     close()
     selection = next
     historyUid = `selected-text-${newRequestId()}`
@@ -104,6 +105,10 @@ export function createBubble({ send, state, frontWindow, newRequestId }: Deps) {
       if (!isHomeInFront()) dismiss()
     }, WATCH_MS)
   }
+
+  /** The application's own window selects what was made of its text before the work on it counts as over. */
+  const isOutcome = ({ text, program }: Selection) =>
+    !program && !selection?.program && text !== selection?.text
 
   const isHomeInFront = () => frontWindow()?.id === home?.id
 
@@ -135,10 +140,14 @@ export function createBubble({ send, state, frontWindow, newRequestId }: Deps) {
   }
 
   function showActions(): void {
+    if (!selection) return
     const { toneLabel, activeToneId } = state()
+    const { program, hint } = selection
     const content = actionsFace({
       toneLabel,
-      coached,
+      // Only the set-up has a text of the window's own without a tour: there, a change is to be said.
+      coached: coached ?? (program ? null : 'voice'),
+      hint,
       onPolish: () => polish(activeToneId),
       onStyles: showStyles,
       onVoice: speak,

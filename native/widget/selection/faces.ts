@@ -20,15 +20,18 @@ export function triggerFace(hint: string | null): Native {
 
 interface ActionsOptions {
   toneLabel: string
-  /** What the tour wants to be tried now. */
+  /** What the set-up or the tour wants to be tried now. */
   coached: Action | null
+  /** What the trigger has said, on which the mouse rests. */
+  hint: string | null
   onPolish(): void
   onStyles(): void
   onVoice(): void
   onExplain(): void
 }
 
-export function actionsFace({ toneLabel, coached, ...on }: ActionsOptions): Native {
+export function actionsFace({ toneLabel, coached, hint, ...on }: ActionsOptions): Native {
+  const isVoiceCoached = coached === 'voice'
   const look = (action: Action) => (coached === action ? 'tool coached' : 'tool')
   const dark = { size: 14, color: colors.card }
   const polish = button({
@@ -49,7 +52,7 @@ export function actionsFace({ toneLabel, coached, ...on }: ActionsOptions): Nati
   const voice = button({
     ...dark,
     icon: 'mic',
-    label: 'Say a change',
+    label: (isVoiceCoached && hint) || 'Say a change',
     look: look('voice'),
     onClick: on.onVoice,
   })
@@ -61,7 +64,8 @@ export function actionsFace({ toneLabel, coached, ...on }: ActionsOptions): Nati
     look: 'tool',
     onClick: on.onExplain,
   })
-  return row([polish, styles, voice, explain], 2)
+  // A click on the hint does what it says.
+  return row(isVoiceCoached ? [voice, polish, styles, explain] : [polish, styles, voice, explain], 2)
 }
 
 /** Says what is being done, or listened for. */
