@@ -4,16 +4,22 @@ import { items, restyle, type Speaker } from './restyle'
 import { sentences } from './tidy'
 import { traitsOf } from './traits'
 
+const ALL =
+  '(?:all of )?(?:this|it|that|these|them|everything|all|(?:this|the|that) (?:text|sentence|paragraph|selection))'
+
 /** The commands that change a selection in another way than a style does; the first that fits is carried out. */
 const commands: Array<[said: RegExp, edit: (selection: string, said: RegExpExecArray) => string | null]> = [
+  // A text doesn't tell what it was before, and stays as it is.
+  [/^undo\b/i, (selection) => selection],
+  [new RegExp(`^(?:remove|delete|erase)(?: ${ALL})?$`, 'i'), () => ''],
   [
-    /^(?:please )?(?:replace|change|swap) (?!(?:this|it|that|these|them|everything|the text)\b)(?:the words? )?["“]?(.+?)["”]? (?:with|by|to|into) ["“]?(.+?)["”]?[.!]?$/i,
-    (selection, [, from = '', to = '']) => exchange(selection, from, to),
+    new RegExp(`^(?:replace|change|swap) (?!${ALL}\\b)(.+?),? (?:with|by|to|into) (.+)$`, 'i'),
+    (selection, [, from = '', to = '']) => exchange(selection, wordsIn(from), wordsIn(to)),
   ],
   [
-    /^(?:please )?(?:remove|delete|drop|take out) (?:the words? )?["“]?(.+?)["”]?[.!]?$/i,
+    /^(?:remove|delete|erase|drop|take out) (.+)$/i,
     (selection, [, word = '']) =>
-      exchange(selection, word, '')
+      exchange(selection, wordsIn(word), '')
         ?.replace(/ {2,}/g, ' ')
         .replace(/ ([,.!?])/g, '$1')
         .trim() ?? null,
@@ -26,7 +32,7 @@ const commands: Array<[said: RegExp, edit: (selection: string, said: RegExpExecA
         .join('\n'),
   ],
   [
-    /\btitle case\b/i,
+    /\btitle[ -]case\b/i,
     (selection) => selection.replace(/\p{L}[\p{L}'’]*/gu, (word) => word[0]!.toUpperCase() + word.slice(1)),
   ],
   [
@@ -39,8 +45,19 @@ const commands: Array<[said: RegExp, edit: (selection: string, said: RegExpExecA
   ],
   // The recogniser on this machine hears "handy".
   [/\bhindi\b|\btranslate\b.*\bhandy\b/i, toHindi],
-  [/\b(?:one|single) (?:line|paragraph)\b/i, (selection) => selection.replace(/\s*\n\s*/g, ' ')],
+  [/\b(?:one|1|single)[ -](?:line|paragraph)\b/i, (selection) => selection.replace(/\s*\n\s*/g, ' ')],
 ]
+
+/** The command itself, without what makes it polite and the mark at its end. */
+const wishOf = (command: string): string =>
+  command
+    .trim()
+    .replace(/^(?:(?:please|(?:can|could|would) you),? )+/i, '')
+    .replace(/(?:,? please)?[.,!?]*$/i, '')
+
+/** "the word “page”" means page. */
+const wordsIn = (named: string): string =>
+  named.replace(/^(?:the )?words? (?=.)/i, '').replace(/^["“]|[.,]?["”]$/g, '')
 
 function exchange(selection: string, from: string, to: string): string | null {
   const pattern = phrasePattern(from)
@@ -49,7 +66,7 @@ function exchange(selection: string, from: string, to: string): string | null {
 
 /** Does to a selected text what a person said should be done to it. */
 export function applyCommand(selection: string, command: string, speaker: Speaker = {}): string {
-  const wish = command.trim()
+  const wish = wishOf(command)
   for (const [said, edit] of commands) {
     const match = said.exec(wish)
     const edited = match && edit(selection, match)

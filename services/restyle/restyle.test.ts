@@ -30,6 +30,27 @@ describe('a spoken text', () => {
     ['A bullet list', 'call the client and then book the room', '- Call the client\n- Book the room'],
     ['Neutral', 'first line new line second line', 'First line.\nSecond line.'],
     ['Neutral', 'um uh', ''],
+    // Most recognisers write whole sentences.
+    ['Neutral', 'Um. The, uh, U.S. team is late. Wait... what?', 'The U.S. team is late. Wait... what?'],
+    ['Neutral', 'Hello,', 'Hello.'],
+    [
+      'Neutral',
+      'We should first ask the people in the other office about the next release and its date.',
+      'We should first ask the people in the other office about the next release and its date.',
+    ],
+    ['Friendly', 'Hello. It is late. Yes, it is.', "Hey. It's late. Yes, it is!"],
+    [
+      'A professional email',
+      'Dear Mr. Brown, it is done. Many thanks, Ada.',
+      'Dear Mr. Brown,\n\nIt is done.\n\nThank you very much,\nAda Moss',
+    ],
+    [
+      'A professional email',
+      'Hello. Everything is done. Thanks, Sam.',
+      'Hello,\n\nEverything is done. Thank you, Sam.\n\nBest regards,\nAda Moss',
+    ],
+    ['A bullet list', 'Yes, please.', '- Yes, please'],
+    ['A bullet list', 'Milk, bread and eggs.', '- Milk\n- Bread\n- Eggs'],
   ])('reads as its style asks: %s', (style, spoken, written) => {
     expect(restyle(spoken, traitsOf(style), speaker)).toBe(written)
   })
@@ -56,11 +77,16 @@ describe('a voice command', () => {
       'Suno quick updte new page hai done\nAbhi bhi testng it shud be ready by tommorow',
     ],
     ['make this shorter', 'Still testing it should be ready by tomorrow.'],
+    ['Could you replace the word "page", with "site", please?', selection.replace('page', 'site')],
+    ['Please remove the word quick.', selection.replace('quick ', '')],
+    ['Delete this.', ''],
+    ['Undo.', selection],
   ])('changes the selection: %s', (command, changed) => {
     expect(applyCommand(selection, command, speaker)).toBe(changed)
   })
 
   it('about "this" means all of it, not the word', () => {
     expect(applyCommand('send this now', 'change this to upper case')).toBe('SEND THIS NOW.')
+    expect(applyCommand('send this now', 'Change this to upper-case.')).toBe('SEND THIS NOW.')
   })
 })

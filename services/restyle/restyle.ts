@@ -1,4 +1,4 @@
-import { clean, sentences } from './tidy'
+import { asName, clean, sentences } from './tidy'
 import type { Traits } from './traits'
 import { casual, formal, padding, replaceWords } from './words'
 
@@ -9,12 +9,17 @@ export interface Speaker {
 }
 
 const BULLET = /^(?:[-*•]|\d+[.)])\s+/
-const GREETING = /^(?:hi|hello|hey|dear|good (?:morning|afternoon|evening))\b[ ,]*/i
+const GREETING = /^(?:hi|hello|hey|dear|good (?:morning|afternoon|evening))\b/i
+/** A name follows at once, or between two marks: "Hello, Sam. I am late." */
+const ADDRESSED =
+  /^ ((?:(?:mrs?|ms|dr|prof)\b\.? )?[\p{L}'-]+(?: and [\p{L}'-]+(?=,))?)|^, ([\p{L}'-]+)(?=[,.!])/iu
 /** Words that follow a greeting without being a name. */
 const NO_NAME =
   /^(?:i|i'm|we|this|that|the|it|its|it's|just|quick|can|could|would|please|how|what|so|my|our|a|an|is|are|do|thank|thanks|hope)$/i
+/** A full stop, but not the last of three. */
+const END_STOP = /(?<!\.)\.$/
 const SIGN_OFF =
-  /^(?:(?:many )?thanks(?: a lot)?|thank you(?: very much)?|(?:best|kind|warm) regards|regards|cheers|best wishes)[.!,]*$/i
+  /^((?:many )?thanks(?: a lot)?|thank you(?: very much)?|(?:best|kind|warm) regards|regards|cheers|best wishes)(?:,? ([\p{L}' -]+))?[.!,]*$/iu
 
 export const isGreeted = (letter: string): boolean => GREETING.test(letter)
 
@@ -52,14 +57,19 @@ function plain(lines: string[]): string {
     .join('\n')
 }
 
+const STEPS = /,?\s+(?:and )?then\s+|;\s+|\s+and\s+/i
+const THINGS = new RegExp(`${STEPS.source}|,\\s+(?:and\\s+)?`, 'i')
+/** "Milk, bread and eggs" and "milk, bread, eggs" count up something, but not "Yes, please". */
+const COUNTS = /, .* and |^(?:[^\s,]+(?: [^\s,]+)?, ){2}/i
+
 /** One thing a line: from the lines there are, else the sentences, else what a single sentence counts up. */
 export function items(lines: string[]): string[] {
   const all = lines.flatMap((line) => sentences(line.replace(BULLET, '')))
-  const parts =
-    all.length > 1 ? all : (all[0] ?? '').split(/,?\s+(?:and )?then\s+|,\s+(?:and\s+)?|;\s+|\s+and\s+/i)
+  const [only = ''] = all
+  const parts = all.length > 1 ? all : only.split(COUNTS.test(only) ? THINGS : STEPS)
   return parts
     .map((part) => part.replace(/^(?:first|second|third|fourth|then|next|finally|also|and)(?:ly)?,?\s+/i, ''))
-    .map((part) => part.replace(/\.$/, '').trim())
+    .map((part) => part.replace(END_STOP, '').trim())
     .filter((part) => part !== '')
     .map((part) => part[0]!.toUpperCase() + part.slice(1))
 }
@@ -73,10 +83,9 @@ function mail(lines: string[], traits: Traits, speaker: Speaker): string {
   const [first = '', ...rest] = lines
   const { greeting, body } = splitGreeting(first, traits)
   const paragraphs = [body, ...rest].map((line) => sentences(line)).filter((line) => line.length > 0)
-  const last = paragraphs.at(-1)
-  const said = last && SIGN_OFF.test(last.at(-1) ?? '') ? last.pop() : undefined
-  const usual = traits.wording === 'casual' ? 'Cheers' : 'Best regards'
-  const signOff = said ? said.replace(/[.!,]+$/, '') : usual
+  const said = saidSignOff(paragraphs.at(-1)?.at(-1), speaker)
+  if (said) paragraphs.at(-1)!.pop()
+  const signOff = said ?? (traits.wording === 'casual' ? 'Cheers' : 'Best regards')
   const signature = [speaker.name, speaker.designation, speaker.company].filter(Boolean)
   const text = paragraphs
     .filter((line) => line.length > 0)
@@ -85,23 +94,30 @@ function mail(lines: string[], traits: Traits, speaker: Speaker): string {
   return [greeting, text, [`${signOff},`, ...signature].join('\n')].filter(Boolean).join('\n\n')
 }
 
+/** "Thanks, Sam" is one only where Sam speaks. */
+function saidSignOff(sentence = '', { name = '' }: Speaker): string | undefined {
+  const [, words, signer = ''] = SIGN_OFF.exec(sentence) ?? []
+  return name.toLowerCase().startsWith(signer.toLowerCase()) ? words : undefined
+}
+
 function splitGreeting(line: string, traits: Traits): { greeting: string; body: string } {
   const said = GREETING.exec(line)?.[0]
-  const usual = traits.wording === 'casual' ? 'Hi' : 'Hello'
-  if (!said) return { greeting: `${usual},`, body: line }
-  const word = said.replace(/[ ,]+$/, '')
-  const opening = word[0]!.toUpperCase() + word.slice(1).toLowerCase()
+  if (!said) return { greeting: traits.wording === 'casual' ? 'Hi,' : 'Hello,', body: line }
+  const opening = said[0]!.toUpperCase() + said.slice(1).toLowerCase()
   const after = line.slice(said.length)
-  const name = /^[\p{L}'-]+/u.exec(after)?.[0]
-  if (!name || NO_NAME.test(name)) return { greeting: `${opening},`, body: after }
-  const body = after.slice(name.length).replace(/^[\s,.!]+/, '')
-  return { greeting: `${opening} ${name[0]!.toUpperCase()}${name.slice(1)},`, body }
+  const [addressed = '', directly, apart] = ADDRESSED.exec(after) ?? []
+  const name = directly ?? apart ?? ''
+  const isName = name !== '' && !NO_NAME.test(name)
+  return {
+    greeting: isName ? `${opening} ${asName(name)},` : `${opening},`,
+    body: after.slice(isName ? addressed.length : 0).replace(/^[\s,.!]+/, ''),
+  }
 }
 
 function ending(text: string, traits: Traits): string {
   if (traits.layout !== 'text') return text
-  if (traits.warm) return text.replace(/\.$/, '!')
-  return traits.openEnd ? text.replace(/\.$/, '') : text
+  if (traits.warm) return text.replace(END_STOP, '!')
+  return traits.openEnd ? text.replace(END_STOP, '') : text
 }
 
 function letters(text: string, traits: Traits): string {

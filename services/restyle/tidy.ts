@@ -12,12 +12,14 @@ const GREETED =
   /^((?:hi|hello|hey|dear) )([\p{L}'-]+) (?=(?:i|i'm|we|we're|this|that|the|it|it's|just|can|could|would|please|how|what|here|thanks|thank)\b)/iu
 const GROUPS = /^(?:there|all|team|everyone|everybody|world|folks|guys)$/i
 
+export const asName = (greeted: string): string =>
+  GROUPS.test(greeted)
+    ? greeted
+    : greeted.replace(/^\p{L}|(?<= )\p{L}(?=\S*$)/gu, (letter) => letter.toUpperCase())
+
 /** "hi sarah i am late" greets somebody first. */
 const greetingComma = (text: string): string =>
-  text.replace(GREETED, (_, greeting: string, name: string) => {
-    const written = GROUPS.test(name) ? name : name[0]!.toUpperCase() + name.slice(1)
-    return `${greeting}${written}, `
-  })
+  text.replace(GREETED, (_, greeting: string, name: string) => `${greeting}${asName(name)}, `)
 
 /** Takes out what was only said while thinking, and writes what was said about the layout as layout. */
 export function clean(spoken: string): string {
@@ -43,13 +45,17 @@ function finish(sentence: string): string {
   return text + (QUESTION.test(text) ? '?' : '.')
 }
 
+/** The full stops of "Dr. Smith", "the U.S. team" and "Wait... what?" end no sentence. */
+const END = /(?<=[.!?])(?<!\.\.|(?<!\p{L})(?:mrs?|ms|dr|prof|st|vs|\p{L})\.)\s+/iu
+
 /** The sentences of one line, each with its capital and its mark. */
 export function sentences(line: string): string[] {
   return line
-    .split(/(?<=[.!?…])\s+/)
+    .split(END)
     .flatMap((part) => {
-      const unmarked = !/[.;:!?]/.test(part.slice(0, -1))
-      return unmarked && part.split(' ').length > LONG_RUN_WORDS ? part.split(NEW_THOUGHT) : [part]
+      // Whoever sets marks, be it a recogniser, has told the sentences apart.
+      const isMarked = /[.;:!?]/.test(part)
+      return !isMarked && part.split(' ').length > LONG_RUN_WORDS ? part.split(NEW_THOUGHT) : [part]
     })
     .map(finish)
     .filter((sentence) => sentence !== '')

@@ -28,9 +28,9 @@ export function traitsOf(...descriptions: string[]): Traits {
       : asks(/\b(?:bullet|lists?\b|action items|checklist|status updates?\b)/)
         ? 'list'
         : 'text',
-    letters: asks(/\bupper ?case|all caps|capital letters|capitals/)
+    letters: asks(/\bupper[ -]?case|all caps|capital letters|capitals/)
       ? 'upper'
-      : asks(/\blower ?case|small letters/)
+      : asks(/\blower[ -]?case|small letters/)
         ? 'lower'
         : 'sentence',
     openEnd: asks(/\b(?:quick message|text message|chat message)/),

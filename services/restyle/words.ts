@@ -17,11 +17,12 @@ export function replaceWords(text: string, table: Table): string {
   )
 }
 
-/** What a person says while thinking. */
+const SOUND = String.raw`(?<![\w'-])(?:u+m+|u+h+m*|e+r+m*|h+m+|mhm)(?![\w'-])`
+
+/** What a person says while thinking. The marks around it go too: "Um. The, uh, report" begins with "The report". */
 export const fillers: Table = [
-  [/(?<![\w'-]),?\s*(?:u+m+|u+h+m*|e+r+m*|h+m+|mhm)(?![\w'-]),?/gi, ''],
-  [/, (?:you know|i mean|like),/gi, ','],
-  [/^(?:so|well|okay so),? (?=\w+ )(?:um|uh),?/gi, ''],
+  [new RegExp(String.raw`(?<=^|[.!?…\n])[^\S\n]*${SOUND}[,.!?…]*|,?[^\S\n]*${SOUND},?`, 'gi'), ''],
+  [/, (?:you know|i mean|like),/gi, ''],
 ]
 
 /** The fillers of a text, each as it was said. */
@@ -30,7 +31,7 @@ export const findFillers = (text: string): string[] =>
     .flatMap(([filler]) => text.match(filler) ?? [])
     .map((said) =>
       said
-        .replace(/[\s,]+/g, ' ')
+        .replace(/[\s,.!?…]+/g, ' ')
         .trim()
         .toLowerCase(),
     )
@@ -60,7 +61,7 @@ export const spelling: Table = words({
   theres: "there's",
   youre: "you're",
   theyre: "they're",
-  u: 'you',
+  'u(?!\\.\\w)': 'you',
   ur: 'your',
   pls: 'please',
   thx: 'thanks',
@@ -93,6 +94,7 @@ export const formal: Table = words({
   yep: 'yes',
   nope: 'no',
   'thanks a lot': 'thank you very much',
+  'many thanks': 'thank you very much',
   thanks: 'thank you',
   gonna: 'going to',
   wanna: 'want to',
@@ -138,14 +140,15 @@ export const casual: Table = words({
   'did not': "didn't",
   'is not': "isn't",
   'are not': "aren't",
-  'I am': "I'm",
-  'I have': "I've",
-  'I will': "I'll",
-  'it is': "it's",
-  'that is': "that's",
-  'we are': "we're",
-  'we will': "we'll",
-  'you are': "you're",
+  // "Yes, I am." stays whole.
+  'I am(?= )': "I'm",
+  'I have(?= )': "I've",
+  'I will(?= )': "I'll",
+  'it is(?= )': "it's",
+  'that is(?= )': "that's",
+  'we are(?= )': "we're",
+  'we will(?= )': "we'll",
+  'you are(?= )': "you're",
 })
 
 /** Words that weaken a statement or only fill it. */
