@@ -114,11 +114,12 @@ it('writes the words of an account as it was taught', async () => {
   const word = { from: 'wembrik, wem brick', to: 'Wembrix' }
   const { data: entry } = await call('/user/dictionary', { cookie, body: word })
   expect((await call('/user/dictionary', { cookie, body: word })).status).toBe(409)
-  const write = async () => {
-    const body = { rawTranscript: 'call wem brick now', sttSource: 'local' }
+  const write = async (rawTranscript = 'call wem brick now') => {
+    const body = { rawTranscript, sttSource: 'local' }
     return (await call('/transcription', { cookie, body })).data.cleanedTranscript
   }
   expect(await write()).toBe('Call Wembrix now.')
+  expect(await write('Wem-brick, call me.')).toBe('Wembrix, call me.')
   await call(`/user/dictionary/${entry.uid}`, { cookie, method: 'PUT', body: { isActive: false } })
   expect(await write()).toBe('Call wem brick now.')
 

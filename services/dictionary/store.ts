@@ -39,6 +39,12 @@ function taughtBy(entry: Entry): Taught[] {
   return said.map((each) => ({ said: each.trim(), written: entry.to })).filter(({ said }) => said)
 }
 
+/** "Colour" that begins a sentence becomes "Color". Where only the case was taught, "Npm" becomes "npm". */
+function inPlaceOf(found: string, { said, written }: Taught): string {
+  const isSentence = /^\p{Lu}/u.test(found) && written === written.toLowerCase() && !sameName(said, written)
+  return isSentence ? written[0]!.toUpperCase() + written.slice(1) : written
+}
+
 /** The words that each account has taught. */
 export function createDictionary(db: Database) {
   db.exec(`create table if not exists dictionary (
@@ -83,8 +89,9 @@ export function createDictionary(db: Database) {
       let result = text
       for (const taught of list(userId).flatMap(taughtBy)) {
         result = result.replace(phrasePattern(taught.said), (found) => {
-          if (found !== taught.written) fixes.push(taught)
-          return taught.written
+          const written = inPlaceOf(found, taught)
+          if (found !== written) fixes.push(taught)
+          return written
         })
       }
       return { text: result, fixes }

@@ -30,6 +30,7 @@ describe('a correction', () => {
     ['of a Chinese name', '请给张伟打个电话', '请给章伟打个电话', ['张伟 → 章伟']],
     ['of its last sign', '請把報告發給李娜', '請把報告發給李那', ['李娜 → 李那']],
     ['of a longer one', '明天和陈小明开会', '明天和陈晓明开会', ['陈小明 → 陈晓明']],
+    ['beside words whose place changed', 'Call wembrik.', 'Please call Wembrix.', ['wembrik → Wembrix']],
     ['found twice', 'wembrik and Wembrik too', 'Wembrix and wembrix too', ['wembrik → Wembrix']],
   ])('%s is found', (_, pasted, edited, found) => {
     expect(corrections(pasted, edited)).toEqual(found)
@@ -37,6 +38,12 @@ describe('a correction', () => {
 
   it.each([
     ['nothing changed but spaces and marks', 'hello, there', 'hello  there!'],
+    [
+      'a sentence begins elsewhere',
+      'Report is here, tomorrow we rest',
+      'The report is here. Tomorrow we rest',
+    ],
+    ['a hyphen went', 'the half-past train', 'the half past train'],
     ['words came before the text', 'send the report', 'please send the report'],
     ['words came after the text', 'send the report', 'send the report today'],
     ['a word was exchanged for another', 'meet at the office', 'meet at the park'],

@@ -3,7 +3,7 @@
 import { isCommonWord } from './common-words'
 import { diffHunks, joined, trimEdgeInsertions } from './hunks'
 import { similarity } from './similarity'
-import { spelled, tokenize } from './words'
+import { spelled, tokenize, wordsOf } from './words'
 
 const MAX_TOKENS = 600
 const MAX_CANDIDATES = 3
@@ -72,13 +72,29 @@ function asCandidate(removed: string[], added: string[]): CorrectionPair | null 
   return { from: spelled(words), to: spelled(added) }
 }
 
+/** A capital that only begins a sentence is no part of its word, which the other text may have in the middle of one. */
+function withoutSentenceCapitals(text: string, other: string[]): string[] {
+  let end = 0
+  return wordsOf(text).map((word) => {
+    const beginsSentence = end === 0 || /[.!?…:\n]/.test(text.slice(end, word.start))
+    end = word.end
+    const small = word.text[0]!.toLowerCase() + word.text.slice(1)
+    return beginsSentence && other.includes(small) ? small : word.text
+  })
+}
+
+/** "half-past" and "half past" are the same words. */
+const differInMarksOnly = ({ from, to }: CorrectionPair): boolean =>
+  from.replace(/[^\p{L}\p{M}\p{N}]+/gu, ' ') === to.replace(/[^\p{L}\p{M}\p{N}]+/gu, ' ')
+
 /** The corrections of one edit; none when it was something else than the correction of a few words. */
 export function detectDictionaryCorrections(pasted: string, edited: string): CorrectionPair[] {
   if (pasted === edited) return []
-  const before = tokenize(pasted)
-  const after = tokenize(edited)
-  const lengths = [before.length, after.length]
+  const words = [tokenize(pasted), tokenize(edited)] as const
+  const lengths = words.map(({ length }) => length)
   if (Math.min(...lengths) === 0 || Math.max(...lengths) > MAX_TOKENS) return []
+  const before = withoutSentenceCapitals(pasted, words[1])
+  const after = withoutSentenceCapitals(edited, words[0])
 
   const interior = diffHunks(before, after)
     .map(trimEdgeInsertions)
@@ -93,7 +109,8 @@ export function detectDictionaryCorrections(pasted: string, edited: string): Cor
   const pairs = new Map<string, CorrectionPair>()
   for (const { removed, added } of interior) {
     const pair = asCandidate(removed, added)
-    if (pair && !pairs.has(correctionPairKey(pair))) pairs.set(correctionPairKey(pair), pair)
+    if (pair && !differInMarksOnly(pair) && !pairs.has(correctionPairKey(pair)))
+      pairs.set(correctionPairKey(pair), pair)
   }
   return pairs.size > MAX_CANDIDATES ? [] : [...pairs.values()]
 }
