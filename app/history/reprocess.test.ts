@@ -28,6 +28,11 @@ let hasRecording = true
 let transcriptionUid = 't1'
 let reason = 'session_backup'
 let inAccount: HistoryRecord | null = null
+let isDiskFull = false
+/** What a change of the history does first. */
+const write = async () => {
+  if (isDiskFull) throw new Error('database or disk is full')
+}
 const requests: { method: string; path: string; body: unknown }[] = []
 let answer: () => Response | Promise<Response> = () => Response.json({})
 
@@ -49,11 +54,19 @@ beforeEach(() => {
   transcriptionUid = 't1'
   reason = 'session_backup'
   inAccount = null
+  isDiskFull = false
+  cache.clear()
   playCore({
     db: {
       getHistory: async (uid: string) => saved.find((each) => each.uid === uid) ?? null,
-      saveHistory: async (entry: HistoryRecord) => void saved.push(entry),
-      appendHistoryToneVariant: async (variant: ToneVariantInput) => void variants.push(variant),
+      saveHistory: (entry: HistoryRecord) => write().then(() => void saved.push(entry)),
+      appendHistoryToneVariant: (variant: ToneVariantInput) =>
+        write().then(() => void variants.push(variant)),
+      upsertHistoryServerRecords: (records: HistoryRecord[]) =>
+        write().then(() => {
+          saved = records
+          return []
+        }),
     },
     rescueStore: {
       list: async () => (hasRecording ? [{ id: 'r1', transcriptionUid }] : []),
@@ -67,8 +80,10 @@ beforeEach(() => {
 })
 
 const item = (more: Partial<SpeechHistoryItem> = {}) => ({ ...toSpeechHistoryItem(record), ...more })
+const cache = new QueryClient()
 const reprocessor = createReprocessor({
   apiFetch,
+  cache,
   tones: () => [email, brief],
   findInAccount: async () => inAccount,
 })
@@ -88,6 +103,17 @@ it('writes a take in another style and keeps the result with it', async () => {
   await expect(reprocessor.reprocessHistoryItem(item(), 'gone')).rejects.toThrow('no longer exists')
 })
 
+it('pays once for a style, however often somebody tries it on a full disk', async () => {
+  answer = () => Response.json({ data: { cleanedTranscript: 'Hello!' } })
+  isDiskFull = true
+  const rewrite = () => reprocessor.reprocessHistoryItem(item(), 'email')
+  for (const _ of [1, 2]) await expect(rewrite()).rejects.toThrow('Is the disk full?')
+  isDiskFull = false
+  await rewrite()
+  expect(variants).toMatchObject([{ processedText: 'Hello!' }])
+  expect(requests).toHaveLength(1)
+})
+
 it('says that the credits are spent, whatever the backend calls it', async () => {
   answer = () => Response.json({ message: 'Nothing left.' }, { status: 402 })
   await expect(reprocessor.reprocessHistoryItem(item(), 'email')).rejects.toThrow(CREDITS_ERROR_MESSAGE)
@@ -99,6 +125,12 @@ it('says that the credits are spent, whatever the backend calls it', async () =>
 describe('a take that was cut off', () => {
   const pending = () => item({ rescuePending: true, rescueDurationSeconds: 3 })
   const recovered = { text: 'good morning all', cleanedTranscript: 'Good morning, all.', tone: 'email' }
+  const recoveredText = {
+    toneName: 'Email',
+    processedText: recovered.cleanedTranscript,
+    appLabel: '',
+    createdAt: '',
+  }
 
   it('gets its text, and its recording goes', async () => {
     answer = () => Response.json({ data: recovered })
@@ -118,15 +150,29 @@ describe('a take that was cut off', () => {
   })
 
   it('gets the text that the account has already, and is not sent again', async () => {
-    const text = { toneName: 'Email', processedText: 'Hello.', appLabel: '', createdAt: '' }
-    inAccount = { ...record, uid: 'theirs', processedTexts: [text] }
-    saved.push(inAccount)
-    expect(await reprocessor.retryRescueHistoryItem(pending())).toMatchObject({ uid: 'theirs' })
+    inAccount = { ...record, processedTexts: [recoveredText] }
+    expect(await reprocessor.retryRescueHistoryItem(pending())).toMatchObject({ toneLabel: 'Email' })
     expect(requests).toEqual([])
 
     answer = () => Response.json({ data: { cleanedTranscript: 'Hi!', tone: 'Brief' } })
     await reprocessor.reprocessHistoryItem(pending(), 'brief')
-    expect(variants.map(({ uid }) => uid)).toEqual(['theirs'])
+    expect(variants).toMatchObject([{ uid: 't1', toneName: 'Brief' }])
+  })
+
+  it.each([
+    ['nothing when the account has its text', () => ({ ...record, processedTexts: [recoveredText] }), 0],
+    ['once what the account has not', () => null, 1],
+  ])('costs %s, however often somebody tries on a full disk', async (_, copy, paid) => {
+    isDiskFull = true
+    inAccount = copy()
+    answer = () => Response.json({ data: recovered })
+    const retry = () => reprocessor.retryRescueHistoryItem(pending())
+    for (const _ of [1, 2]) await expect(retry()).rejects.toThrow('Is the disk full?')
+    expect(hasRecording).toBe(true)
+    isDiskFull = false
+    expect(await retry()).toMatchObject({ processedText: recovered.cleanedTranscript })
+    expect(saved.at(-1)?.processedTexts).toMatchObject([{ processedText: recovered.cleanedTranscript }])
+    expect(requests).toHaveLength(paid)
   })
 
   it.each([

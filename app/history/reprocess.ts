@@ -1,6 +1,6 @@
 // What can still be done to a take in the history: write it in another style, or turn its recording into text.
 
-import { type QueryClient, useMutation, useMutationState } from '@tanstack/react-query'
+import { type QueryClient, useMutation, useMutationState, useQueryClient } from '@tanstack/react-query'
 import type { HistoryRecord } from '../../main/ipc/schemas'
 import { toBackendUserUid } from '../../shared/account/uid'
 import type { ApiFetch } from '../../shared/backend/request'
@@ -17,20 +17,26 @@ import {
   getSonioxRescueRecordingByTranscriptionUid,
   listSonioxRescueRecordingSummaries,
 } from '../api/rescue/client'
-import { isSonioxRescueRecordingSilent } from '../api/rescue/recording'
+import { isSonioxRescueRecordingSilent, type SonioxRescueRecording } from '../api/rescue/recording'
 import {
   transcribeAndProcessEverydayRescueRecording,
   transcribeAndProcessStoredSonioxRescueRecording,
 } from '../api/rescue/recovery'
 import { useAuth } from '../api/session/auth'
-import { appendToneVariant, getHistory, saveHistoryEntry, saveNewTranscription } from '../api/takes/client'
+import {
+  appendToneVariant,
+  getHistory,
+  saveHistoryEntry,
+  saveNewTranscription,
+  upsertHistoryRecordsFromServer,
+} from '../api/takes/client'
 import { useToneList } from '../api/tones/hooks'
 import { isBackendUnreachable } from '../api/transport'
 import { applySidebarUsageDeduction } from '../dictation/credit-balance'
 import { isRescueInFlight } from '../dictation/rescue-in-flight'
 import { linkedUidOf, type SpeechHistoryItem } from './item'
 import { processHistoryTranscript, type TranscriptProcessResult } from './restyle'
-import { fetchTextOf } from './sync/arrived'
+import { findCopyOf } from './sync/arrived'
 
 const RECOVERY_REQUEST_TIMEOUT_MS = 90_000
 const RESCUE_IN_FLIGHT_MESSAGE =
@@ -42,6 +48,7 @@ export const SILENT_RESCUE_MESSAGE =
 const NO_RECORDING_MESSAGE = 'Saved audio for this transcription was not found.'
 const RECOVERY_TIMEOUT_MESSAGE =
   'Recovery is taking too long. Check your internet connection and try again. Your audio is still saved.'
+const NOT_STORED_MESSAGE = "Your history can't be written to. Is the disk full?"
 /** The message of an error for which the pages show a dialog in place of a toast. */
 export const OFFLINE_REPROCESS_MESSAGE =
   'Your internet connection is disconnected. You can reprocess this audio later from History.'
@@ -107,10 +114,17 @@ function asRecoveryError(error: unknown): unknown {
   return isLikelyOfflineError(error) ? new UserFacingError(OFFLINE_RETRY_MESSAGE) : error
 }
 
+/** Waits for a change of the history, and tells the user when it was not kept. */
+const stored = (change: Promise<unknown>): Promise<unknown> =>
+  change.catch(() => {
+    throw new UserFacingError(NOT_STORED_MESSAGE)
+  })
+
 interface ReprocessorDeps {
   apiFetch: ApiFetch
+  cache: QueryClient
   tones(): ToneListItem[]
-  /** The text that the account has for a take whose answer was lost. */
+  /** The account's copy of a take whose answer was lost. */
   findInAccount(uid: string): Promise<HistoryRecord | null>
 }
 
@@ -119,9 +133,24 @@ interface Recovered extends TranscriptProcessResult {
   uid: string
 }
 
-export function createReprocessor({ apiFetch, tones, findInAccount }: ReprocessorDeps) {
+export function createReprocessor({ apiFetch, cache, tones, findInAccount }: ReprocessorDeps) {
   const isUnreachable = () => isBackendUnreachable(apiFetch, settings.backendUrl)
   const findTone = (toneId: string) => tones().find(({ id }) => id === toneId)
+
+  /** What was paid for waits here until it is stored: on a full disk, trying again costs nothing. */
+  async function payOnce(
+    work: unknown[],
+    pay: () => Promise<TranscriptProcessResult>,
+    store: (result: TranscriptProcessResult) => Promise<unknown>,
+  ): Promise<TranscriptProcessResult> {
+    const queryKey = ['unstored-text', ...work]
+    const result = cache.getQueryData<TranscriptProcessResult>(queryKey) ?? (await pay())
+    // `setQueryData` would forget it after five minutes.
+    await cache.prefetchQuery({ queryKey, queryFn: () => result, gcTime: Number.POSITIVE_INFINITY })
+    await store(result)
+    cache.removeQueries({ queryKey })
+    return result
+  }
 
   /** Turns the recording of a take into text. The recording is deleted only when its text is stored. */
   async function recover(item: SpeechHistoryItem): Promise<Recovered> {
@@ -137,16 +166,40 @@ export function createReprocessor({ apiFetch, tones, findInAccount }: Reprocesso
     }
 
     // When the account can't be asked, the take may be paid for twice, which is better than a loss.
-    const known = await findInAccount(uid).catch(() => null)
-    if (known) {
+    const copy = await findInAccount(uid).catch(() => null)
+    if (copy) {
+      await stored(upsertHistoryRecordsFromServer([copy]))
+      const known = await getHistory(uid)
+      // Its user has deleted it meanwhile.
+      if (!known) throw new UserFacingError(NO_RECORDING_MESSAGE)
       const { processedText, toneName } = known.processedTexts.at(-1)!
-      return { uid: known.uid, originalText: known.rawTranscript, processedText, toneLabel: toneName }
+      return { uid, originalText: known.rawTranscript, processedText, toneLabel: toneName }
     }
 
+    const result = await payOnce(
+      [record.id],
+      () => transcribe(item, record),
+      async (text) => {
+        const kept = (await listSonioxRescueRecordingSummaries()).find(({ id }) => id === record.id)
+        // An upload may have given the take another id meanwhile.
+        if (kept) uid = linkedUidOf(kept)
+        // If the take was deleted meanwhile, its user does not want it back.
+        else if (!(await getHistory(uid))) throw new UserFacingError(NO_RECORDING_MESSAGE)
+        await stored(persistRecoveredHistoryItem({ ...item, uid }, text))
+      },
+    )
+    await deleteSonioxRescueRecordingByTranscriptionUid(uid)
+    return { ...result, uid }
+  }
+
+  async function transcribe(
+    item: SpeechHistoryItem,
+    record: SonioxRescueRecording,
+  ): Promise<TranscriptProcessResult> {
     const appName = item.appName.trim() || 'Unknown'
     const { packageId, platform } = item
     const { backendUrl: backendBaseUrl } = settings
-    const take = { record, appName, appLabel: appName, packageId, platform, transcriptionUid: uid }
+    const take = { record, appName, appLabel: appName, packageId, platform, transcriptionUid: item.uid }
     const args = { apiFetch, backendBaseUrl, ...take }
     const request =
       record.sttSource === 'local'
@@ -159,14 +212,7 @@ export function createReprocessor({ apiFetch, tones, findInAccount }: Reprocesso
       throw asRecoveryError(error)
     })
     if (!result.originalText.trim()) throw new UserFacingError(SILENT_RESCUE_MESSAGE)
-    const kept = (await listSonioxRescueRecordingSummaries()).find(({ id }) => id === record.id)
-    // An upload may have given the take another id meanwhile.
-    if (kept) uid = linkedUidOf(kept)
-    // If the take was deleted meanwhile, its user does not want it back.
-    else if (!(await getHistory(uid))) throw new UserFacingError(NO_RECORDING_MESSAGE)
-    await persistRecoveredHistoryItem({ ...item, uid }, result)
-    await deleteSonioxRescueRecordingByTranscriptionUid(uid)
-    return { ...result, uid }
+    return result
   }
 
   async function restyle(item: SpeechHistoryItem, text: string, tone: ToneListItem) {
@@ -198,9 +244,12 @@ export function createReprocessor({ apiFetch, tones, findInAccount }: Reprocesso
       if (recovered && sameStyle) return recovered
       const uid = recovered?.uid ?? item.uid
       const text = recovered?.originalText ?? getOriginalHistoryText(item)
-      const result = await restyle({ ...item, uid }, text, tone)
-      await appendToneVariant(uid, tone.label, result.processedText, item.appName.trim() || 'Unknown')
-      return result
+      const appName = item.appName.trim() || 'Unknown'
+      return payOnce(
+        [uid, text, tone],
+        () => restyle({ ...item, uid }, text, tone),
+        ({ processedText }) => stored(appendToneVariant(uid, tone.label, processedText, appName)),
+      )
     },
   }
 }
@@ -224,9 +273,10 @@ export function useHistoryToneReprocessor() {
   const { data: toneOptions = noTones } = useToneList()
   const reprocessor = createReprocessor({
     apiFetch,
+    cache: useQueryClient(),
     tones: () => toneOptions,
     findInAccount: async (uid) =>
-      token ? fetchTextOf(uid, { apiFetch, userUid: toBackendUserUid(token) }) : null,
+      token ? findCopyOf(uid, { apiFetch, userUid: toBackendUserUid(token) }) : null,
   })
   const restyling = useMutation({
     mutationKey: WORK_ON_TAKES,
