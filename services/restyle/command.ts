@@ -43,8 +43,8 @@ const commands: Array<[said: RegExp, edit: (selection: string, said: RegExpExecA
         .sort((a, b) => a.localeCompare(b))
         .join('\n'),
   ],
-  // The recogniser on this machine hears "handy".
-  [/\bhindi\b|\btranslate\b.*\bhandy\b/i, toHindi],
+  // There is no other language here, whichever was asked for.
+  [/\b(?:translate|hindi)\b/i, toHindi],
   [/\b(?:one|1|single)[ -](?:line|paragraph)\b/i, (selection) => selection.replace(/\s*\n\s*/g, ' ')],
 ]
 
