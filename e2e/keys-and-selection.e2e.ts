@@ -61,7 +61,7 @@ it('tells by keys and clicks whether somebody has left a field that its program 
     ['key', 'Left', 'End', 'ctrl+c'],
     ['key', RIGHT_ALT, 'ctrl+shift+space'],
     ['mousemove', '1279', '368', 'click', '2'],
-    ['mousemove', '1279', '300'],
+    ['mousemove', '1279', '460'],
   ]
   for (const commands of staying) expect(await hasMovedOn(...commands)).toEqual([commands.join(' '), false])
   const leaving = [
