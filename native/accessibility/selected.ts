@@ -1,4 +1,7 @@
-// What is selected, by what the element with the keyboard tells and by what was marked last.
+// What is selected, by what the element with the keyboard tells and by what was marked last, and how another text can take
+// its place.
+
+import { type Ends, NO_BLANKS } from '../../shared/text/spacing'
 
 export interface Told {
   isSelected: boolean
@@ -29,4 +32,30 @@ export async function findSelected({ told, isTerminal, marked, isFresh }: Clues)
   // A mark is the last selection of all; what is selected now is that one, or was never marked.
   if (told ? mark.includes(part.trim()) : isFresh()) return mark
   return part || null
+}
+
+export type Arrow = 'Left' | 'Right'
+
+/**
+ * Three clicks select a paragraph with its line break, and a text in its place would run into the next one. So the break is
+ * taken out of the selection. Tells what the text needs around it. `extend` moves the end of the selection by a character, and
+ * tells what is selected then.
+ */
+export async function leaveLineBreak(text: string, extend: (key: Arrow) => Promise<string>): Promise<Ends> {
+  const line = text.replace(/\n+$/, '')
+  if (line === text) return NO_BLANKS
+  const ways: [Arrow, Arrow][] = [
+    ['Left', 'Right'],
+    // Where people write from right to left.
+    ['Right', 'Left'],
+  ]
+  for (const [key, back] of ways) {
+    const selected = await extend(key)
+    if (selected === line) return NO_BLANKS
+    await extend(back)
+    // In a terminal these keys select nothing, and a line break would run what is put there.
+    if (selected === text) return NO_BLANKS
+  }
+  // It was selected from its end on.
+  return { before: '', after: '\n' }
 }

@@ -35,6 +35,8 @@ export interface Ends {
   after: string
 }
 
+export const NO_BLANKS: Ends = { before: '', after: '' }
+
 /** What a text needs on both sides so that it doesn't run into its neighbours: a space, or nothing. */
 export function spacesAround(text: string, { before, after }: Ends): Ends {
   const beginsWord = BEGINS_A_WORD.test(text) || QUOTE.test(text)

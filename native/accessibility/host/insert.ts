@@ -2,7 +2,7 @@
 
 import { isOfTk } from '../../../gjs/x11/window'
 import type { TextInsertionResult, TextRange } from '../../../main/desktop/text/addon-types'
-import { type Ends, spacesAround } from '../../../shared/text/spacing'
+import { type Ends, NO_BLANKS, spacesAround } from '../../../shared/text/spacing'
 import { joinsUndo, losesTextToComposition, pastesBesideSelection, typesCommands } from '../habits'
 import type { InsertRequest, Operations, ReplaceRequest } from '../protocol'
 import { harmlessInTerminal, hasTerminalKeys } from '../terminals'
@@ -43,7 +43,6 @@ interface Room {
   blanks: Ends | null
 }
 
-const NO_BLANKS: Ends = { before: '', after: '' }
 const NO_ROOM: Room = { target: null, blanks: null }
 
 export function createInserter(
@@ -73,7 +72,7 @@ export function createInserter(
     const known = withoutBlanks(result, blanks)
     if (!result.success) return known
     last = { program, blanks, text, range: known.range }
-    activity.put(program, text)
+    activity.put(program, text + blanks.after)
     selected.forget()
     return known
   }
@@ -109,7 +108,9 @@ export function createInserter(
       await removeSelected(field)
     const replaced = field?.selectedBlanks() ?? null
     const blanks =
-      room.blanks ?? replaced ?? (isSelected ? NO_BLANKS : spacesAround(text, neighboursIn(program, field)))
+      room.blanks ??
+      replaced ??
+      (isSelected ? await selected.makeRoom(program) : spacesAround(text, neighboursIn(program, field)))
     const whole = blanks.before + text + blanks.after
     const options = { program, resetFormatting, hasMovedOn: hasLeft }
     const mayBeComposing = losesTextToComposition(program.id) && activity.now().written.isTyped

@@ -53,7 +53,10 @@ export async function modifiersReleased(): Promise<boolean> {
  * Presses a shortcut now, unless the user holds a modifier: that may be the key they talk with, and anything that is
  * pressed beside it would count as their own shortcut and end the take.
  */
-export function press(modifier: Modifier | null, key: 'c' | 'v' | 'z' | 'Insert' | 'Delete' | 'F2'): boolean {
+export function press(
+  modifier: Modifier | null,
+  key: 'c' | 'v' | 'z' | 'Insert' | 'Delete' | 'F2' | 'Left' | 'Right',
+): boolean {
   if (heldModifiers() !== 0) return false
   const codes = [modifier, key].flatMap((name) => (name ? (codeOf(name) ?? []) : []))
   if (codes.length < (modifier ? 2 : 1)) return false

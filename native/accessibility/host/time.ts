@@ -8,9 +8,9 @@ export function pause(ms: number): Promise<void> {
 }
 
 /** Asks again and again; false when it didn't become so in this time. */
-export async function soon(ms: number, isSo: () => boolean): Promise<boolean> {
+export async function soon(ms: number, isSo: () => boolean | Promise<boolean>): Promise<boolean> {
   for (let waited = 0; waited < ms; waited += 15) {
-    if (isSo()) return true
+    if (await isSo()) return true
     await pause(15)
   }
   return false
