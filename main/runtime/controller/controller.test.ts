@@ -554,6 +554,31 @@ describe('takes that follow one another at once', () => {
       `${SAVED}Wembrix couldn't reach the internet. Your recording is saved on this computer.`,
     )
   })
+
+  it('count each for itself, though the earlier one is told of only once nobody speaks any more', async () => {
+    const take = createRehearsal()
+    take.press()
+    await take.wait(500)
+    take.release()
+    await take.wait(20)
+    take.command('start-recording', { nativeTrigger: 'command_bubble' })
+    await take.wait(500)
+    take.now.front = 'xterm'
+    await take.wait(4500)
+    take.release()
+    await take.wait(1000)
+    expect(take.calls.filter((call) => call.startsWith('used'))).toEqual([
+      'used mail in org.gnome.TextEditor',
+      'used mail in xterm',
+    ])
+    const told = (name: string) =>
+      take.events.flatMap((event) => (event.name === name ? event.properties : []))
+    expect(told('output_inserted')).toMatchObject([{ surface: 'widget_edge' }, { surface: 'widget_bubble' }])
+    expect(told('dictation_completed')).toMatchObject([
+      { surface: 'widget_edge', native_trigger: 'fn_key', latency_total_ms: 350 },
+      { surface: 'widget_bubble', native_trigger: 'command_bubble', latency_total_ms: 350 },
+    ])
+  })
 })
 
 describe('a take that nobody finishes', () => {

@@ -85,6 +85,7 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
       charCount: text.length,
       toneValue: styled.tone || styleAtEntry,
       app,
+      surface: ctx.about.surface(take),
     } as const
     const { paste_mode: pasteMode } = buildInsertionOutcomeAnalytics(result)
     const cut = incomplete ? await job.wait(recording.kept()) : null
