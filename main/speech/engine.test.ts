@@ -159,7 +159,7 @@ describe('a take', () => {
   it('leaves sound and words for a rescue when the microphone goes', async () => {
     const take = engine.begin()
     await sound(500)
-    takes[0]?.events.onTranscript({ final: 'so far', interim: '' })
+    takes[0]?.events.onTranscript({ final: 'so far', interim: '', combined: 'so far' })
     interrupt(new NativeAudioCaptureError('engine-failed', 'x'))
     expect(engine.getState()).toMatchObject({
       status: 'error',
@@ -206,7 +206,7 @@ it('publishes only what changed: status at once, the rest at most every 33 ms', 
   expect(patches.splice(0)).toEqual([{ status: 'recording' }])
 
   await vi.advanceTimersByTimeAsync(10)
-  takes[0]?.events.onTranscript({ final: 'hi', interim: '' })
+  takes[0]?.events.onTranscript({ final: 'hi', interim: '', combined: 'hi' })
   hear(new Uint8Array(new Int16Array(256).fill(9000).buffer))
   await vi.advanceTimersByTimeAsync(22)
   expect(patches).toEqual([])
@@ -224,6 +224,20 @@ it('publishes only what changed: status at once, the rest at most every 33 ms', 
   expect(patches).toEqual([
     { status: 'idle', transcriptFinal: '', transcriptCombined: '', audioLevel: 0, audioSamples: [] },
   ])
+})
+
+it('begins the meter of each take anew', async () => {
+  const levelAfter = async (loudness: number) => {
+    engine.begin()
+    await settle()
+    hear(new Uint8Array(new Int16Array(256).fill(loudness).buffer))
+    const { audioLevel } = engine.getState()
+    await engine.cancel()
+    return audioLevel
+  }
+  expect(await levelAfter(LOUD)).toBeGreaterThan(0)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(await levelAfter(0)).toBe(0)
 })
 
 it.each([

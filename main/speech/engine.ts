@@ -97,6 +97,7 @@ export function createDictationEngine({ capture, clock, getMode, log, ...deps }:
     if (current && isSpoken(current.getState().status)) return current
     const mode = getMode()
     current?.giveWay()
+    meter.reset()
     meterReading = SILENCE
     const take: SpokenTake = createSpokenTake({
       microphone,

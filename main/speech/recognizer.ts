@@ -7,6 +7,11 @@ export interface Transcript {
   interim: string
 }
 
+export interface HeardSoFar extends Transcript {
+  /** Both as one text: the guess may go on in the middle of a word. */
+  combined: string
+}
+
 export interface Recognized {
   text: string
   /** Words may be missing. */
@@ -16,7 +21,7 @@ export interface Recognized {
 }
 
 export interface RecognizerEvents {
-  onTranscript(transcript: Transcript): void
+  onTranscript(heard: HeardSoFar): void
   /** The take will never be heard, as when its user has no credits. Any other trouble waits for the end of the take. */
   onRefused(error: Error): void
 }

@@ -5,7 +5,7 @@ import { sanitizeTranscriptText } from '../../shared/speech/transcript-text'
 import type { DictationState, DictationStopResult } from '../ipc/schemas'
 import { hearLastWord, type LastWord } from './last-word'
 import type { Listener, Microphone } from './microphone'
-import type { Recognizer, RecognizerEvents, Transcript } from './recognizer'
+import type { HeardSoFar, Recognizer, RecognizerEvents } from './recognizer'
 import { measureVoiceActivity } from './voice-activity'
 
 export type TakeState = Omit<DictationState, 'audioLevel' | 'audioSamples'>
@@ -24,6 +24,8 @@ interface SpokenTakeDeps {
   clock: RuntimeClock
 }
 
+const NOTHING: HeardSoFar = { final: '', interim: '', combined: '' }
+
 /** The key is down: what is said belongs to the take. */
 export const isSpoken = (status: Status): boolean => status === 'starting' || status === 'recording'
 /** The words of the take are still to come. */
@@ -38,7 +40,7 @@ export type SpokenTake = ReturnType<typeof createSpokenTake>
 export function createSpokenTake(deps: SpokenTakeDeps) {
   const { microphone, clock, onChange, log } = deps
   let status: Status = 'starting'
-  let transcript: Transcript = { final: '', interim: '' }
+  let transcript = NOTHING
   let error: string | null = null
   let quotaError: TakeState['quotaError'] = null
   let rescue: TakeState['rescue'] = null
@@ -59,8 +61,6 @@ export function createSpokenTake(deps: SpokenTakeDeps) {
     },
     onRefused: fail,
   })
-
-  const combined = () => [transcript.final.trim(), transcript.interim.trim()].filter(Boolean).join(' ')
 
   function setStatus(next: Status): void {
     status = next
@@ -90,7 +90,7 @@ export function createSpokenTake(deps: SpokenTakeDeps) {
     if (problem instanceof QuotaExceededError) quotaError = problem.quota
     // Once it is released, its end hands over text and sound itself.
     if (released) return lastWord?.end()
-    if (sound.length > 0) rescue = { reason: 'frontend_error', transcriptSnapshot: combined() }
+    if (sound.length > 0) rescue = { reason: 'frontend_error', transcriptSnapshot: transcript.combined }
     microphone.close(listener)
     recognizer.abandon()
     setStatus('error')
@@ -122,7 +122,7 @@ export function createSpokenTake(deps: SpokenTakeDeps) {
       return { text: rescue?.transcriptSnapshot ?? '', incomplete: rescue !== null, audio: getSound() }
     }
     const text = sanitizeTranscriptText(heard.text)
-    transcript = { final: text, interim: '' }
+    transcript = { final: text, interim: '', combined: text }
     error ??= heard.error
     setStatus('idle')
     return { text, incomplete: heard.incomplete, audio: getSound() }
@@ -152,7 +152,7 @@ export function createSpokenTake(deps: SpokenTakeDeps) {
       quotaError,
       transcriptFinal: transcript.final,
       transcriptInterim: transcript.interim,
-      transcriptCombined: combined(),
+      transcriptCombined: transcript.combined,
       lastVoiceAt,
       rescue,
     }),
@@ -171,7 +171,7 @@ export function createSpokenTake(deps: SpokenTakeDeps) {
       microphone.close(listener)
       recognizer.abandon()
       sound = []
-      transcript = { final: '', interim: '' }
+      transcript = NOTHING
       if (isLive(status)) setStatus('idle')
       lastWord?.end()
     },

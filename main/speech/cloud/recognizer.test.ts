@@ -45,6 +45,7 @@ let sockets: Socket[]
 let fetchToken: ReturnType<
   typeof vi.fn<(userUid: string | null, refusedKey?: string) => Promise<TemporaryKey>>
 >
+let heard: string[]
 let refused: ReturnType<typeof vi.fn<(error: Error) => void>>
 let take: Recognizer
 
@@ -52,6 +53,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   sockets = []
   fetchToken = vi.fn(key)
+  heard = []
   refused = vi.fn()
   return () => vi.useRealTimers()
 })
@@ -71,7 +73,7 @@ async function begin(): Promise<void> {
       clock: createRuntimeClock(),
     },
     {},
-    { onTranscript() {}, onRefused: refused },
+    { onTranscript: ({ combined }) => void heard.push(combined), onRefused: refused },
   )
   await settle()
 }
@@ -89,6 +91,13 @@ it('sends what came before the connection, then asks for the last words', async 
   socket().say(confirm)
   expect(await finished).toEqual({ text: 'hello world', incomplete: false, error: null })
   expect(socket().frames().at(-1)).toBe(0)
+})
+
+it('tells what it hears, also in the middle of a word', async () => {
+  await begin()
+  await socket().open()
+  socket().say({ tokens: [{ text: ' hel', is_final: true }, { text: 'lo wor' }] })
+  expect(heard).toEqual(['hello wor'])
 })
 
 it.each([3000, 8000])('sends all of it to a service that opens after %i ms', async (ms) => {

@@ -93,7 +93,7 @@ export function recognizeInCloud(
       clock,
       onTranscript(transcript) {
         text = joinFinalAndInterim(transcript)
-        events.onTranscript(transcript)
+        events.onTranscript({ ...transcript, combined: text })
       },
       onServerError(message, code) {
         log('server error frame', { code })

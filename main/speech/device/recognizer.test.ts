@@ -29,10 +29,11 @@ const program = () => programs[0]!
 const settle = () => new Promise((next) => setImmediate(next))
 const finish = () => take.finish({ isSilent: false })
 
+const words = { final: 'confirmed words', interim: 'and a', combined: 'confirmed words and a' }
+
 async function speak(): Promise<void> {
   await program().say({ type: 'ready' })
   take.hear(new Int16Array(160))
-  const words = { final: 'confirmed words', interim: 'and a', combined: 'confirmed words and a' }
   await program().say({ type: 'update', ...words })
 }
 
@@ -40,7 +41,7 @@ it('hands on sound and text, also from before the program was ready', async () =
   take.hear(new Int16Array(160))
   expect(program().types()).toEqual(['start-stream'])
   await speak()
-  expect(transcripts).toEqual([{ final: 'confirmed words', interim: 'and a' }])
+  expect(transcripts).toEqual([words])
   const finished = finish()
   await settle()
   await program().say({ type: 'stopped', text: ' confirmed words and all ' })

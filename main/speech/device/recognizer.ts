@@ -17,7 +17,7 @@ export function recognizeOnDevice(
     .startStream(
       ({ final, interim, combined }) => {
         text = combined || final
-        events.onTranscript({ final, interim })
+        events.onTranscript({ final, interim, combined: text })
       },
       (message) => {
         error = message || 'Apple Speech transcription failed.'
