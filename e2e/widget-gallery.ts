@@ -174,7 +174,7 @@ try {
   send('host-selection-changed', {
     text: 'Weekly plan',
     bounds: { x: 420, y: 300, width: 1, height: 20 },
-    hint: 'Hover & click to Polish',
+    hint: 'Say what you want changed',
   })
   await sleep(SETTLED_MS)
   await picture('bubble')

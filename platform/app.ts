@@ -62,7 +62,7 @@ export interface App {
   quit(): void
   /** A quit has begun and every window is still there. Listeners run in the order they were added. */
   onBeforeQuit(listener: () => void): Unsubscribe
-  /** All windows have closed. The process ends when the last listener is done, or has had a second for it. */
+  /** All windows have closed. The process ends when the last listener is done, or all of the quit takes too long. */
   onWillQuit(listener: () => unknown): Unsubscribe
   /** The last window has closed. This never ends the application. */
   onAllWindowsClosed(listener: () => void): Unsubscribe

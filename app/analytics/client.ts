@@ -112,7 +112,7 @@ export function captureAnalyticsEvent(event: string, properties?: AnalyticsPrope
   withAnalyticsClient((client) => client.capture(event, withSharedProperties(properties)))
 }
 
-/** Writes a diagnostic line into the core's log. */
+/** Sends the core a diagnostic line, which it doesn't keep. */
 export function debugLog(message: string, details?: unknown): void {
   const line = {
     level: 'warn' as const,

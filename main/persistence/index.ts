@@ -21,7 +21,7 @@ interface PersistenceDeps extends Partial<HistoryNotices> {
 
 export type Persistence = ReturnType<typeof createPersistence>
 
-/** Everything that is kept in the user-data folder but the rescue recordings, which need to know the user. */
+/** The database and this device's settings. The rescue recordings are made apart: they need to know the user. */
 export function createPersistence({ folder, encryption, clock, ...notices }: PersistenceDeps) {
   const crypto = createHistoryCrypto(encryption)
   const database = createAppDatabase({

@@ -18,7 +18,8 @@ export function createWidgetStart(deps: WidgetStartDeps) {
   return async function showWidgetIfSessionValid({
     skipEmailVerificationCheck = false,
   } = {}): Promise<WidgetStartResult> {
-    // The widget runs for as long as somebody is signed in, and the window's page asks for it at each start.
+    // The widget runs for as long as somebody is signed in, and the window's page asks for it whenever it looks who
+    // that is.
     if (deps.widget.isRunning()) return { shown: true, reason: 'shown' }
     const session = await deps.checkSession()
     if (session.emailVerified === undefined) return { shown: false, reason: 'no-session' }

@@ -13,7 +13,7 @@ interface RescueSaveOptions {
   transcriptSnapshot?: string | null
 }
 
-/** Gives the recording's uid; null when there was nothing to keep: no sound, or only silence. */
+/** Gives the recording as it was kept; null when there was nothing to keep: no sound, or only silence. */
 export async function saveSonioxRescueRecording({
   audio,
   reason,

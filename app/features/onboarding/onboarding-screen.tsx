@@ -63,7 +63,13 @@ export function OnboardingScreen({ onComplete }: { onComplete(): void }) {
     return () => clearTimeout(timer)
   }, [isOver, isBusy])
   if (isOver) {
-    return <ReadyStep {...{ pictureUrl, isBusy }} holdKey={holdKeyOf(hotkeys.pair)} onFinish={finish} />
+    return (
+      <ReadyStep
+        {...{ pictureUrl, continueLabel, isBusy }}
+        holdKey={holdKeyOf(hotkeys.pair)}
+        onFinish={finish}
+      />
+    )
   }
 
   function goOn(): void {

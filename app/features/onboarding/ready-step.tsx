@@ -8,11 +8,12 @@ interface ReadyStepProps {
   pictureUrl: string
   /** The key that is held while speaking. */
   holdKey: string
+  continueLabel: string
   isBusy: boolean
   onFinish(): void
 }
 
-export function ReadyStep({ pictureUrl, holdKey, isBusy, onFinish }: ReadyStepProps) {
+export function ReadyStep({ pictureUrl, holdKey, continueLabel, isBusy, onFinish }: ReadyStepProps) {
   const button = useRef<HTMLButtonElement>(null)
   useEffect(() => {
     button.current!.focus()
@@ -37,7 +38,7 @@ export function ReadyStep({ pictureUrl, holdKey, isBusy, onFinish }: ReadyStepPr
         aria-disabled={isBusy}
         onClick={onFinish}
       >
-        {isBusy ? 'Finishing…' : 'Start using Wembrix'}
+        {isBusy ? 'Finishing…' : continueLabel}
       </Button>
     </main>
   )

@@ -185,6 +185,7 @@ export function createPolishPreview(deps: PolishPreviewDeps) {
       },
       { userId: LOCAL_USER_ID, appName, packageId, platform, durationSeconds: 0 },
     )
+    // Only a text that the account has no name for stands there under this one.
     if (await deps.history.get(historyUid))
       await deps.history.appendVariant(historyUid, entry.processedTexts[0]!)
     else await deps.history.save(entry)

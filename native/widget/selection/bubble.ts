@@ -69,7 +69,7 @@ export function createBubble({ send, state, frontWindow, newRequestId }: Deps) {
   let selection: Selection | null = null
   /** The window that the text was selected in. */
   let home: ActiveWindow | null = null
-  /** Each style tried on one selection becomes a version of the same entry. */
+  /** What the polished text is called in History, unless the account has a name for it. */
   let historyUid = ''
   let step: Step = 'trigger'
   let timer: number | undefined
