@@ -8,7 +8,7 @@ import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
 import { beginToTalk, bringEditorForward, openEditor, readEditor, signIn, TALK_KEY, talk } from './person'
 
-const WEATHER = 'the weather is very nice today'
+const WEATHER = 'the weather is nice today'
 const LETTER = 'please send the report to my brother before monday'
 
 let desktop: VirtualDesktop
@@ -209,12 +209,16 @@ it('offers the recording of a take that died with the application before its wor
   const before = recordings()
   const heardBefore = heardBytes()
   application.services.speech.setFaults({ neverConfirm: true })
-  await say(WEATHER)
+  await beginToTalk(desktop, application)
+  await desktop.say(WEATHER)
+  // What was said before a pause is understood while somebody speaks on.
+  await sleep(1000)
+  await desktop.say(LETTER)
+  await release()
   await until('a recording', async () => recordings().length > before.length)
   const recording = await killAndStartAgain()
   application.services.speech.setFaults({})
-  // A busy machine understands the last words later.
-  expect(share(WEATHER, String(recording?.transcriptSnapshot))).toBeGreaterThan(0)
+  expect(share(WEATHER, String(recording?.transcriptSnapshot))).toBe(1)
   // All but what was still on its way when the key came up.
   expect(Number(recording?.audioSizeBytes) / (heardBytes() - heardBefore)).toBeGreaterThan(0.9)
   expect(await editorText()).toBe('')

@@ -79,7 +79,6 @@ function start() {
     getPrimaryHotkeyLabel: async () => 'Fn Fn',
     onPrimaryHotkeyLabelChange: () => () => {},
   }
-  const forgetVoice = vi.fn()
   const runtime = createDictationRuntime({
     platform,
     folder,
@@ -111,14 +110,12 @@ function start() {
         mode = next
       },
       createPrewarm: () => ({ start: () => {}, stop: () => {}, refresh: () => {} }),
-      forgetVoice,
     },
     fetch: httpFetch,
     log: () => {},
   })
   return {
     runtime,
-    forgetVoice,
     withdrawText,
     persistence,
     getMode: () => mode,
@@ -226,7 +223,7 @@ it('leaves the widget to the main window until onboarding is over', async () => 
 })
 
 it('forgets a user with everything that they left behind', async () => {
-  const { runtime, forgetVoice, withdrawText, persistence, signIn, signOut } = start()
+  const { runtime, withdrawText, persistence, signIn, signOut } = start()
   await signIn(seeds.regular.email)
   persistence.history.saveHistoryRecord(takeAt('2026-01-01T00:00:00.000Z'))
   const audio = new Int16Array(1600).fill(9000)
@@ -235,7 +232,6 @@ it('forgets a user with everything that they left behind', async () => {
   await signOut()
   expect(runtime.isActive()).toBe(false)
   expect(runtime.rescue.list()).toEqual([])
-  expect(forgetVoice).toHaveBeenCalled()
   expect(withdrawText).toHaveBeenCalled()
   expect(persistence.history.listHistoryRecords()).toEqual([])
   expect(runtime.credits.getState().initialized).toBe(false)

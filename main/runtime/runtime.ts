@@ -48,8 +48,6 @@ interface DictationRuntimeDeps {
     applyTranscriptionMode(mode: TranscriptionMode): Promise<void>
     /** Keeps a key for the speech service at hand, for whoever is signed in. */
     createPrewarm(getUserUid: () => string | null): { start(): void; stop(): void; refresh(): void }
-    /** Removes what was learned of the user's voice. */
-    forgetVoice(): void
   }
   fetch: HttpFetch
   log: RuntimeLog
@@ -100,7 +98,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     }),
   })
 
-  const recordings = createRescueStore({
+  const rescue = createRescueStore({
     directory: join(deps.folder, 'rescue-recordings'),
     spareDirectory: platform.app.getSpareDataPath(),
     encryption: platform.encryption,
@@ -111,18 +109,6 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     onUnreadableFiles: (count) =>
       analytics.captureException(new Error('rescue_store_unreadable_files'), { unreadable_count: count }),
   })
-
-  const rescue: typeof recordings = {
-    ...recordings,
-    /** What was learned of a voice goes with what it said. */
-    clear() {
-      try {
-        speech.forgetVoice()
-      } finally {
-        recordings.clear()
-      }
-    },
-  }
 
   function wipeUserData(): void {
     audioAnalytics.clear()
@@ -217,7 +203,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
   void reconciler.run()
   platform.power.onResume(prewarm.refresh)
   platform.app.onBeforeQuit(controller.keepUnfinishedTake)
-  platform.app.onBeforeQuit(recordings.writeWaiting)
+  platform.app.onBeforeQuit(rescue.writeWaiting)
   platform.app.onBeforeQuit(() => void audioAnalytics.flush())
 
   function pageGone(how: { windowGone?: true; newPage?: true }): void {

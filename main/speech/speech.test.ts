@@ -1,6 +1,6 @@
 // From the microphone's sound to text, with the real programs and the real local service.
 
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { mkdtempSync, rmSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -12,9 +12,10 @@ import { mergeInt16Chunks } from '../../shared/speech/samples'
 import { createPlayedSpeech } from './played-microphone.fixture'
 
 // Spoken ahead: making the sound holds up all the takes that run beside it.
-const SENTENCE = speak('the children are playing in the garden')
-const COFFEE = speak('two cups of coffee')
-/** Makes the words before it final. */
+const SENTENCE = speak('we will meet in front of the museum at ten')
+const TEXT = 'We will meet in front of the museum at ten.'
+const THANKS = speak('thank you')
+/** After it the words before are written down. */
 const PAUSE = new Int16Array(16_000)
 
 async function setUp({ onTestFinished, expect }: TestContext, faults: SpeechFaults = {}) {
@@ -37,9 +38,8 @@ async function setUp({ onTestFinished, expect }: TestContext, faults: SpeechFaul
   async function take(sentence: Int16Array) {
     await say(sentence)
     await speech.play(PAUSE, { inRealTime: false })
-    // A stop has patience with a service that keeps up, which this one does only where the machine lets it. Words
-    // that are not final may go once more: an unknown voice is heard twice.
-    await expect.poll(() => engine.getState().transcriptFinal, { timeout: 50_000 }).not.toBe('')
+    // A stop has patience with a service that keeps up, which this one does only where the machine lets it.
+    await expect.poll(() => engine.getState().transcriptCombined, { timeout: 50_000 }).not.toBe('')
     return engine.stop()
   }
   return { ...speech, service, apiFetch, folder, say, take }
@@ -49,22 +49,22 @@ describe.concurrent('a spoken sentence', () => {
   it('comes back as text in Pro, take after take, with one key', async (test) => {
     const { take, apiFetch, service } = await setUp(test)
     const first = await take(SENTENCE)
-    expect(first.text).toMatch(/children are playing in the garden/)
+    expect(first.text).toBe(TEXT)
     expect(first.incomplete).toBe(false)
     expect(first.audio).toEqual(mergeInt16Chunks([SENTENCE, PAUSE]))
-    expect((await take(COFFEE)).text).toMatch(/coffee/)
+    expect((await take(THANKS)).text).toBe('Thank you.')
     expect(apiFetch).toHaveBeenCalledTimes(1)
     await test.expect.poll(() => service.openSockets()).toBe(0)
   })
 
   it('keeps the words from before the service answers', async (test) => {
     const { take } = await setUp(test, { handshakeDelayMs: 1000 })
-    expect((await take(SENTENCE)).text).toMatch(/^the children/)
+    expect((await take(SENTENCE)).text).toBe(TEXT)
   })
 
   it('is given as understood when the service never confirms its end', async (test) => {
     const { text, incomplete } = await (await setUp(test, { neverConfirm: true })).take(SENTENCE)
-    expect(text).toMatch(/children are playing/)
+    expect(text).toBe(TEXT)
     expect(incomplete).toBe(true)
   })
 
@@ -72,21 +72,15 @@ describe.concurrent('a spoken sentence', () => {
     const { say, take, service } = await setUp(test, { dropAfterMs: 1500 })
     await say(SENTENCE)
     service.setFaults({})
-    expect((await take(PAUSE)).text).toMatch(/children are playing/)
+    expect((await take(PAUSE)).text).toBe(TEXT)
   })
 
   it('comes back as text in Basic without any service', async (test) => {
-    const { take, applyTranscriptionMode, apiFetch, folder, forgetVoice } = await setUp(test)
+    const { take, applyTranscriptionMode, apiFetch } = await setUp(test)
     await applyTranscriptionMode('macos-speech')
     const { text, incomplete } = await take(SENTENCE)
-    expect(text).toMatch(/children are playing in the garden/)
+    expect(text).toBe(TEXT)
     expect(incomplete).toBe(false)
     expect(apiFetch).not.toHaveBeenCalled()
-
-    // The next person at this computer has another voice.
-    const filesOfVoice = () => readdirSync(folder).filter((name) => name === 'speech-model')
-    expect(filesOfVoice()).toHaveLength(1)
-    forgetVoice()
-    expect(filesOfVoice()).toEqual([])
   })
 })

@@ -1,5 +1,4 @@
 import { spawn } from 'node:child_process'
-import { rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { WebSocket } from 'ws'
 import type { HttpFetch } from '../../platform/http'
@@ -51,11 +50,9 @@ export type Speech = ReturnType<typeof createSpeech>
 /** Everything between the microphone and the text, each part made once. */
 export function createSpeech(deps: SpeechDeps) {
   const { backend, broadcast, clock } = deps
-  /** Holds how the user's voice sounds on average. */
-  const voiceFolder = join(deps.folder, 'speech-model')
   const program = {
     available: deps.canRecognize,
-    spawn: () => spawn(deps.resolveSpeechProgram(), [voiceFolder], { stdio: 'pipe' }),
+    spawn: () => spawn(process.execPath, [deps.resolveSpeechProgram()], { stdio: 'pipe' }),
   }
   const capture = createNativeCapture({ widget: deps.widget, clock })
   const oneShot = createOneShotSpeech(program)
@@ -117,7 +114,6 @@ export function createSpeech(deps: SpeechDeps) {
       applyTranscriptionMode,
       createPrewarm: (getUserUid: () => string | null) =>
         createKeyPrewarm({ fetchToken: () => fetchToken(getUserUid()), clock }),
-      forgetVoice: () => rmSync(voiceFolder, { recursive: true, force: true }),
     },
     registerLocalTranscriptionHandlers: (handle: Handle): void =>
       registerLocalTranscriptionHandlers(handle, {

@@ -1,37 +1,26 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtempSync, readdirSync, rmSync, truncateSync } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, expect, it } from 'vitest'
 import { speak } from '../../services/speech/speak'
 import { readMessages } from '../../shared/lines'
-import { int16ToFloat32 } from '../../shared/speech/samples'
+import { int16ToFloat32, mergeInt16Chunks } from '../../shared/speech/samples'
 
 const arch = process.arch === 'arm64' ? 'arm64' : 'x86_64'
 const PROGRAM = `../macos-widget/.build/${arch}-apple-macosx/release/WembrixSpeech.app/Contents/MacOS/WembrixSpeech`
 const PIECE_SAMPLES = 320
+const SECOND = 16_000
 
-let voices: string
 let program: ChildProcess
-
-beforeEach(() => {
-  voices = mkdtempSync(join(tmpdir(), 'voices-'))
-})
-afterEach(() => {
-  program.kill()
-  rmSync(voices, { recursive: true })
-})
+afterEach(() => void program.kill())
 
 function start() {
-  const child = spawn(join(import.meta.dirname, PROGRAM), [voices], { stdio: ['pipe', 'pipe', 'ignore'] })
+  const child = spawn(process.execPath, [join(import.meta.dirname, PROGRAM)], {
+    stdio: ['pipe', 'pipe', 'inherit'],
+  })
   program = child
-  const tells = (type: string) =>
-    new Promise<Record<string, string>>((heard) => {
-      readMessages<Record<string, string>>(child.stdout, (event) => {
-        if (event.type === type) heard(event)
-      })
-    })
+  const heard: Record<string, string>[] = []
+  readMessages<Record<string, string>>(child.stdout, (event) => void heard.push(event))
   async function send(command: object): Promise<void> {
     if (!child.stdin.write(`${JSON.stringify(command)}\n`)) await once(child.stdin, 'drain')
   }
@@ -41,43 +30,42 @@ function start() {
       await send({ type: 'append-audio', audioBase64: piece.toString('base64') })
     }
   }
-  return { tells, send, play }
+  return { heard, send, play }
 }
 
-it('still listens after a quarter of an hour', async () => {
-  const { tells, send, play } = start()
-  const answer = tells('permission-status')
+it('still listens after a quarter of an hour, and writes nothing where nothing is said', async () => {
+  const { heard, send, play } = start()
   await send({ type: 'start-stream' })
-  await play(new Float32Array(45_000 * PIECE_SAMPLES))
-  await send({ type: 'check-permission' })
-  expect(await answer).toMatchObject({ message: 'granted' })
+  await play(new Float32Array(900 * SECOND))
+  await play(new Float32Array(5 * SECOND).map((_, at) => 0.2 * Math.sin(at / 10)))
+  await send({ type: 'stop-stream' })
+  await expect
+    .poll(() => heard, { timeout: 50_000 })
+    .toEqual([{ type: 'ready' }, { type: 'error', message: 'No speech detected' }])
 })
 
-it('loses no word while it gets to know a voice, and remembers it', async () => {
-  const sentence = 'the children are playing in the garden with the dog'
-  const sound = int16ToFloat32(speak(sentence))
-
-  async function take() {
-    const { tells, send, play } = start()
-    const stopped = tells('stopped')
-    await send({ type: 'start-stream' })
-    await play(sound)
-    await send({ type: 'append-audio', audioBase64: '' })
-    await send({ type: 'stop-stream' })
-    const { text = '' } = await stopped
-    program.kill()
-    return text.split(' ')
-  }
-  const expectAllOf = (words: string[]) => {
-    expect(words.filter((word) => sentence.split(' ').includes(word)).length).toBeGreaterThanOrEqual(9)
-    expect(words.length).toBeLessThanOrEqual(11)
-  }
-
-  expectAllOf(await take())
-  expect(readdirSync(voices)).toEqual(['feat.params'])
-  expectAllOf(await take())
-  // Now it listens with the model that it has fitted to the voice.
-  expect(readdirSync(voices).length).toBeGreaterThan(5)
-  truncateSync(join(voices, 'feat.params'), 100)
-  expectAllOf(await take())
+it('writes whole sentences, whatever their length, and cuts none in two where somebody thinks', async () => {
+  // Somebody thinks at each stroke.
+  const sentences = [
+    'the hotel is close to the station | and has a large kitchen',
+    'i will call you back | as soon as i am out of the office',
+    'please remember to buy milk and bread | on the way home',
+    'make sure that every window | is closed before you leave',
+    'the car needs new tires | before the winter comes',
+    'i left my keys on the table | next to the window',
+  ]
+  const sound = sentences.flatMap((sentence) => {
+    const [begun = '', rest = ''] = sentence.split(' | ')
+    return [speak(begun), new Int16Array(2 * SECOND), speak(rest), new Int16Array(0.7 * SECOND)]
+  })
+  const { heard, send, play } = start()
+  await send({ type: 'start-stream' })
+  await play(int16ToFloat32(mergeInt16Chunks(sound)))
+  await send({ type: 'append-audio', audioBase64: '' })
+  await send({ type: 'stop-stream' })
+  await expect.poll(() => heard.at(-1)?.type, { timeout: 50_000 }).toBe('stopped')
+  const words = (text: string) => text.toLowerCase().replace(/[^a-z ]/g, '')
+  const text = heard.at(-1)!.text!
+  expect(words(text)).toBe(words(sentences.join(' ').replaceAll(' |', '')))
+  expect(text).not.toMatch(/(station|back|bread|window|tires|table)\W*[.?!]\W* (and|as|on|is|before|next)\b/i)
 })

@@ -15,14 +15,12 @@ const CONFIRMATION: Token = { text: '<fin>', is_final: true }
 
 interface ConversationOptions {
   faults: SpeechFaults
-  /** The folder of what is known of voices. */
-  voices: string
   acceptsKey(key: string): boolean
   log(entry: Record<string, unknown>): void
 }
 
 /** One take on one socket: a start message, sound, "finalize", an empty frame. */
-export function converse(socket: WebSocket, { faults, voices, acceptsKey, log }: ConversationOptions): void {
+export function converse(socket: WebSocket, { faults, acceptsKey, log }: ConversationOptions): void {
   let started = false
   let recognition: Recognition | undefined
   /** How much of the recogniser's confirmed text has gone out as final tokens. */
@@ -62,7 +60,7 @@ export function converse(socket: WebSocket, { faults, voices, acceptsKey, log }:
 
   function listen(): Recognition {
     confirmedLength = 0
-    return startRecognition(voices, {
+    return startRecognition({
       onText(confirmed, tentative) {
         const final = newlyConfirmed(confirmed)
         const end = final.length > 0 ? [{ text: '<end>', is_final: true }] : []

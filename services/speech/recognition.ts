@@ -1,7 +1,4 @@
 import { spawn } from 'node:child_process'
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { readMessages } from '../../shared/lines'
 import { int16ToFloat32, pcmBufferToInt16 } from '../../shared/speech/samples'
@@ -10,7 +7,7 @@ import { int16ToFloat32, pcmBufferToInt16 } from '../../shared/speech/samples'
 const PROGRAM = fileURLToPath(new URL('../../out/services/recognizer.js', import.meta.url))
 
 interface RecognitionEvents {
-  /** Everything understood up to the last pause, and the current guess after it. */
+  /** What will not change any more, and the current guess for what follows it. */
   onText(confirmed: string, tentative: string): void
   onEnd(text: string): void
   onError(message: string): void
@@ -18,15 +15,9 @@ interface RecognitionEvents {
 
 export type Recognition = ReturnType<typeof startRecognition>
 
-/** What is learned of the voices that speak here. Another run of the service hears them anew. */
-export function createVoices() {
-  const folder = mkdtempSync(join(tmpdir(), 'voices-'))
-  return { folder, forget: () => rmSync(folder, { recursive: true, force: true }) }
-}
-
 /** Understands one piece of speech, up to its `finish`, in a process of its own. */
-export function startRecognition(voices: string, { onText, onEnd, onError }: RecognitionEvents) {
-  const program = spawn('gjs', ['-m', PROGRAM, voices], { stdio: ['pipe', 'pipe', 'ignore'] })
+export function startRecognition({ onText, onEnd, onError }: RecognitionEvents) {
+  const program = spawn(process.execPath, [PROGRAM], { stdio: ['pipe', 'pipe', 'ignore'] })
   let settled = false
 
   const settle = (report: () => void): void => {
@@ -62,19 +53,14 @@ export function startRecognition(voices: string, { onText, onEnd, onError }: Rec
 }
 
 /** The words of a whole recording; empty when it holds none. */
-export async function recognize(audio: Buffer): Promise<string> {
-  const voices = createVoices()
-  try {
-    return await new Promise((resolve, reject) => {
-      const recognition = startRecognition(voices.folder, {
-        onText() {},
-        onEnd: resolve,
-        onError: (message) => reject(new Error(message)),
-      })
-      recognition.push(audio)
-      recognition.finish()
+export function recognize(audio: Buffer): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const recognition = startRecognition({
+      onText() {},
+      onEnd: resolve,
+      onError: (message) => reject(new Error(message)),
     })
-  } finally {
-    voices.forget()
-  }
+    recognition.push(audio)
+    recognition.finish()
+  })
 }

@@ -2,6 +2,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { WebSocket } from 'ws'
+import { mergeInt16Chunks } from '../../shared/speech/samples'
 import { createSpeechService, SPEECH_PATH } from './service'
 import { speak } from './speak'
 
@@ -21,23 +22,25 @@ afterAll(() => {
   server.close()
 })
 
+/** Whoever is silent for so long may have finished. */
+const QUIET = new Int16Array(8000)
+
 interface Message {
   tokens?: { text: string; is_final: boolean }[]
   error_code?: number
 }
 
-/** Speaks the sentence into a new socket and returns everything that came back. */
+/** Speaks the sentence into a new socket, ends once the first words are back, and returns everything that came back. */
 async function dictate(sentence: string, key = 'good'): Promise<Message[]> {
-  const audio = speak(sentence)
+  const audio = mergeInt16Chunks([speak(sentence), QUIET])
   const socket = new WebSocket(`ws://127.0.0.1:${(server.address() as AddressInfo).port}${SPEECH_PATH}`)
   const messages: Message[] = []
   await new Promise((open) => socket.once('open', open))
   const format = { audio_format: 's16le', sample_rate: 16_000, num_channels: 1 }
   socket.send(JSON.stringify({ api_key: key, ...format }))
   for (let at = 0; at < audio.length; at += 1600) socket.send(audio.subarray(at, at + 1600))
-  socket.send('{"type":"finalize"}')
-  await new Promise((closed) => {
-    socket.once('close', closed)
+  const closed = new Promise((end) => {
+    socket.once('close', end)
     socket.on('message', (data) => {
       const message: Message = JSON.parse(String(data))
       messages.push(message)
@@ -46,6 +49,12 @@ async function dictate(sentence: string, key = 'good'): Promise<Message[]> {
       socket.close()
     })
   })
+  const hasGuess = new Promise<void>((heard) => {
+    socket.on('message', () => messages.at(-1)?.tokens?.length && heard())
+  })
+  await Promise.race([hasGuess, closed])
+  socket.send('{"type":"finalize"}')
+  await closed
   return messages
 }
 
@@ -55,16 +64,16 @@ const finalWords = (messages: Message[]) =>
     .map(({ text }) => text.trim())
 
 it('hears what is said, guesses first, and logs the take without key or words', async () => {
-  const messages = await dictate('the children are playing in the garden')
+  const messages = await dictate('please call my brother before monday')
   const guesses = messages.flatMap(({ tokens = [] }) => tokens.filter(({ is_final }) => !is_final))
-  expect(finalWords(messages)).toEqual(expect.arrayContaining(['children', 'playing', 'garden']))
+  expect(finalWords(messages)).toEqual(['Please', 'call', 'my', 'brother', 'before', 'Monday.'])
   expect(guesses.length).toBeGreaterThan(3)
 
   await expect
     .poll(() => log.map(({ speech }) => speech))
     .toEqual(['start', 'hearing', 'audio', 'finalize', 'confirmed', 'end-of-audio', 'close'])
-  expect(JSON.stringify(log)).not.toMatch(/good|children/)
-  expect(finalWords(await dictate('two cups of coffee'))).toContain('coffee')
+  expect(JSON.stringify(log)).not.toMatch(/good|brother/)
+  expect(finalWords(await dictate('thank you'))).toEqual(['Thank', 'you.'])
 })
 
 it('refuses an unknown key, and breaks when told to', async () => {

@@ -4,7 +4,6 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { converse } from './conversation'
 import type { SpeechFaults } from './faults'
-import { createVoices } from './recognition'
 
 export type { SpeechFaults } from './faults'
 
@@ -21,7 +20,6 @@ interface SpeechServiceOptions {
 /** Turns the sound of a websocket into words while it arrives. */
 export function createSpeechService({ server, acceptsKey, log }: SpeechServiceOptions) {
   const sockets = new WebSocketServer({ noServer: true })
-  const voices = createVoices()
   let faults: SpeechFaults = {}
 
   async function upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): Promise<void> {
@@ -31,7 +29,7 @@ export function createSpeechService({ server, acceptsKey, log }: SpeechServiceOp
     if (ownFaults.handshakeDelayMs) await sleep(ownFaults.handshakeDelayMs)
     if (socket.destroyed) return
     sockets.handleUpgrade(request, socket, head, (opened: WebSocket) =>
-      converse(opened, { faults: ownFaults, voices: voices.folder, acceptsKey, log }),
+      converse(opened, { faults: ownFaults, acceptsKey, log }),
     )
   }
   server.on('upgrade', upgrade)
@@ -45,7 +43,6 @@ export function createSpeechService({ server, acceptsKey, log }: SpeechServiceOp
     close(): void {
       server.off('upgrade', upgrade)
       for (const socket of sockets.clients) socket.terminate()
-      voices.forget()
     },
   }
 }
