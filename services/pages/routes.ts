@@ -16,6 +16,21 @@ export function pageRoutes({ accountOf, nameOf, hostOf, styleOf, keepAnswer }: P
   return {
     'GET /sign-in': async (call) => html(signInPage((await accountOf(call))?.name ?? null)),
 
+    'GET /new-password': () =>
+      html(
+        page({
+          title: 'Choose a new password',
+          body: `<form>
+            <label>New password<input name="newPassword" type="password" autocomplete="new-password" minlength="8" required autofocus></label>
+            <div id="problem" role="alert"></div><button>Save</button></form>`,
+          script: `onSubmit(async (fields) => {
+  const token = new URLSearchParams(location.search).get('token') ?? ''
+  await send('/api/auth/reset-password', { ...fields, token })
+  finish('Your password is changed', 'Sign in with the new one from now on.')
+})`,
+        }),
+      ),
+
     'GET /r': ({ query }) => {
       const code = [...query.keys()][0] ?? ''
       const host = hostOf(code)

@@ -22,6 +22,7 @@ export const signInPage = (signedInAs: string | null): string =>
   <div id="problem" role="alert"></div>
   <button id="submit">Sign in</button>
   <button type="button" class="quiet" id="other">Create an account</button>
+  <button type="button" class="quiet" id="forgotten">I forgot my password</button>
 </form>`,
     done: '<a class="button" id="open" hidden>Open Wembrix</a>',
     script: `
@@ -38,6 +39,14 @@ function show(register) {
   $('title').textContent = register ? 'Create your account' : 'Sign in to Wembrix'
 }
 $('other').onclick = () => show(!registering)
+$('forgotten').onclick = async () => {
+  const field = document.querySelector('[name=email]')
+  if (!field.reportValidity()) return
+  try {
+    await send('/api/auth/request-password-reset', { email: field.value, redirectTo: '/new-password' })
+    finish('Look into your mailbox', 'If there is an account for ' + field.value + ', you get a link to choose a new password.')
+  } catch (error) { $('problem').textContent = error.message }
+}
 if (invitation) show(true)
 function handOver(answer) {
   const next = query.get('next')
