@@ -73,6 +73,17 @@ it('writes at the caret of an editor, and finds its text again', async () => {
   await desktop.xdotool('key', 'ctrl+a')
   expect(await text.copySelectedText()).toMatchObject({ text: 'My Dear Ann' })
 
+  // A sentence that is put into another one goes on with it.
+  await desktop.xdotool('key', 'ctrl+a')
+  await text.insertText('We are late')
+  await desktop.xdotool('key', 'ctrl+Left')
+  expect(await text.insertText('Very.')).toMatchObject({
+    inserted: 'very',
+    range: { location: 7, length: 4 },
+  })
+  await desktop.xdotool('key', 'ctrl+a')
+  expect(await text.copySelectedText()).toMatchObject({ text: 'We are very late' })
+
   await desktop.xdotool('key', 'ctrl+a')
   expect(await text.removeSelection()).toMatchObject({ success: true })
   expect(await text.removeSelection()).toMatchObject({ error: 'NO_SELECTION' })

@@ -20,6 +20,8 @@ export interface TextInsertionResult {
   verified?: boolean
   /** What lies on the clipboard for a program that may still come for it. Nothing else may take its place. */
   awaited?: string
+  /** The text as it went in, where it had to fit into a sentence. */
+  inserted?: string
   /** Where exactly the inserted text stands. */
   range?: TextRange
   /** The selected text, when a selection was read. */

@@ -3,6 +3,7 @@
 
 import type { AppWindow, Platform } from '../../../platform'
 import { NO_SERVICE_TO_INSERT_WITH } from '../../../shared/accessibility-service'
+import { fitIntoSentence } from '../../../shared/text/sentence'
 import { spacesAround } from '../../../shared/text/spacing'
 import type { SystemPasteInput, SystemPasteReplaceInput, SystemPasteResult } from '../../ipc/schemas'
 import type { RunTool } from '../tools'
@@ -88,9 +89,9 @@ export function createPaste(deps: PasteDeps) {
       }
       return giveUp(text, reasons[result.error ?? ''])
     }
-    lastPaste.remember(result, text)
-    corrections.startPasteCorrectionWatch(result, text)
-    const { verified, awaited = text } = result
+    const { verified, inserted = text, awaited = text } = result
+    lastPaste.remember(result, inserted)
+    corrections.startPasteCorrectionWatch(result, inserted)
     // A terminal that comes late for the text would run the line breaks of the one that was said.
     if (preserveClipboard === false || verified === false) await writeClipboardText(awaited)
     // Most programs that are pasted into show nobody whether the text stands there.
@@ -128,14 +129,15 @@ export function createPaste(deps: PasteDeps) {
       if (await hasMovedOn(destination)) return LEFT_TO_CARD
       const neighbours = await neighboursOfCaret(window)
       if (!neighbours) return giveUp(text, focusText)
-      const { before, after } = spacesAround(text, neighbours)
-      const typed = await window.page.insertText(before + text + after).then(
+      const fitted = fitIntoSentence(text, neighbours)
+      const { before, after } = spacesAround(fitted, neighbours)
+      const typed = await window.page.insertText(before + fitted + after).then(
         () => true,
         () => false,
       )
       if (typed) {
         lastPaste.clear()
-        corrections.notifyOwnWindowPaste(text)
+        corrections.notifyOwnWindowPaste(fitted)
         if (preserveClipboard === false) await writeClipboardText(text)
         return { success: true, verified: true }
       }

@@ -2,6 +2,7 @@
 
 import { isOfTk } from '../../../gjs/x11/window'
 import type { TextInsertionResult, TextRange } from '../../../main/desktop/text/addon-types'
+import { fitIntoSentence } from '../../../shared/text/sentence'
 import { type Ends, NO_BLANKS, spacesAround } from '../../../shared/text/spacing'
 import { joinsUndo, losesTextToComposition, pastesBesideSelection, typesCommands } from '../habits'
 import type { InsertRequest, Operations, ReplaceRequest } from '../protocol'
@@ -107,16 +108,18 @@ export function createInserter(
     if (isSelected && (pastesBesideSelection(program.id) || isOfTk(program.window)))
       await removeSelected(field)
     const replaced = field?.selectedBlanks() ?? null
+    const around = room.blanks || replaced || isSelected ? null : neighboursIn(program, field)
+    // What was typed elsewhere is known too little of to tell a sentence by it.
+    const fitted = field && around ? fitIntoSentence(text, around) : text
     const blanks =
-      room.blanks ??
-      replaced ??
-      (isSelected ? await selected.makeRoom(program) : spacesAround(text, neighboursIn(program, field)))
-    const whole = blanks.before + text + blanks.after
+      room.blanks ?? replaced ?? (around ? spacesAround(fitted, around) : await selected.makeRoom(program))
+    const whole = blanks.before + fitted + blanks.after
     const options = { program, resetFormatting, hasMovedOn: hasLeft }
     const mayBeComposing = losesTextToComposition(program.id) && activity.now().written.isTyped
     const isPasted = replaced !== null || joinsUndo(program.id, focused?.toolkit) || mayBeComposing
     const result = await put(field, room.target, whole, isPasted, options)
-    return remember(program, blanks, text, result)
+    const known = remember(program, blanks, fitted, result)
+    return fitted === text ? known : { ...known, inserted: fitted }
   }
 
   async function insertAtPrompt(

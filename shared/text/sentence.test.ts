@@ -1,0 +1,21 @@
+import { expect, it } from 'vitest'
+import { fitIntoSentence } from './sentence'
+
+it.each([
+  ['I will ', 'Come to the party.', '', 'come to the party.'],
+  ['I will', 'Come to the party.', ' t', 'come to the party'],
+  ['Hello Sam, ', "It's late.", '', "it's late."],
+  ['Do you ', 'Come?', '.', 'come?'],
+  ['I will ', 'Come.', '.', 'come'],
+  ['', 'Come at 10 a.m.', ' t', 'Come at 10 a.m.'],
+  ['We are late. ', 'Come to the party.', ' W', 'Come to the party.'],
+  ['Agenda\n', 'The report.', '\nt', 'The report.'],
+  ['We met ', 'Sarah.', '', 'Sarah.'],
+  ['Today ', "I'm late.", '', "I'm late."],
+  ['It is ', 'A dog.', '', 'a dog.'],
+  ['IT IS ', 'A DOG.', '', 'A DOG.'],
+  ['He said “', 'Come in.', '”', 'Come in.'],
+  ['My list ', 'The first.\nThe second.', ' t', 'The first.\nThe second.'],
+])('between %j and what follows it, %j before %j is written %j', (before, text, after, written) => {
+  expect(fitIntoSentence(text, { before, after })).toBe(written)
+})
