@@ -108,7 +108,8 @@ export function createRecognizer(models: Promise<Models>, { onText, onError }: R
     const first = frames.findIndex(({ voice }) => voice >= VOICE)
     const sound = soundOf(frames, first - ROOM, spoken + ROOM)
     const isDraft = spoken === frames.length && spoken < LONG
-    piece.written = { spoken, words: await write(sound, { guess: written.words, isDraft }) }
+    const mayBeNothing = countSure(frames) < seconds(1)
+    piece.written = { spoken, words: await write(sound, { guess: written.words, isDraft, mayBeNothing }) }
   }
 
   const textSoFar = (): string => asWrittenBefore(textOf(piece.written.words), piece.firstWord)
@@ -170,8 +171,8 @@ export function createRecognizer(models: Promise<Models>, { onText, onError }: R
   }
 }
 
-const hasWords = (frames: Frame[]): boolean =>
-  frames.filter(({ voice }) => voice >= SURE).length >= SHORTEST_WORD
+const countSure = (frames: Frame[]): number => frames.filter(({ voice }) => voice >= SURE).length
+const hasWords = (frames: Frame[]): boolean => countSure(frames) >= SHORTEST_WORD
 
 const loudnessOf = (sound: Float32Array): number => sound.reduce((sum, sample) => sum + sample * sample, 0)
 

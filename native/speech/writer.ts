@@ -24,6 +24,9 @@ const HEARINGS = [
 /** With less doubt of each piece, on average, it need not hear it again. */
 const SURE = 0.1
 
+/** It prefers silence to words by so much where nothing was said, and by less in unclear speech. */
+const NOTHING_SAID = 5.5
+
 /** A text as the model makes it, of words and parts of words. */
 export type WordPieces = number[]
 
@@ -42,6 +45,8 @@ interface Wish {
   most?: number
   /** The text is looked at once more before anybody gets it: it may have doubtful words. */
   isDraft?: boolean
+  /** So little passes for a voice that it may be something else. */
+  mayBeNothing?: boolean
 }
 
 /** Writes down what is said in up to half a minute of sound, 16 kHz, one channel. */
@@ -65,7 +70,7 @@ export async function loadWriter(): Promise<Write> {
   /** Goes on until the text ends, or whoever calls says that it is lost. */
   async function tryToWrite(
     samples: Float32Array,
-    { guess = [], most }: Pick<Wish, 'guess' | 'most'>,
+    { guess = [], most, mayBeNothing }: Wish,
     isLost: (pieces: WordPieces) => boolean,
   ): Promise<Attempt> {
     const input = new Tensor('float32', samples, [1, samples.length])
@@ -83,8 +88,11 @@ export async function loadWriter(): Promise<Write> {
     const begun = await follow([BEGIN, ...guess], memory)
     const scores = begun.logits!.data as Float32Array
     const size = begun.logits!.dims[2]!
+    const leadOfEnd = scores[END]!
     // Something was said, even where the model is not sure of it.
     scores[END] = Number.NEGATIVE_INFINITY
+    if (mayBeNothing && leadOfEnd - scores[likeliest(scores.subarray(0, size))]! > NOTHING_SAID)
+      return { pieces: [], isLost: false, doubt: 0 }
     const pieces: WordPieces = []
     let doubt = 0
     const choose = (scores: Float32Array): number => {
