@@ -28,12 +28,20 @@ if [ ${#missing[@]} -gt 0 ]; then
   fi
 fi
 
-# Before version 22, Node has a database library that is built for the very version that installs it.
-loads_database() {
-  node -e "parseInt(process.versions.node) >= 22 || new (require('better-sqlite3'))(':memory:')" 2>/dev/null
-}
-if [ ! -e node_modules/.package-lock.json ] || [ package-lock.json -nt node_modules/.package-lock.json ] || ! loads_database; then
+if [ ! -e node_modules/.package-lock.json ] || [ package-lock.json -nt node_modules/.package-lock.json ]; then
   echo "Installing node packages"
   npm ci --no-audit --no-fund --loglevel=error
   touch node_modules/.package-lock.json
+fi
+
+# Before version 22, Node has a database library that is built for the very version that runs it.
+loads_database() {
+  node -e "parseInt(process.versions.node) >= 22 || new (require('better-sqlite3'))(':memory:')" 2>/dev/null
+}
+if ! loads_database; then
+  echo "Building the database library"
+  # Node comes with what this needs. Without being told so, npm would fetch it from a place of its own.
+  node=$(node -p "require('path').resolve(process.execPath, '../..')")
+  [ ! -e "$node/include/node/node.h" ] || export npm_config_nodedir=$node
+  npm rebuild better-sqlite3 --ignore-scripts=false --loglevel=error
 fi
