@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process'
+import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { WebSocket } from 'ws'
 import type { HttpFetch } from '../../platform/http'
@@ -50,6 +51,8 @@ export type Speech = ReturnType<typeof createSpeech>
 /** Everything between the microphone and the text, each part made once. */
 export function createSpeech(deps: SpeechDeps) {
   const { backend, broadcast, clock } = deps
+  // Earlier releases kept there how the user's voice sounds.
+  void rm(join(deps.folder, 'speech-model'), { recursive: true, force: true }).catch(() => {})
   const program = {
     available: deps.canRecognize,
     spawn: () => spawn(process.execPath, [deps.resolveSpeechProgram()], { stdio: 'pipe' }),

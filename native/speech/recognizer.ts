@@ -85,12 +85,12 @@ export function createRecognizer(models: Promise<Models>, { onText, onError }: R
   }
 
   function take(frame: Frame): void {
-    const { frames, spoken } = piece
+    const { frames, spoken, written } = piece
     const wasVoice = spoken > 0 && spoken === frames.length
     frames.push(frame)
     if (frame.voice >= (wasVoice ? SAME_VOICE : VOICE)) piece.spoken = frames.length
     if (frames.length - piece.spoken <= ROOM) return
-    if (hasWords(frames)) frames.splice(spoken + ROOM / 2, 1)
+    if (hasWords(frames) || written.spoken > 0) frames.splice(spoken + ROOM / 2, 1)
     else piece = begin(frames.slice(-ROOM))
   }
 
