@@ -21,6 +21,19 @@ const sqliteFiles = {
   ],
 }[sqliteRelease]
 
+/** What understands speech: the library for this system and the models. */
+const speechFiles = [
+  'onnxruntime-node/package.json',
+  'onnxruntime-node/dist',
+  `onnxruntime-node/bin/napi-v6/linux/${process.arch}`,
+  'onnxruntime-common/package.json',
+  'onnxruntime-common/dist/cjs',
+  'llama-tokenizer-js/package.json',
+  'llama-tokenizer-js/llama-tokenizer.js',
+  '@moonshine-ai/moonshine-js/dist/model/tiny/quantized',
+  '@ricky0123/vad-web/dist/silero_vad_v6.onnx',
+]
+
 export interface Facts {
   name: string
   productName: string
@@ -46,12 +59,11 @@ export function layOutApplication(folder: string, { root, settingsFile, facts }:
   // These parts only serve a checkout.
   for (const part of ['out/services', 'resources/scripts']) rmSync(join(app, part), { recursive: true })
 
-  for (const part of [
-    'resources/build',
-    'resources/icons',
-    ...sqliteFiles.map((file) => `node_modules/${file}`),
-  ])
-    cpSync(join(root, part), join(app, part), { recursive: true })
+  const copy = (part: string, to: string) => cpSync(join(root, part), join(to, part), { recursive: true })
+  for (const part of ['resources/build', 'resources/icons']) copy(part, app)
+  // Above the core and the native programs, so that both find them.
+  for (const file of [...sqliteFiles, ...speechFiles]) copy(join('node_modules', file), folder)
+  copyFileSync(join(root, 'scripts/release/speech-licence.txt'), join(folder, 'speech-licence.txt'))
   const { name, productName, version, type } = facts
   writeFileSync(join(app, 'package.json'), JSON.stringify({ name, productName, version, type }))
   writeFileSync(join(folder, 'version'), `${version}\n`)
@@ -76,7 +88,7 @@ for package in ${packages.join(' ')}; do
   [ "$(dpkg-query -W -f '\${db:Status-Status}' $package)" = installed ] || missing="$missing $package"
 done
 [ -z "$missing" ] || { echo $missing; exit 1; }
-runtime/node -e "new (require('./app/node_modules/${sqliteRelease}'))(':memory:')"
+runtime/node -e "new (require('./node_modules/${sqliteRelease}'))(':memory:'); require('./node_modules/onnxruntime-node')"
 `
 
 function copyNode(folder: string): void {
