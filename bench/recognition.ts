@@ -80,8 +80,10 @@ async function wrongWords(name: string, spoken: Spoken[], aim?: number): Promise
   const waiting = [...spoken]
   let wrong = 0
   async function listen(): Promise<void> {
-    for (let next = waiting.pop(); next; next = waiting.pop())
-      wrong += levenshtein(wordsIn(await hear(next.sound)), wordsIn(next.text))
+    for (let next = waiting.pop(); next; next = waiting.pop()) {
+      const heard = await hear(next.sound)
+      wrong += levenshtein(wordsIn(heard), wordsIn(next.text))
+    }
   }
   await Promise.all(Array.from({ length: availableParallelism() / 2 }, listen))
   const words = spoken.flatMap(({ text }) => wordsIn(text)).length
