@@ -1,4 +1,4 @@
-// What people say all day, for judging how well it is understood. Every word is in the recogniser's dictionary.
+// What people say all day, for judging how well it is understood.
 
 export const SENTENCES = [
   'can you send me the report before lunch tomorrow',

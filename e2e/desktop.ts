@@ -59,12 +59,6 @@ export function programsOf(child: ChildProcess): { pid: number; command: string 
   })
 }
 
-let onSound = (): void => {}
-/** Hears of every sound that is played into a microphone from now on, in place of an earlier listener. */
-export function listenForSound(listener: () => void): void {
-  onSound = listener
-}
-
 export async function startVirtualDesktop({
   size = '1280x800',
   programs = ['debian-xterm.desktop'],
@@ -165,7 +159,6 @@ export async function startVirtualDesktop({
   )
 
   async function play(file: string): Promise<void> {
-    onSound()
     await run('paplay', ['--device=speaker', file], { env })
   }
 

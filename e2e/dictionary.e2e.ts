@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { type Application, startApplication } from './application'
-import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
+import { startVirtualDesktop, type VirtualDesktop } from './desktop'
 import { dictate, openEditor, pageSays, readEditor, signIn } from './person'
 
 let desktop: VirtualDesktop
@@ -16,33 +16,22 @@ beforeAll(async () => {
 })
 afterAll(() => desktop?.close())
 
-/** Says the letter until its last word comes out as meant: the recogniser may hear another one. */
-async function writeUntilItEndsWith(word: string): Promise<void> {
-  await until(
-    `a text that ends with "${word}"`,
-    async () => {
-      const { styled } = await dictate(
-        desktop,
-        application,
-        'please send the report to my brother before monday',
-      )
-      await until('the text in the editor', async () => (await readEditor(application)).endsWith(styled))
-      return styled.endsWith(`${word}.`)
-    },
-    90_000,
-  )
-}
+const LETTER = 'Please send the report to my brother before Monday.'
+const editorText = () => readEditor(application)
 
 it('learns a word that was put right after it was dictated', async () => {
-  await writeUntilItEndsWith('Monday')
+  await dictate(desktop, application, LETTER)
+  await expect.poll(editorText).toBe(LETTER)
   // What the user does a moment later, in place of the last word.
   await new Promise((done) => setTimeout(done, 1200))
-  await desktop.xdotool('key', 'ctrl+shift+Left', 'ctrl+shift+Left')
-  await desktop.xdotool('type', 'Mondayix')
+  await desktop.xdotool('key', 'ctrl+shift+Left')
+  await desktop.xdotool('type', 'Mondayix.')
   await application.pressInWidget('Add')
   await pageSays(application, 'Mondayix')
   expect(
     application.requests.filter(({ method, path }) => method === 'POST' && path === '/user/dictionary'),
   ).toHaveLength(1)
-  await writeUntilItEndsWith('Mondayix')
+  await dictate(desktop, application, LETTER)
+  const corrected = LETTER.replace('Monday', 'Mondayix')
+  await expect.poll(editorText).toBe(`${corrected} ${corrected}`)
 })

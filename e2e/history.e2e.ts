@@ -32,13 +32,15 @@ afterAll(async () => {
   await desktop?.close()
 })
 
+const LETTER = 'Please send the report to my brother before Monday.'
+
 it('gives back what was said while the network was cut, after a restart', async () => {
   await application.press('push button', 'History')
   await openEditor(desktop)
   await desktop.xdotool('keydown', TALK_KEY)
   await until('the speech service', async () => requests.some(({ speech }) => speech === 'start'))
   const { port } = services
-  await desktop.say('please send the report to my brother before monday')
+  await desktop.say(LETTER)
   await services.close()
   await desktop.xdotool('keyup', TALK_KEY)
   await pageSays(application, 'Transcription was interrupted')
@@ -51,7 +53,7 @@ it('gives back what was said while the network was cut, after a restart', async 
   await pageSays(application, 'Transcription was interrupted')
   await application.press('push button', 'Retry')
   await pageSays(application, 'Recovered from your saved audio')
-  await pageSays(application, 'brother')
+  await pageSays(application, LETTER)
   await until('no recording', async () => countRecordings() === 0)
 })
 

@@ -87,12 +87,13 @@ it('has a take once, with its text, whose answer was lost before the application
   const late = { method: 'POST', path: '/transcription', times: 1, afterWork: true, delayMs: 3000 }
   application.services.faults.add(late)
   const before = (await takes()).length
-  await talk(desktop, application, 'the weather is very nice today')
+  await talk(desktop, application, 'The weather is very nice today.')
   await until('the text in the account', async () => application.takes.length > 0)
   await application.stop('SIGKILL')
-  const [take] = application.takes.splice(0)
   application.restart()
-  await until('the text in the history', async () => JSON.stringify(await takes()).includes(take!.styled))
+  await until('the text in the history', async () =>
+    JSON.stringify(await takes()).includes('The weather is very Nizza today.'),
+  )
   await until(
     'no recording',
     async () => (await application.inPage<unknown[]>('conveyor.rescueStore.list()')).length === 0,
@@ -102,10 +103,11 @@ it('has a take once, with its text, whose answer was lost before the application
 })
 
 it('keeps the words as they were spoken, and what it has counted until the account has it', async () => {
-  await talk(desktop, application, 'please send the report to my brother before monday')
-  await until('the text', async () => (await readEditor(application)) === application.takes[0]?.styled)
+  const letter = 'Please send the report to my brother before Monday.'
+  await talk(desktop, application, letter)
+  await expect.poll(() => readEditor(application)).toBe(letter)
   const [spoken] = await takes()
-  expect(spoken?.rawTranscript).toBe(application.takes[0]!.heard)
+  expect(spoken?.rawTranscript).toBe(letter)
 
   application.services.faults.add({ path: USAGE, method: 'POST', status: 500 })
   const refused = watch(USAGE)

@@ -145,11 +145,10 @@ it('talks by the new key only, also with a widget that had to be started again',
   await until('the speech service', async () => takesBegun() > before)
   // Whoever thinks before speaking is understood as well.
   await sleep(2000)
-  await desktop.say('the weather is very nice today')
+  await desktop.say('The weather is very nice today.')
   await desktop.xdotool('keyup', RIGHT_ALT)
-  await until('the words in the editor', async () => (await editorText()).length > text.length)
+  await expect.poll(editorText).toBe(`${text} the weather is very nice today.`)
   expect(takesBegun()).toBe(before + 1)
-  expect((await editorText()).slice(text.length)).toMatch(/weather is very nice/i)
 })
 
 it('begins and ends a take by a key combination', async () => {

@@ -46,7 +46,7 @@ it('gets to know somebody new, the microphone that they plug in, and their first
   pactl('load-module', 'module-remap-source', 'source_name=mic', 'master=speaker.monitor')
   pactl('set-default-source', 'mic')
   await until('the answer of the microphone', async () => {
-    await desktop.say('can you hear me')
+    await desktop.say('Can you hear me?')
     const status = await application.inPage(`document.querySelector('main [role=status]').innerText`)
     return status === 'Wembrix can hear you'
   })
@@ -80,13 +80,15 @@ it('gets to know somebody new, the microphone that they plug in, and their first
   application.services.faults.add(lost)
   await press()
   await until('the speech service', async () => heard('start') > 0)
-  await desktop.say('the weather is very nice today')
+  await desktop.say('The weather is very nice today.')
   await release()
   await until('the mail', async () => {
     const mail = await application.inPage<string>(`document.querySelector('[aria-label=Email]').innerText`)
     return application.takes.length === 2 && mail.includes(application.takes[0]!.styled)
   })
-  expect(application.takes[0]!.styled).toMatch(/^Hello.*Noah Reed\nNorthwind$/s)
+  expect(application.takes[0]!.styled).toBe(
+    'Hello,\n\nThe weather is very nice today.\n\nBest regards,\nNoah Reed\nNorthwind',
+  )
 })
 
 it('stops listening when the example is left, and when the window is closed', async () => {
@@ -114,7 +116,7 @@ it('changes the selected text as was said after a click on the words beside it',
   })
   await desktop.xdotool('click', '1')
   await until('a listener', async () => heard('start') === 4)
-  await desktop.say('turn this into a list')
+  await desktop.say('Make this a list.')
   await application.pressInWidget('Stop')
   await until('the list', () =>
     application.inPage(`document.querySelector('[aria-label=Document]').value.startsWith('- ')`),

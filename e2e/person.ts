@@ -61,12 +61,15 @@ export async function talk(
   await desktop.xdotool('keyup', TALK_KEY)
 }
 
-/** Resolves with what was made of the sentence. */
+/** Resolves with what was made of the sentence, which is written here as it must be understood. */
 export async function dictate(desktop: VirtualDesktop, application: Application, sentence: string) {
   const takes = application.takes.length
   await talk(desktop, application, sentence)
   await until('the text', async () => application.takes.length > takes)
-  return application.takes[takes]!
+  const take = application.takes[takes]!
+  const understood = take.command || take.heard
+  if (understood !== sentence) throw new Error(`"${sentence}" was understood as "${understood}"`)
+  return take
 }
 
 interface HandEvent {

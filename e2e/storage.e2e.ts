@@ -45,7 +45,7 @@ it('keeps what was said, and what it was said about, out of every file and in th
   await desktop.xdotool('type', '--delay', '2', letter)
   await until('the letter', async () => (await readEditor(application)) === letter)
   await desktop.xdotool('key', 'ctrl+a')
-  await talk(desktop, application, 'please write a shorter version')
+  await talk(desktop, application, 'Make it shorter.')
   await until('the take in the history', async () => JSON.stringify(await history()).includes(RARE))
   const before = await history()
 

@@ -4,7 +4,7 @@ import { writeDesktopEntry } from '../platform/linux/desktop-entry'
 import { SEED_PASSWORD, seeds } from '../services'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
-import { agreeAndContinue, bringEditorForward, dictate, openEditor, pageSays } from './person'
+import { agreeAndContinue, bringEditorForward, dictate, openEditor, pageSays, readEditor } from './person'
 
 let desktop: VirtualDesktop
 let application: Application
@@ -75,7 +75,7 @@ const appsOf = (style: string) =>
 
 async function styleOfNextTake(): Promise<string> {
   await bringEditorForward(desktop)
-  return (await dictate(desktop, application, 'the weather is very nice today')).style
+  return (await dictate(desktop, application, 'The weather is very nice today.')).style
 }
 
 it('adds a shared style whose link was opened before anybody had signed in', async () => {
@@ -109,6 +109,7 @@ it('writes in the style that a program has, from the next take on', async () => 
   await pageSays(application, 'Style saved')
   await openEditor(desktop)
   expect(await styleOfNextTake()).toBe('Shouting')
+  await expect.poll(() => readEditor(application)).toBe('THE WEATHER IS VERY NICE TODAY.')
 
   await choose('Pirate', 'Letters')
   await until('the other style', async () => (await appsOf('Pirate')) === 'Letters')

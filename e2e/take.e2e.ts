@@ -8,8 +8,8 @@ import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
 import { beginToTalk, bringEditorForward, openEditor, readEditor, signIn, TALK_KEY, talk } from './person'
 
-const WEATHER = 'the weather is nice today'
-const LETTER = 'please send the report to my brother before monday'
+const WEATHER = 'The weather is nice today.'
+const LETTER = 'Please send the report to my brother before Monday.'
 
 let desktop: VirtualDesktop
 let application: Application
@@ -25,6 +25,7 @@ afterAll(() => desktop?.close())
 const press = () => desktop.xdotool('keydown', TALK_KEY)
 const release = () => desktop.xdotool('keyup', TALK_KEY)
 const editorText = () => readEditor(application)
+const editorSays = (text: string) => expect.poll(editorText).toBe(text)
 const speechEvents = (name: string) => application.requests.filter(({ speech }) => speech === name)
 const rescueFolder = () => join(application.userData, 'rescue-recordings')
 const recordings = () => readdirSync(rescueFolder()).filter((name) => name.endsWith('.rec'))
@@ -50,28 +51,13 @@ async function emptyEditor(): Promise<void> {
   await until('an empty editor', async () => (await editorText()) === '')
 }
 
-/** How much of the sentence is in the text. */
-function share(sentence: string, text: string): number {
-  const words = sentence.split(' ')
-  return words.filter((word) => text.toLowerCase().includes(word)).length / words.length
-}
-
-async function styledTextIn(read: () => Promise<string>, takes = 1): Promise<string> {
-  await until('the styled text', async () => {
-    const styled = application.takes.slice(-takes).map((take) => take.styled)
-    return styled.length === takes && (await read()) === styled.join(' ')
-  })
-  return read()
-}
-
-it('puts what was said into another program as it was styled, and into the history', async () => {
+it('puts what was said into another program, and into the history', async () => {
   await say(WEATHER)
-  expect(share(WEATHER, await styledTextIn(editorText))).toBeGreaterThan(0.6)
+  await editorSays(WEATHER)
   await say(LETTER)
-  expect(share(LETTER, await styledTextIn(editorText, 2))).toBeGreaterThan(0.6)
+  await editorSays(`${WEATHER} ${LETTER}`)
 
-  const styled = application.takes.map((take) => take.styled).reverse()
-  await until('both takes in the history', async () => String(await newestTexts(2)) === String(styled))
+  await expect.poll(() => newestTexts(2)).toEqual([LETTER, WEATHER])
   await until('no recording left behind', async () => recordings().length === 0)
 
   // A lesson of the application shows its texts itself.
@@ -95,8 +81,7 @@ it('hears the last word to its end when the key is released within it', async ()
   await sleep(lengthMs - 200)
   await release()
   await played
-  // Whichever word the recogniser makes of it; "before" it may hear as "for".
-  expect(await styledTextIn(editorText)).toMatch(/fore? \w+/i)
+  await editorSays(LETTER)
   // Nobody needs the window from here on: it is taken down after a while.
   await application.inPage('void conveyor.window.windowClose()')
 })
@@ -107,19 +92,13 @@ it('changes the selected text as it is told to', async () => {
   await desktop.xdotool('type', '--delay', '2', paragraph)
   await until('the paragraph', async () => (await editorText()) === paragraph)
   await desktop.xdotool('key', 'ctrl+a')
-  await say('please write a shorter version')
-  await until('the answer', async () => application.takes.at(-1)?.command !== '')
-  const { heard, command } = application.takes.at(-1)!
-  expect(heard).toBe(paragraph)
-  expect(share('please write a shorter version', command)).toBeGreaterThan(0.5)
-  await styledTextIn(editorText)
+  await say('Make it shorter.')
+  await editorSays('The meeting was moved to Tuesday because of the holiday.')
 
   // Nothing is an answer, too.
   await desktop.xdotool('key', 'ctrl+a')
-  const nothing = { data: { cleanedTranscript: '', tone: 'Neutral' } }
-  application.services.faults.add({ path: '/transcription', status: 200, body: nothing, times: 1 })
-  await say('remove all of it')
-  await until('an empty editor', async () => (await editorText()) === '')
+  await say('Delete all of it.')
+  await editorSays('')
 })
 
 it('offers a text that comes after somebody has gone on to another window, and types it nowhere by itself', async () => {
@@ -130,16 +109,15 @@ it('offers a text that comes after somebody has gone on to another window, and t
   const widget = () => application.accessible('list', 'WembrixWidget')
   const card = () => until('the card', async () => (await widget()).includes('Ready to paste'))
   await card()
-  const waiting = application.takes.at(-1)!.styled
   chat.kill()
   await bringEditorForward(desktop)
   expect(await editorText()).toBe('')
   // It still waits after the next take.
   await say(LETTER)
-  const letter = await styledTextIn(editorText)
+  await editorSays(LETTER)
   await card()
   await desktop.xdotool('key', 'ctrl+v')
-  await until('the pasted text', async () => (await editorText()) === letter + waiting)
+  await editorSays(LETTER + WEATHER)
 })
 
 it('keeps the recording beside the text when the speech service never confirms the end', async () => {
@@ -151,7 +129,7 @@ it('keeps the recording beside the text when the speech service never confirms t
   application.services.speech.setFaults({})
   // A notice is there for a few seconds, the text for good.
   await application.sees("The transcription service didn't respond in time.")
-  expect(share(WEATHER, await styledTextIn(editorText))).toBeGreaterThan(0.6)
+  await editorSays(WEATHER)
   expect(recordings().filter((name) => !before.includes(name))).toHaveLength(1)
 })
 
@@ -163,28 +141,21 @@ it('hears what was said before the release, and nothing after it, also while the
   await desktop.say(WEATHER)
   await release()
   await until('a free microphone', async () => countStreams('source-outputs') === before, 2000)
-  await desktop.say('the password is elephant')
+  await desktop.say('The password is elephant.')
   application.services.speech.setFaults({})
-  const text = await styledTextIn(editorText)
-  expect(share(WEATHER, text)).toBeGreaterThan(0.6)
-  expect(text).not.toMatch(/password|elephant/i)
+  await editorSays(WEATHER)
 })
 
 it('hears whoever speaks on at once, and puts the texts in the order in which they were spoken', async () => {
   await emptyEditor()
-  const sentences = [WEATHER, LETTER, 'the children are playing in the garden']
-  const first = application.takes.length
+  const sentences = [WEATHER, LETTER, 'My train is late so please start without me.']
   application.services.faults.add({ path: '/transcription', delayMs: 6000, times: 1 })
   for (const sentence of sentences) {
     await press()
     await desktop.say(sentence)
     await release()
   }
-  await until('all takes', async () => application.takes.length === first + sentences.length)
-  const inOrder = sentences.map(
-    (sentence) => application.takes.slice(first).find(({ heard }) => share(sentence, heard) > 0.5)?.styled,
-  )
-  await until('all texts in their order', async () => (await editorText()) === inOrder.join(' '))
+  await editorSays(sentences.join(' '))
 })
 
 it('needs no window, and reports its events itself then', async () => {
@@ -196,7 +167,7 @@ it('needs no window, and reports its events itself then', async () => {
   await until('the window to be taken down', isWindowGone, 40_000)
   await emptyEditor()
   await say(WEATHER)
-  await styledTextIn(editorText)
+  await editorSays(WEATHER)
   await until('the event of the take', async () =>
     (await application.analyticsEvents()).some(
       ({ event, properties }) => event === 'dictation_completed' && properties.window_kind === 'none',
@@ -218,7 +189,7 @@ it('offers the recording of a take that died with the application before its wor
   await until('a recording', async () => recordings().length > before.length)
   const recording = await killAndStartAgain()
   application.services.speech.setFaults({})
-  expect(share(WEATHER, String(recording?.transcriptSnapshot))).toBe(1)
+  expect(recording?.transcriptSnapshot).toContain(WEATHER)
   // All but what was still on its way when the key came up.
   expect(Number(recording?.audioSizeBytes) / (heardBytes() - heardBefore)).toBeGreaterThan(0.9)
   expect(await editorText()).toBe('')
@@ -252,14 +223,14 @@ it('goes on in Basic when the talk time for Pro is used up', async () => {
   await setCredits({ paid: 5, trial: 0 })
   await say(WEATHER)
   await application.sees('Switched to\nBasic Mode')
-  expect(share(WEATHER, await styledTextIn(editorText))).toBeGreaterThan(0.6)
+  await editorSays(WEATHER)
 
   await emptyEditor()
   const streamed = speechEvents('start').length
   await pressUntilHeard()
   await desktop.say(WEATHER)
   await release()
-  expect(share(WEATHER, await styledTextIn(editorText))).toBeGreaterThan(0.6)
+  await editorSays(WEATHER)
   expect(speechEvents('start')).toHaveLength(streamed)
 })
 

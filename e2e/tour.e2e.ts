@@ -42,7 +42,7 @@ it('lets somebody dictate, polish and command in its card beside any page, and b
   // Whoever goes through the page by keyboard is still in front of it after its last button.
   await application.inPage(`[...document.querySelectorAll('main button')].at(-1).focus()`)
   await desktop.xdotool('key', 'Tab')
-  await showsText(await write('can we still meet on thursday afternoon'))
+  await showsText(await write('We will meet on Friday.'))
   await polish()
   await pageSays(application, 'Now try a voice command')
   await openTalkTime()
@@ -51,8 +51,8 @@ it('lets somebody dictate, polish and command in its card beside any page, and b
   await pageSays(application, 'Listening for your voice command')
   await desktop.xdotool('keyup', TALK_KEY)
   await pageSays(application, 'Now try a voice command')
-  const text = await write('translate to hindi')
-  expect(text).toContain('guruvaar')
+  const text = await write('Translate to Hindi.')
+  expect(text).toContain('shukravaar')
   await showsText(text)
   await application.sees('Go to Styles')
 
@@ -62,14 +62,14 @@ it('lets somebody dictate, polish and command in its card beside any page, and b
       `(document.querySelector('main input')?.focus(), document.activeElement.matches('main input'))`,
     ),
   )
-  const word = await write('weather')
+  const word = await write('Elephant.')
   await until('the word there', () =>
     application.inPage(`document.activeElement.value === ${JSON.stringify(word)}`),
   )
 
   await application.inPage('void conveyor.window.windowClose()')
   await openEditor(desktop)
-  const letter = await write('the weather is very nice today')
+  const letter = await write('The weather is very nice today.')
   await until('the text in the editor', async () => (await readEditor(application)) === letter)
   expect(await textInCard()).toBe(text)
 })

@@ -4,7 +4,6 @@ import { defineConfig } from 'vitest/config'
 export default defineConfig({
   test: {
     include: ['e2e/**/*.e2e.ts'],
-    setupFiles: 'e2e/mark-speech.ts',
     // Each file has a desktop of its own; within one, things happen in the order a person does them.
     maxWorkers: Math.min(3, availableParallelism()),
     // A busy machine is slow, not wrong.

@@ -14,17 +14,4 @@ npm run --silent unit
 echo "── unit tests on the Node that people get"
 PATH="$(bash scripts/long-term-node.sh):$PATH" npm run --silent unit
 echo "── the whole application on a virtual desktop"
-results=.cache/e2e.json
-rm -f $results
-npm run --silent e2e -- --reporter=default --reporter=json --outputFile.json=$results || {
-  # Every fault counts the first time, but where a word may have been misheard. Within a file the later tests stand on
-  # the earlier ones, so that its first fault decides.
-  misheard=$(node -p "
-    const files = require('./$results').testResults.filter(({ status }) => status !== 'passed')
-    const firstFault = (file) => file.assertionResults.find(({ status }) => status === 'failed')
-    files.every((file) => firstFault(file)?.meta.spoken) ? files.map(({ name }) => name).join(' ') : ''")
-  [ -n "$misheard" ] || exit 1
-  echo "── what may have misheard a word, once more"
-  # shellcheck disable=SC2086
-  npm run --silent e2e -- $misheard
-}
+npm run --silent e2e

@@ -181,8 +181,8 @@ describe('the history of an account', () => {
       const reply = await fetch(`${services.url}/soniox/transcribe-and-process`, init)
       return (await reply.json()) as { message?: string; data: { text: string } }
     }
-    const words = speak('hello world this is a test')
-    expect((await send(wav(words))).data.text).toContain('this is a test')
+    const words = speak('We will meet on Friday.')
+    expect((await send(wav(words))).data.text).toBe('We will meet on Friday.')
     expect(await send(wav(new Int16Array(16_000)))).toMatchObject({ message: 'rawTranscript is required' })
     expect(
       await call('/transcription/process-everyday', { cookie, body: { rawTranscript: ' ' } }),
