@@ -13,7 +13,7 @@ import { createServices, type Services } from '../services'
 import { type Settings, settings } from '../shared/build-settings'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
-import { signIn } from './person'
+import { openEditor, readEditor, signIn, TALK_KEY } from './person'
 
 const run = promisify(execFile)
 const root = join(import.meta.dirname, '..')
@@ -101,6 +101,17 @@ const cores = () =>
 it('starts from the menu, and is given the sign-in by a link', async () => {
   await signIn(application)
   expect(cores()).toMatchObject([{ version: '1.0.0' }])
+})
+
+it('has all that it needs to understand speech on this computer', async () => {
+  await application.press('push button', 'Switch to Basic mode')
+  await openEditor(desktop)
+  await desktop.xdotool('keydown', TALK_KEY)
+  await desktop.say('My train is late so please start without me.')
+  await desktop.xdotool('keyup', TALK_KEY)
+  await expect
+    .poll(() => readEditor(application))
+    .toMatch(/^My train is late,? so please start without me\.$/)
 })
 
 it('refuses a file that is not the announced one, and becomes the release that is', async () => {

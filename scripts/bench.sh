@@ -2,6 +2,7 @@
 # What the application costs, each figure beside the bare cost on the same machine: npm run bench -- [names]
 set -euo pipefail
 cd "$(dirname "$0")/.."
-bash scripts/setup.sh
+# It has recordings of people.
+bash scripts/setup.sh pocketsphinx-testdata
 npm run --silent build
 exec npx tsx bench/run.ts "$@"

@@ -1,5 +1,6 @@
 #!/usr/bin/env bash
-# Brings a fresh machine to where everything can be built and run. Quick when nothing is missing.
+# Brings a fresh machine to where everything can be built and run. Quick when nothing is missing. System packages that
+# only the caller needs are named behind it.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 
@@ -10,7 +11,7 @@ if [ "$(printf '%s\n' "$needed" "$present" | sort -V | head -n 1)" != "$needed" 
   exit 1
 fi
 
-wanted=$(grep -v '^#' scripts/system-packages.txt | xargs)
+wanted=$(grep -v '^#' scripts/system-packages.txt | xargs)" $*"
 missing=()
 for package in $wanted; do
   [ "$(dpkg-query -W -f '${db:Status-Status}' "$package" 2>/dev/null)" = installed ] || missing+=("$package")

@@ -1,7 +1,7 @@
 // Makes steady noise softer, such as a fan's or a poor microphone's: beside it the recogniser hears wrong words.
 
-/** The voice detector tells of frames of this length. */
-const FRAME = 512
+import { FRAME } from './voice'
+
 const STEP = FRAME / 4
 const BINS = FRAME / 2 + 1
 /** A frame that holds a voice less likely than this is only the room. */
