@@ -2,6 +2,7 @@
 
 import { join } from 'node:path'
 import type { Readable } from 'node:stream'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { readMessages } from '../shared/lines'
 import type { Application } from './application'
 import { until, type VirtualDesktop } from './desktop'
@@ -43,12 +44,19 @@ export async function bringEditorForward(desktop: VirtualDesktop): Promise<void>
 export const readEditor = (application: Application): Promise<string> =>
   application.accessible('text', 'zenity')
 
+/**
+ * The local speech service loads its model for each take. The application waits 3 s for the text, which is too short where
+ * three desktops share the processor and somebody says but a word.
+ */
+const MODEL_MS = 1500
+
 /** Presses the talk key, and resolves once the speech service hears the microphone. */
 export async function beginToTalk(desktop: VirtualDesktop, application: Application): Promise<void> {
   const takesBegun = () => application.requests.filter(({ speech }) => speech === 'start').length
   const before = takesBegun()
   await desktop.xdotool('keydown', TALK_KEY)
   await until('the speech service', async () => takesBegun() > before)
+  await sleep(MODEL_MS)
 }
 
 export async function talk(
