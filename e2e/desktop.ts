@@ -2,7 +2,8 @@
 // hears what is played to it. Everything it starts lives in one folder and ends with it.
 
 import { type ChildProcess, execFile, spawn } from 'node:child_process'
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, symlinkSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Readable } from 'node:stream'
@@ -111,7 +112,7 @@ export async function startVirtualDesktop({
       if (child.exitCode === null && !child.signalCode) await new Promise((done) => child.once('exit', done))
       clearTimeout(forced)
     }
-    rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+    await rm(folder, { recursive: true, force: true, maxRetries: 5 })
     if (faults.length > 0) throw faults[0]
   }
 

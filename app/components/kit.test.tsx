@@ -173,6 +173,16 @@ describe('a dialog', () => {
   })
 })
 
+it('lets a screen reader choose the item on which the mouse rests', async () => {
+  const onChange = vi.fn()
+  render(<Select label="Style" value={null} items={[{ value: 'a', label: 'Email' }]} onChange={onChange} />)
+  fireEvent.click(screen.getByRole('combobox'))
+  const item = await screen.findByRole('option')
+  fireEvent.pointerMove(item, { pointerType: 'mouse' })
+  fireEvent.click(item)
+  expect(onChange).toHaveBeenCalledWith('a')
+})
+
 it('shows the placeholder for a value that no item has, and tells nobody of a change', () => {
   const onChange = vi.fn()
   const select = (value: string | null) => (

@@ -1,6 +1,6 @@
 import { Check } from 'lucide-react'
 import { Select as Kit } from 'radix-ui'
-import type { ComponentProps, KeyboardEvent } from 'react'
+import type { ComponentProps, KeyboardEvent, MouseEvent } from 'react'
 import type { SelectItem } from './select-item'
 
 interface SelectWithListProps {
@@ -15,6 +15,14 @@ interface SelectWithListProps {
 /** Keeps typed letters from the library: it would choose what begins with them, though nobody sees the list. */
 function ignoreLetters(event: KeyboardEvent): void {
   if (/^\S$/u.test(event.key) && !event.ctrlKey && !event.metaKey) event.preventDefault()
+}
+
+/**
+ * The library takes no click on an item where the mouse rests: with a mouse, it chooses when the button is let go. A
+ * screen reader presses without one.
+ */
+function takeClickWithoutMouse({ detail, currentTarget }: MouseEvent): void {
+  if (detail === 0) currentTarget.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
 }
 
 export const SelectWithList = ({ value, items, onChange, button, className = '' }: SelectWithListProps) => (
@@ -34,6 +42,7 @@ export const SelectWithList = ({ value, items, onChange, button, className = '' 
               key={item.value}
               value={item.value}
               disabled={item.disabled}
+              onClick={takeClickWithoutMouse}
               className="flex min-h-8 cursor-pointer items-center gap-2.5 rounded-small px-2.5 py-1.5 outline-none data-disabled:opacity-45 data-highlighted:bg-accent-soft/60 data-[state=checked]:font-medium"
             >
               {item.icon}

@@ -1,4 +1,5 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, writeFileSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -11,10 +12,10 @@ beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'wembrix-'))
   vi.useFakeTimers({ now: new Date('2025-03-04T05:00:00Z') })
 })
-afterEach(() => {
+afterEach(async () => {
   vi.useRealTimers()
   // The time of the last check may still be on its way into it.
-  rmSync(folder, { recursive: true, maxRetries: 5 })
+  await rm(folder, { recursive: true, maxRetries: 5 })
 })
 
 function setUp() {
