@@ -141,6 +141,11 @@ function buildMachineCode(): void {
   compile('free-memory.c', 'free-memory.node', '-shared', '-fPIC')
 }
 
+async function buildModels(): Promise<void> {
+  const { prepareModels } = await import('../native/speech/preparation')
+  await prepareModels(join(root, 'node_modules'), join(releaseFolder ?? root, 'out/speech'))
+}
+
 const wanted = process.argv.slice(2)
 const names = wanted.length > 0 ? wanted : [...Object.keys(targets), 'page']
 await Promise.all(
@@ -152,6 +157,7 @@ await Promise.all(
         `Nothing to build is called "${name}". There are: ${Object.keys(targets).join(', ')}, page`,
       )
     if (name === 'host') buildMachineCode()
+    if (name === 'speech') await buildModels()
     await buildTarget(target)
   }),
 )

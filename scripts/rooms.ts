@@ -95,7 +95,7 @@ const ROOMS: Record<string, Room> = {
   // What stands in for the outside services, and the tools of this project.
   services: { uses: ['shared'] },
   resources: { uses: ['shared'] },
-  scripts: { uses: ['shared', 'platform/linux', 'main/shell', 'e2e'] },
+  scripts: { uses: ['shared', 'platform/linux', 'native/speech', 'main/shell', 'e2e'] },
 }
 
 const WITHOUT_BORDERS =

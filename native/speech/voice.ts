@@ -1,7 +1,7 @@
 // Tells a voice from everything else that a microphone hears, by a small model that was made for it.
 
 import { Tensor } from 'onnxruntime-node'
-import { loadModel } from './load-model'
+import { loadModel } from './models'
 
 /** The model hears so many samples at a time, 32 ms, and looks back at the last of those before them. */
 export const FRAME = 512
@@ -11,7 +11,7 @@ const OVERLAP = 64
 export type HearVoice = (frame: Float32Array) => Promise<number>
 
 export async function loadVoiceDetector(): Promise<HearVoice> {
-  const model = await loadModel('@ricky0123/vad-web', 'silero_vad_v6.onnx')
+  const model = await loadModel('voice')
   const rate = new Tensor('int64', [16_000n])
   const input = new Float32Array(OVERLAP + FRAME)
   let state = new Tensor('float32', new Float32Array(2 * 128), [2, 1, 128])
