@@ -116,7 +116,7 @@ it('changes the selected text as was said after a click on the words beside it',
   })
   await desktop.xdotool('click', '1')
   await until('a listener', async () => heard('start') === 4)
-  await desktop.say('Make this a list.')
+  await desktop.say('Turn it into a list.')
   await application.pressInWidget('Stop')
   await until('the list', () =>
     application.inPage(`document.querySelector('[aria-label=Document]').value.startsWith('- ')`),

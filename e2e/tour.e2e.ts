@@ -51,7 +51,7 @@ it('lets somebody dictate, polish and command in its card beside any page, and b
   await pageSays(application, 'Listening for your voice command')
   await desktop.xdotool('keyup', TALK_KEY)
   await pageSays(application, 'Now try a voice command')
-  const text = await write('Translate to Hindi.')
+  const text = await write('Please translate to Hindi.')
   expect(text).toContain('shukravaar')
   await showsText(text)
   await application.sees('Go to Styles')
