@@ -119,6 +119,7 @@ it('lets people paste into a page, which can not read by itself what was copied 
   window.show()
   await platform.clipboard.writeText('a password')
   const text = () => window.page.evaluate(`document.querySelector('textarea').value`)
+  await until('the form', async () => (await text()) === '')
   await window.page.evaluate(`document.querySelector('textarea').focus()`)
   await window.page.evaluate(`document.execCommand('paste')`)
   expect(await text()).toBe('')
