@@ -30,9 +30,12 @@ function* all() {
 
 const isShown = (element) => element.get_state_set().contains(Atspi.StateType.SHOWING)
 
+/** Since Debian 13, a push button is called a button. */
+const roleOf = (element) => element.get_role_name().replace(/^button$/, 'push button')
+
 function press([role, name]) {
   for (const element of all()) {
-    if (element.get_role_name() !== role || element.get_name() !== name || !isShown(element)) continue
+    if (roleOf(element) !== role || element.get_name() !== name || !isShown(element)) continue
     const done = Atspi.Action.prototype.do_action.call(element, 0)
     return print(done ? 'pressed' : 'refused')
   }
@@ -48,7 +51,7 @@ function text() {
 
 function list() {
   for (const element of all()) {
-    const [role, name] = [element.get_role_name(), element.get_name()]
+    const [role, name] = [roleOf(element), element.get_name()]
     if (name || role === 'notification') print(JSON.stringify({ role, name, shown: isShown(element) }))
   }
 }
