@@ -108,7 +108,7 @@ export function createRecognizer(models: Promise<Models>, { onText, onError }: R
     const first = frames.findIndex(({ voice }) => voice >= VOICE)
     const sound = soundOf(frames, first - ROOM, spoken + ROOM)
     const isDraft = spoken === frames.length && spoken < LONG
-    const mayBeNothing = countSure(frames) < seconds(1)
+    const mayBeNothing = countSure(frames) < seconds(0.4)
     piece.written = { spoken, words: await write(sound, { guess: written.words, isDraft, mayBeNothing }) }
   }
 

@@ -129,7 +129,12 @@ export async function loadWriter(): Promise<Write> {
     let best: Attempt | undefined
     for (const { from, loudness } of HEARINGS) {
       const guess = best?.pieces ?? wish.guess
-      const attempt = await tryToWrite(asLoud(samples.subarray(from), loudness), { ...wish, guess }, isLost)
+      const mayBeNothing = wish.mayBeNothing && !best
+      const attempt = await tryToWrite(
+        asLoud(samples.subarray(from), loudness),
+        { ...wish, guess, mayBeNothing },
+        isLost,
+      )
       if (!attempt.isLost && !(best && best.doubt < attempt.doubt)) best = attempt
       if (best && (best.doubt < SURE || wish.isDraft)) break
     }
