@@ -133,7 +133,8 @@ export function textOf(element: Element, from = 0, to = -1): string {
 
 export function selectionOf(element: Element): { start: number; end: number } | null {
   if (element.get_n_selections() < 1) return null
-  const { start_offset, end_offset } = element.get_selection(0)
+  // On Debian 13, the element itself has another method of this name.
+  const { start_offset, end_offset } = Atspi.Text.prototype.get_selection.call(element, 0)
   if (start_offset === end_offset) return null
   return { start: Math.min(start_offset, end_offset), end: Math.max(start_offset, end_offset) }
 }

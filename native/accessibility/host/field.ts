@@ -149,8 +149,13 @@ export function createField(focused: Focused): Field {
     select(range) {
       const start = toOffset(range.location)
       const end = toOffset(range.location + range.length)
-      if (element.get_n_selections() > 0) element.set_selection(0, start, end)
-      else element.add_selection(start, end)
+      const isSelected = element.get_n_selections() > 0
+      try {
+        if (isSelected) element.set_selection(0, start, end)
+        else element.add_selection(start, end)
+      } catch {
+        // Text areas of GTK 4 refuse to select, but take a text at any place.
+      }
     },
     replace(target, fitted) {
       const selection = target

@@ -17,7 +17,7 @@ export function selectionEnd(pid: number): Box {
 function endInElement(element: Native): Box | null {
   if (!element.get_state_set().contains(Atspi.StateType.FOCUSED)) return null
   if (!element.get_text_iface() || element.get_n_selections() === 0) return null
-  const { end_offset: end } = element.get_selection(0)
+  const { end_offset: end } = Atspi.Text.prototype.get_selection.call(element, 0)
   const last = element.get_character_extents(Math.max(0, end - 1), Atspi.CoordType.SCREEN)
   if (last.height <= 0) return null
   return { x: last.x + last.width, y: last.y, width: 1, height: last.height }
