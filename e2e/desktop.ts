@@ -15,6 +15,9 @@ const run = promisify(execFile)
 /** What the system's programs share: icons, types of files, settings, the entries of menus. */
 const SYSTEM_DATA = '/usr/share'
 
+/** For a program that is to show nobody its text. The last one is for GTK 4. */
+export const UNREADABLE: NodeJS.ProcessEnv = { NO_AT_BRIDGE: '1', GTK_MODULES: '', GTK_A11Y: 'none' }
+
 interface DesktopOptions {
   size?: string
   /** Which of this machine's programs the desktop knows, by the names of their menu entries. */

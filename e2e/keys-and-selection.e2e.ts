@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { type Application, startApplication } from './application'
-import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
+import { startVirtualDesktop, UNREADABLE, until, type VirtualDesktop } from './desktop'
 import { bringEditorForward, openEditor, readEditor, signIn, TALK_KEY } from './person'
 import { createTextAccess } from './text-access'
 
@@ -45,11 +45,11 @@ it('tells by keys and clicks whether somebody has left a field that its program 
   const module = createTextAccess(desktop).loadMacAxAddon()!
   module.setHotkeys!({ primaryHotKey: 'Control+Shift+Space', pushToTalkHotKey: 'RightOption' })
   const form = ['--forms', '--title=Form', '--add-entry=First', '--add-entry=Second']
-  const program = desktop.start('env', ['NO_AT_BRIDGE=1', 'GTK_MODULES=', 'zenity', ...form])
+  const program = desktop.start('zenity', form, UNREADABLE)
   await until('the form', async () => (await windowInFront()) === 'Form')
   const window = (await desktop.xdotool('getactivewindow')).trim()
   // Under the pill, which rests at the edge of the screen.
-  await desktop.xdotool('windowsize', window, '400', '200', 'windowmove', '--sync', window, '880', '280')
+  await desktop.xdotool('windowsize', window, '400', '200', 'windowmove', '--sync', window, '1000', '280')
 
   const hasMovedOn = async (...commands: string[]) => {
     const place = await module.notePlace!()

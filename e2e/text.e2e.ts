@@ -7,7 +7,7 @@ import { type AccessibilityText, buildReplaceTextContext } from '../main/desktop
 import { createTextInPrograms } from '../main/desktop/text/text'
 import { createDesktop } from '../platform/linux/desktop'
 import { createMemoryPlatform } from '../platform/memory'
-import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
+import { startVirtualDesktop, UNREADABLE, until, type VirtualDesktop } from './desktop'
 import { createTextAccess } from './text-access'
 
 const RIGHT_ALT = '108'
@@ -22,13 +22,22 @@ beforeAll(async () => {
 })
 afterAll(() => desktop.close())
 
-async function open(windowClass: string, program: string, args: string[]): Promise<void> {
-  desktop.start(program, args)
+async function open(
+  windowClass: string,
+  program: string,
+  args: string[],
+  env?: NodeJS.ProcessEnv,
+): Promise<void> {
+  desktop.start(program, args, env)
   await until(`a window of ${windowClass} in front`, async () => {
     const windows = await desktop.xdotool('search', '--onlyvisible', '--class', windowClass)
     return windows.split('\n').includes((await desktop.xdotool('getactivewindow')).trim())
   })
 }
+
+/** A new window may take a text before it shows its field. */
+const hasField = async () =>
+  (await text.loadMacAxAddon()!.getScreenContextAsync?.())?.focusedElement?.editable === true
 
 const copied = () =>
   execFileSync('xclip', ['-selection', 'clipboard', '-o', '-t', 'image/png'], {
@@ -39,7 +48,8 @@ const copied = () =>
 
 it('writes at the caret of an editor, and finds its text again', async () => {
   await open('Zenity', 'zenity', ['--text-info', '--editable'])
-  await until('the field', async () => (await text.insertText('Dear 😀 Ann,')).range !== undefined)
+  await until('the field', hasField)
+  await text.insertText('Dear 😀 Ann,')
   const result = await text.insertText('see you on Monday.')
   expect(result).toMatchObject({ verified: true, appBundleId: 'zenity', range: { location: 13, length: 18 } })
 
@@ -185,7 +195,7 @@ describe('with the clipboard in it', () => {
 
   it('lends the clipboard until a field has the text, and offers the text where none takes it', async () => {
     const program = join(import.meta.dirname, 'programs/one-text.js')
-    desktop.start('gjs', ['-m', program], { NO_AT_BRIDGE: '1', GTK_MODULES: '' })
+    desktop.start('gjs', ['-m', program], UNREADABLE)
     const title = () => desktop.xdotool('getactivewindow', 'getwindowname')
     await until('the program', async () => (await title()).trim() === 'empty')
     expect(await paste({ text: 'words' })).toEqual({ success: true })
@@ -253,9 +263,11 @@ it('knows of two windows of one program only the one in front, and whether someb
 })
 
 it('presses the shortcuts of the keyboard layout in use', async () => {
-  execFileSync('setxkbmap', ['dvorak,us', '-option', 'lv3:ralt_switch'], { env: desktop.env })
+  execFileSync('setxkbmap', ['us,us', '-variant', 'dvorak,', '-option', 'lv3:ralt_switch'], {
+    env: desktop.env,
+  })
   // It shows nobody its field, so that the text has to be pasted.
-  await open('Zenity', 'env', ['NO_AT_BRIDGE=1', 'GTK_MODULES=', 'zenity', '--text-info', '--editable'])
+  await open('Zenity', 'zenity', ['--text-info', '--editable'], UNREADABLE)
   expect(await text.insertText('in Dvorak')).toEqual({
     success: true,
     method: 'pasted',
@@ -287,7 +299,7 @@ it('takes a text for selected that its program has only marked anew, as browsers
 })
 
 it('makes a browser copy, but not while a key is held that somebody may be talking with', async () => {
-  await open('Chromium', 'zenity', ['--text-info', '--class=Chromium'])
+  await open('Chromium', 'xterm', ['-class', 'Chromium'])
   expect(text.postCopyShortcut()).toBe(true)
   await desktop.xdotool('keydown', 'Control_L')
   expect(text.postCopyShortcut()).toBe(false)
