@@ -4,6 +4,7 @@
 import Gdk from 'gi://Gdk?version=3.0'
 import GdkX11 from 'gi://GdkX11?version=3.0'
 import type { Native } from '../native'
+import { readPropertyOf } from './property'
 
 export interface WindowFacts {
   id: number
@@ -78,8 +79,13 @@ function withoutErrors<T>(ask: () => T): T {
 
 function readProperty(window: Native, name: string, type: string): Uint8Array | null {
   const atom = (text: string) => Gdk.atom_intern(text, false)
-  const [found, , , bytes] = Gdk.property_get(window, atom(name), atom(type), 0, LONGEST_PROPERTY, 0)
-  return found ? bytes : null
+  try {
+    const [found, , , bytes] = Gdk.property_get(window, atom(name), atom(type), 0, LONGEST_PROPERTY, 0)
+    return found ? bytes : null
+  } catch {
+    // Newer versions of gjs, such as that of Debian 13, can't call it.
+    return readPropertyOf(window.get_xid(), name, type)
+  }
 }
 
 function readText(window: Native, name: string, type: string): string {

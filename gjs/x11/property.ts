@@ -1,0 +1,28 @@
+// What a window tells of itself, asked of the X server without Gdk.
+
+import GdkX11 from 'gi://GdkX11?version=3.0'
+import { clearUpAfter } from '../program/memory'
+import { connectToXServer } from './server'
+
+const GET_PROPERTY = 20
+/** In words of 32 bits. */
+const LONGEST_PROPERTY = 1024
+/** Bytes that a question leaves behind. */
+const WASTE = 2000
+
+let server: ReturnType<typeof connectToXServer> | null = null
+
+/** Null when the window has gone. It is empty when the window doesn't say. */
+export function readPropertyOf(window: number, name: string, type: string): Uint8Array | null {
+  clearUpAfter(WASTE)
+  server ??= connectToXServer()
+  const [property, kind] = [name, type].map((text) => GdkX11.x11_get_xatom_by_name(text))
+  server.request(GET_PROPERTY, 0, window, property, kind, 0, LONGEST_PROPERTY)
+  try {
+    const answer = server.readAnswer()
+    const length = answer.getUint32(16, true) * (answer.getUint8(1) / 8)
+    return new Uint8Array(answer.buffer, 32, length)
+  } catch {
+    return null
+  }
+}
