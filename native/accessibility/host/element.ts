@@ -131,6 +131,10 @@ export function textOf(element: Element, from = 0, to = -1): string {
   return text.replace(/(?<=[\udc00-\udfff])\ufeff/g, '')
 }
 
+/** Fields of GTK 4 that have one line give nothing up to "the end", only up to a number. */
+export const allTextOf = (element: Element): string =>
+  textOf(element) || textOf(element, 0, element.get_character_count())
+
 export function selectionOf(element: Element): { start: number; end: number } | null {
   if (element.get_n_selections() < 1) return null
   // On Debian 13, the element itself has another method of this name.

@@ -3,7 +3,16 @@
 import Atspi from 'gi://Atspi?version=2.0'
 import type { TextRange } from '../../../main/desktop/text/addon-types'
 import type { Ends } from '../../../shared/text/spacing'
-import { attribute, type Element, NATIVE_TOOLKITS, offers, PASSWORD, selectionOf, textOf } from './element'
+import {
+  allTextOf,
+  attribute,
+  type Element,
+  NATIVE_TOOLKITS,
+  offers,
+  PASSWORD,
+  selectionOf,
+  textOf,
+} from './element'
 import type { Focused } from './focus'
 
 export interface Field {
@@ -139,7 +148,7 @@ export function createField(focused: Focused): Field {
     shows,
     find(text, placed) {
       if (placed && shows(placed, text, text)) return placed
-      const all = isSecret ? '' : plain(textOf(element))
+      const all = isSecret ? '' : plain(allTextOf(element))
       const location = all.indexOf(plain(text))
       if (location < 0 || all.includes(plain(text), location + 1)) return null
       return { location, length: text.length }

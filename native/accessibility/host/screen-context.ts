@@ -5,7 +5,7 @@ import type { ScreenContext } from '../../../main/ipc/schemas'
 import type { Operations } from '../protocol'
 import { roleName } from '../roles'
 import { describeSurroundings, listElements } from '../surroundings'
-import { attribute, type Element, EMBEDDED, nameOf, offers, PASSWORD, textOf } from './element'
+import { allTextOf, attribute, type Element, EMBEDDED, nameOf, offers, PASSWORD, textOf } from './element'
 import { createField, mustNotBeAsked } from './field'
 import type { Focus, Focused } from './focus'
 import { frontProgram } from './program'
@@ -90,7 +90,7 @@ function describeFocused(focused: Focused, maxTextLength: number): ScreenContext
  * text, so that only the beginning is read there.
  */
 function wholeText(element: Element, enough = RICH_TEXT): string {
-  const [beginning = '', ...others] = textOf(element).split(EMBEDDED)
+  const [beginning = '', ...others] = allTextOf(element).split(EMBEDDED)
   if (others.length === 0 || !offers(element, 'Hypertext')) return beginning + others.join(' ')
   return others.reduce((text, next, index) => {
     if (text.length >= enough) return text
