@@ -1,5 +1,3 @@
-// What a window tells of itself, asked of the X server without Gdk.
-
 import GdkX11 from 'gi://GdkX11?version=3.0'
 import { clearUpAfter } from '../program/memory'
 import { connectToXServer } from './server'
@@ -12,8 +10,11 @@ const WASTE = 2000
 
 let server: ReturnType<typeof connectToXServer> | null = null
 
-/** Null when the window has gone. It is empty when the window doesn't say. */
-export function readPropertyOf(window: number, name: string, type: string): Uint8Array | null {
+/**
+ * What a window tells of itself; empty when it doesn't say, or has gone. The X server is asked directly: Gdk's call for
+ * this can't be made from newer versions of gjs, such as that of Debian 13.
+ */
+export function readProperty(window: number, name: string, type: string): Uint8Array {
   clearUpAfter(WASTE)
   server ??= connectToXServer()
   const [property, kind] = [name, type].map((text) => GdkX11.x11_get_xatom_by_name(text))
@@ -23,6 +24,6 @@ export function readPropertyOf(window: number, name: string, type: string): Uint
     const length = answer.getUint32(16, true) * (answer.getUint8(1) / 8)
     return new Uint8Array(answer.buffer, 32, length)
   } catch {
-    return null
+    return new Uint8Array()
   }
 }

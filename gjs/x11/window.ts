@@ -4,7 +4,7 @@
 import Gdk from 'gi://Gdk?version=3.0'
 import GdkX11 from 'gi://GdkX11?version=3.0'
 import type { Native } from '../native'
-import { readPropertyOf } from './property'
+import { readProperty } from './property'
 
 export interface WindowFacts {
   id: number
@@ -14,8 +14,6 @@ export interface WindowFacts {
   /** 0 when the window doesn't say. */
   pid: number
 }
-
-const LONGEST_PROPERTY = 4096
 
 export const pidOf = (window: Native): number => readNumber(window, '_NET_WM_PID')
 
@@ -77,23 +75,10 @@ function withoutErrors<T>(ask: () => T): T {
   }
 }
 
-function readProperty(window: Native, name: string, type: string): Uint8Array | null {
-  const atom = (text: string) => Gdk.atom_intern(text, false)
-  try {
-    const [found, , , bytes] = Gdk.property_get(window, atom(name), atom(type), 0, LONGEST_PROPERTY, 0)
-    return found ? bytes : null
-  } catch {
-    // Newer versions of gjs, such as that of Debian 13, can't call it.
-    return readPropertyOf(window.get_xid(), name, type)
-  }
-}
-
-function readText(window: Native, name: string, type: string): string {
-  const bytes = readProperty(window, name, type)
-  return bytes ? new TextDecoder().decode(bytes) : ''
-}
+const readText = (window: Native, name: string, type: string): string =>
+  new TextDecoder().decode(readProperty(window.get_xid(), name, type))
 
 function readNumber(window: Native, name: string): number {
-  const bytes = readProperty(window, name, 'CARDINAL')
-  return bytes && bytes.length >= 4 ? new DataView(bytes.buffer, bytes.byteOffset).getUint32(0, true) : 0
+  const { buffer, byteOffset, length } = readProperty(window.get_xid(), name, 'CARDINAL')
+  return length >= 4 ? new DataView(buffer, byteOffset).getUint32(0, true) : 0
 }
