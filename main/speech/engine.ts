@@ -41,8 +41,6 @@ export const IDLE_STATE: DictationState = {
 }
 /** People let go of the key while the last word still sounds. */
 const LAST_WORD_MS = 500
-/** In Basic, much of the work comes after the release: nothing is waited for but the sound on its way. */
-const LAST_SOUND_MS = 100
 
 export type DictationEngine = ReturnType<typeof createDictationEngine>
 
@@ -103,7 +101,7 @@ export function createDictationEngine({ capture, clock, getMode, log, ...deps }:
       microphone,
       deviceLabel: options.deviceLabel?.trim() || null,
       recognize: (events) => deps.recognize(mode, options, events),
-      lastWordMs: mode === 'soniox' ? LAST_WORD_MS : LAST_SOUND_MS,
+      lastWordMs: LAST_WORD_MS,
       onSound: measure,
       onChange(immediate) {
         if (take === current) schedule(immediate)
