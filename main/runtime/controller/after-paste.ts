@@ -10,7 +10,7 @@ import {
 } from '../texts/texts'
 import type { DictationControllerContext } from './context'
 import { showSavedToHistory } from './notices'
-import { type Output, restylable } from './take-end'
+import { type Output, restylable } from './stopped-take'
 
 const LONG_SESSION_SECONDS = 60
 const SLOW_PROCESSING_MS = 10_000

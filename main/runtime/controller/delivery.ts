@@ -6,7 +6,7 @@ import type { DictationControllerContext } from './context'
 import type { InsertionReport } from './insertion'
 import type { Job } from './jobs'
 import { showSavedToHistory } from './notices'
-import { type Ending, type HeardTake, type Output, restylable, secondsSince } from './take-end'
+import { type Ending, type HeardTake, type Output, restylable, secondsSince } from './stopped-take'
 import { createTakeRow } from './take-row'
 
 export type Delivery = ReturnType<typeof createDelivery>

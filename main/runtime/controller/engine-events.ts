@@ -6,10 +6,10 @@ import { classifyTranscriptionError, normalizeTranscriptionRuntimeErrorToast } f
 import { MICROPHONE_LOST_RECOVERY_FOOTER } from '../texts/texts'
 import type { DictationControllerContext } from './context'
 import type { CreditsCare } from './credits-care'
-import type { Endings } from './endings'
 import { showSavedToHistory } from './notices'
+import { secondsSince, tellTour } from './stopped-take'
 import { isLive, type Take } from './take'
-import { secondsSince, tellTour } from './take-end'
+import type { Endings } from './tell-endings'
 
 type Status = DictationState['status']
 

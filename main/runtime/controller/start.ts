@@ -7,8 +7,8 @@ import type { DictationControllerContext } from './context'
 import type { CreditsCare } from './credits-care'
 import { showInternetRequired } from './notices'
 import { createRecording } from './recording'
+import { tellTour } from './stopped-take'
 import { type AwaitedTake, isSpoken, type Take } from './take'
-import { tellTour } from './take-end'
 
 /** How long a take may wait for news of a purchase, while its key is held without a sign. */
 const ANSWER_WITHIN_MS = 500

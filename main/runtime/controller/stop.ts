@@ -19,10 +19,8 @@ import {
 import type { DictationControllerContext } from './context'
 import type { CreditsCare } from './credits-care'
 import type { Delivery } from './delivery'
-import type { Endings } from './endings'
 import type { Job } from './jobs'
 import { showSavedToHistory } from './notices'
-import { isSpoken, type Take } from './take'
 import {
   createStageTimes,
   type Ending,
@@ -31,7 +29,9 @@ import {
   type StoppedTake,
   secondsSince,
   tellTour,
-} from './take-end'
+} from './stopped-take'
+import { isSpoken, type Take } from './take'
+import type { Endings } from './tell-endings'
 
 const SELECTION_WAIT_MS = 8000
 /** By then a press of the key to talk has begun a take, or never will. */

@@ -3,7 +3,7 @@ import { findTone } from '../styles/find-tone'
 import { isAuto } from '../styles/tone-state'
 import type { DictationControllerContext } from './context'
 import { buildHistoryMeta } from './history-meta'
-import { type HeardTake, isCutCommand, type Output } from './take-end'
+import { type HeardTake, isCutCommand, type Output } from './stopped-take'
 
 /** The take as History keeps it. */
 export function createTakeRow(ctx: DictationControllerContext) {

@@ -1,3 +1,5 @@
+// What a take is from the release of its key on: first heard, then a text, then told to the user.
+
 import { steadyNow } from '../../../shared/clock'
 import type { Place } from '../../desktop/text/addon-types'
 import type { FocusedApp, TourRecordingState } from '../../ipc/schemas'
