@@ -9,7 +9,7 @@ import { errorText } from '../../shared/error-text'
 import { isFresh } from '../api/freshness'
 import { useAuth } from '../api/session/auth'
 import { getHistory, upsertHistoryRecordsFromServer } from '../api/takes/client'
-import { replaceUidsAwaitedFromAccount } from '../dictation/rescue-in-flight'
+import { replaceUnansweredUids } from '../dictation/rescue-in-flight'
 import { readAccountTakes } from '../history/sync/account-takes'
 import { forgetArrival, noteArrival, noteOutOfReach, onRetryArrival } from '../history/sync/arrival'
 import { isTextStillToCome, listUnanswered, type UnansweredTake } from '../history/sync/arrived'
@@ -53,7 +53,7 @@ export async function hydrateTranscriptionHistoryFromBackend({
   let unanswered: UnansweredTake[] = []
   function setUnanswered(takes: UnansweredTake[]): void {
     unanswered = takes
-    replaceUidsAwaitedFromAccount(takes.map(({ uid }) => uid))
+    replaceUnansweredUids(takes.map(({ uid }) => uid))
   }
 
   let arrived: HistoryRecord[] = []

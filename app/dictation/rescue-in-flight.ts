@@ -17,7 +17,7 @@ const parts: Record<'core' | 'account', readonly string[]> = { core: [], account
 export const isInCore = (uid: string): boolean => parts.core.includes(uid)
 
 export const replaceRescueInFlightUids = (uids: readonly string[]): void => replace('core', uids)
-export const replaceUidsAwaitedFromAccount = (uids: readonly string[]): void => replace('account', uids)
+export const replaceUnansweredUids = (uids: readonly string[]): void => replace('account', uids)
 
 function replace(part: keyof typeof parts, uids: readonly string[]): void {
   parts[part] = uids

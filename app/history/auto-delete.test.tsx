@@ -4,7 +4,7 @@ import { act, cleanup, renderHook } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { showErrorToast } from '../components/ui/toasts'
-import { replaceRescueInFlightUids, replaceUidsAwaitedFromAccount } from '../dictation/rescue-in-flight'
+import { replaceRescueInFlightUids, replaceUnansweredUids } from '../dictation/rescue-in-flight'
 import { playCore } from '../page.fixture'
 import {
   CHECK_INTERVAL_MS,
@@ -92,7 +92,7 @@ it('deletes old recordings that never became text, but none whose text is awaite
   ]
   findOld.mockResolvedValue(['old'])
   replaceRescueInFlightUids(['spoken'])
-  replaceUidsAwaitedFromAccount(['lost'])
+  replaceUnansweredUids(['lost'])
   const cache = new QueryClient()
   const recovery = { mutationKey: ['history', 'reprocess'], mutationFn: async () => {} }
   await cache
@@ -106,7 +106,7 @@ it('deletes old recordings that never became text, but none whose text is awaite
   expect(forgotten).toEqual(['old', 'lost'])
 
   replaceRescueInFlightUids([])
-  replaceUidsAwaitedFromAccount([])
+  replaceUnansweredUids([])
   await pass(CHECK_INTERVAL_MS)
   expect(forgotten).toEqual(expect.arrayContaining(['spoken', 'recovered']))
 })

@@ -9,7 +9,7 @@ import { showErrorToast } from '../components/ui/toasts'
 import { isInCore } from '../dictation/rescue-in-flight'
 import { recall, remember } from '../storage'
 import { useDeleteLocalSpeechHistory } from './delete'
-import { linkedUidOf } from './item'
+import { takeUidOf } from './item'
 import { isInHand } from './reprocess'
 
 const HISTORY_AUTO_DELETE_KEY = 'wembrix:history-auto-delete'
@@ -43,7 +43,7 @@ async function findOlderThan(maxAgeMs: number, now = Date.now()): Promise<string
   const end = now - maxAgeMs
   const stored = await window.conveyor.db.listHistoryUidsCreatedBefore(new Date(end).toISOString())
   const recordings = await listSonioxRescueRecordingSummaries()
-  const recorded = recordings.filter(({ createdAt }) => Date.parse(createdAt) < end).map(linkedUidOf)
+  const recorded = recordings.filter(({ createdAt }) => Date.parse(createdAt) < end).map(takeUidOf)
   return [...new Set([...stored, ...recorded])]
 }
 

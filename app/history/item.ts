@@ -40,9 +40,9 @@ export function toSpeechHistoryItem({ userId: _, ...record }: HistoryRecord): Sp
   }
 }
 
-export function rescueRecordToItem(recording: RescueRecordSummary, linkedUid: string): SpeechHistoryItem {
+export function rescueRecordToItem(recording: RescueRecordSummary, uid: string): SpeechHistoryItem {
   return {
-    uid: linkedUid,
+    uid,
     sessionId: null,
     rescuePending: true,
     rescueReason: recording.reason,
@@ -84,7 +84,7 @@ export const hasMeaningfulProcessedVariant = ({
 }: Pick<SpeechHistoryItem, 'rawTranscript' | 'processedTexts'>): boolean =>
   processedTexts.some((variant) => carriesNewText(variant, rawTranscript))
 
-export const linkedUidOf = ({ transcriptionUid, id }: RescueRecordSummary): string =>
+export const takeUidOf = ({ transcriptionUid, id }: RescueRecordSummary): string =>
   transcriptionUid?.trim() || id
 
 /**

@@ -15,11 +15,11 @@ import { getHistory, hasAnyTake } from '../api/takes/client'
 import {
   dedupeByUid,
   hasMeaningfulProcessedVariant,
-  linkedUidOf,
   mayHoldMore,
   rescueRecordToItem,
   type SpeechHistoryItem,
   sortByCreatedDesc,
+  takeUidOf,
   toSpeechHistoryItem,
 } from './item'
 
@@ -47,7 +47,7 @@ async function mergeRescueIntoBatch(
 ): Promise<SpeechHistoryItem[]> {
   const merged = new Map(items.map((item) => [item.uid, item]))
   for (const recording of recordings) {
-    const uid = linkedUidOf(recording)
+    const uid = takeUidOf(recording)
     const isListed = merged.has(uid)
     if (!isListed && !includeStandalone) continue
     // The take of this recording may stand on a page that is not loaded yet.

@@ -34,7 +34,7 @@ import { useToneList } from '../api/tones/hooks'
 import { isBackendUnreachable } from '../api/transport'
 import { applySidebarUsageDeduction } from '../dictation/credit-balance'
 import { isRescueInFlight } from '../dictation/rescue-in-flight'
-import { linkedUidOf, type SpeechHistoryItem } from './item'
+import { type SpeechHistoryItem, takeUidOf } from './item'
 import { processHistoryTranscript, type TranscriptProcessResult } from './restyle'
 import { findCopyOf } from './sync/arrived'
 
@@ -182,7 +182,7 @@ export function createReprocessor({ apiFetch, cache, tones, findInAccount }: Rep
       async (text) => {
         const kept = (await listSonioxRescueRecordingSummaries()).find(({ id }) => id === record.id)
         // An upload may have given the take another id meanwhile.
-        if (kept) uid = linkedUidOf(kept)
+        if (kept) uid = takeUidOf(kept)
         // If the take was deleted meanwhile, its user does not want it back.
         else if (!(await getHistory(uid))) throw new UserFacingError(NO_RECORDING_MESSAGE)
         await stored(persistRecoveredHistoryItem({ ...item, uid }, text))

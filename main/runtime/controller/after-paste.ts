@@ -37,7 +37,7 @@ export function createAfterPaste(ctx: DictationControllerContext) {
     if (pasteMode === 'clipboard_only') {
       const { screenContext } = take
       const toneId = findTone(ctx.tones.options(), tone)?.id ?? null
-      const waiting = { text, raw: restylable(take, text), screenContext, toneId, rowUid: uid }
+      const waiting = { text, raw: restylable(take, text), screenContext, toneId, uid }
       ctx.waitingTexts.add(waiting, cut === 'saved' ? STT_INCOMPLETE_RECOVERY_FOOTER : null)
     } else if (cut === 'saved') showSavedToHistory(ctx.presenter, STT_INCOMPLETE_RECOVERY_FOOTER)
     else if (cut === 'failed') ctx.presenter.showToast(TAKE_NOT_SAVED_TOAST)

@@ -181,7 +181,7 @@ export function createTakeStop(
         text: raw,
         selection,
         toneId: null,
-        rowUid: isCutCommand(take) ? `local-${randomUUID()}` : take.recording.uid,
+        uid: isCutCommand(take) ? `local-${randomUUID()}` : take.recording.uid,
         mode,
         screenContext,
         tour,

@@ -40,7 +40,7 @@ interface LastResult {
   /** What stood around the cursor when it was spoken. */
   screenContext: Promise<string> | null
   /** The history row that later versions are added to. */
-  rowUid: string
+  uid: string
   /** The style as the backend named it; empty when it named none. */
   tone: string
   restyles: number

@@ -16,7 +16,7 @@ export interface WaitingText {
   screenContext: Promise<string> | null
   /** The style that the text has; null for the words as spoken. */
   toneId: string | null
-  rowUid: string
+  uid: string
   /** It was selected in a program, and not spoken. */
   isSelected?: boolean
 }
@@ -43,8 +43,7 @@ const joined = (texts: readonly WaitingText[]): string =>
 
 /** Whether both are the same text in two styles: only the later one waits. */
 const isVersionOf = (one: WaitingText, other: WaitingText): boolean =>
-  one.rowUid === other.rowUid ||
-  (one.isSelected === true && other.isSelected === true && one.raw === other.raw)
+  one.uid === other.uid || (one.isSelected === true && other.isSelected === true && one.raw === other.raw)
 
 /**
  * The texts that found no field. One card and the clipboard hold them all, in their order, until somebody pastes them

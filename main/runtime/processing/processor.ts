@@ -122,7 +122,7 @@ export function createTranscriptProcessor(ctx: DictationControllerContext, credi
     }
     if (!ok) throw new Error(`transcription failed (${status})`)
     if (result === null) throw new Error('the answer holds no text')
-    return { text: result, failure: null, uid: answer.uid || (job.rowUid ?? ''), tone: answer.tone }
+    return { text: result, failure: null, uid: answer.uid || (job.uid ?? ''), tone: answer.tone }
   }
 
   /** Never rejects. */
@@ -130,7 +130,7 @@ export function createTranscriptProcessor(ctx: DictationControllerContext, credi
     const failed = (failure: StylingFailure) => ({
       text: job.text,
       failure,
-      uid: job.rowUid ?? '',
+      uid: job.uid ?? '',
       tone: '',
     })
     if (!backend.baseUrl) return failed('error')

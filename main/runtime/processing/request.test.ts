@@ -25,7 +25,7 @@ it.each([
   [job, { rawTranscript: 'hi', sttSource: 'soniox', type: 'dictate' }],
   [{ ...job, mode: 'macos-speech' }, { sttSource: 'local' }],
   [
-    { ...job, rowUid: 'row' },
+    { ...job, uid: 'row' },
     { transcriptionUid: 'row', type: 'dictate' },
   ],
   [
@@ -37,7 +37,7 @@ it.each([
     { sttSource: 'none', type: 'dictate' },
   ],
   [
-    { ...job, kind: 'restyle', toneId: 'chat', rowUid: 'row' },
+    { ...job, kind: 'restyle', toneId: 'chat', uid: 'row' },
     { toneFromFrontend: 'chat', transcriptionUid: 'row', type: 'polish' },
   ],
   [

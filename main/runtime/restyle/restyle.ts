@@ -19,7 +19,7 @@ interface Polished {
   raw: string
   styled: StyledText
   screenContext: Promise<string>
-  rowUid: string
+  uid: string
   toneId: string
   previousTone: string
   app: FocusedApp | null
@@ -63,7 +63,7 @@ export function createRestyle(
 
   /** Tells what became of the paste. */
   function reportPaste(polished: Polished, result: SystemPasteResult | null): void {
-    const { raw, styled, screenContext, rowUid, toneId, previousTone, app } = polished
+    const { raw, styled, screenContext, uid, toneId, previousTone, app } = polished
     const source = 'selected_text_polish'
     const surface = 'widget_bubble'
     const insertion = {
@@ -89,7 +89,7 @@ export function createRestyle(
         raw,
         screenContext,
         toneId: shownTone,
-        rowUid,
+        uid,
         isSelected: true,
       })
     } else if (pasteMode === 'auto_paste_unverified') {
@@ -129,7 +129,7 @@ export function createRestyle(
         kind: 'restyle',
         text: last.raw,
         toneId,
-        rowUid: last.rowUid,
+        uid: last.uid,
         mode: ctx.s.take?.mode ?? ctx.transcriptionMode(),
         screenContext: last.screenContext,
         tour,
@@ -144,18 +144,18 @@ export function createRestyle(
     }
 
     const app = await job.wait(ctx.focusedApp.resolve())
-    const variant = db.appendToneVariant(last.rowUid, styleLabel(toneId), styled.text, app?.name ?? 'Unknown')
+    const variant = db.appendToneVariant(last.uid, styleLabel(toneId), styled.text, app?.name ?? 'Unknown')
     ctx.run('restyle-variant', variant)
     if (isStillLast()) ctx.s.lastResult = { ...last, tone: styled.tone, restyles: last.restyles + 1 }
     host.publishTourOutput(styled.text)
   }
 
-  async function savePolish({ raw, styled, rowUid, toneId, app }: Polished): Promise<void> {
+  async function savePolish({ raw, styled, uid, toneId, app }: Polished): Promise<void> {
     const meta = buildHistoryMeta(ctx, app, 0)
     try {
       await db.saveNewTranscription(
         {
-          uid: rowUid,
+          uid,
           cleanedTranscript: styled.text,
           originalTranscript: raw,
           tone: styled.tone || styleLabel(toneId),
@@ -193,8 +193,8 @@ export function createRestyle(
       return tellFailure(styled, usage)
     }
     const app = sourceApp ?? (await job.wait(ctx.focusedApp.resolve()))
-    const rowUid = styled.uid || `selected-text-${clock.now()}`
-    const polished = { raw, styled, screenContext, rowUid, toneId, previousTone, app }
+    const uid = styled.uid || `selected-text-${clock.now()}`
+    const polished = { raw, styled, screenContext, uid, toneId, previousTone, app }
     void savePolish(polished)
     const place = await job.wait(selectedIn)
     const request = { text: styled.text, preserveClipboard: true, targetApp: app?.name }

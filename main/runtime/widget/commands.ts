@@ -77,8 +77,8 @@ export function createWidgetCommands(
     const mode = ctx.transcriptionMode()
     const tour = host.getTourState()
     const jobs = texts.map(
-      ({ raw, rowUid, screenContext }) =>
-        ({ kind: 'restyle', text: raw, toneId, rowUid, mode, screenContext, tour }) as const,
+      ({ raw, uid, screenContext }) =>
+        ({ kind: 'restyle', text: raw, toneId, uid, mode, screenContext, tour }) as const,
     )
     const answers = await Promise.all(jobs.map(processor.processTranscriptCloud))
     for (const job of jobs.filter((_, index) => answers[index]!.failure === null)) {
@@ -106,8 +106,8 @@ export function createWidgetCommands(
     ctx.s.feedbackUid = null
     const label = findTone(ctx.tones.options(), toneId)?.label ?? toneId
     const appName = ctx.focusedApp.cached()?.name ?? 'Unknown'
-    for (const { rowUid, text } of styled) {
-      ctx.run('restyle-variant', db.appendToneVariant(rowUid, label, text, appName))
+    for (const { uid, text } of styled) {
+      ctx.run('restyle-variant', db.appendToneVariant(uid, label, text, appName))
     }
   }
 
