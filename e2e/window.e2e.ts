@@ -135,6 +135,14 @@ it('comes back on the form that was asked for in the status area', async () => {
   )
 })
 
+it('comes to the workspace on which it is asked for', async () => {
+  const { xdotool } = desktop
+  const page = (await xdotool('search', '--onlyvisible', '--name', '^Wembrix Durur$')).trim()
+  await xdotool('set_num_desktops', '2', 'set_desktop', '1')
+  await application.launchAgain()
+  await until('the window', async () => (await xdotool('get_desktop_for_window', page)).trim() === '1')
+})
+
 it('sends a report with what is known of this computer, and keeps its text until it has arrived', async () => {
   const description = 'The widget hides behind the clock.'
   await application.press('combo box', 'Issue type *')

@@ -172,6 +172,8 @@ export function createWindows({ core, web }: { core: Link<CoreCalls>; web: Web }
         case 'show':
           gtk.set_focus_on_map(true)
           gtk.show()
+          // Some window managers leave it on its workspace, where whoever asks for it from another one looks in vain.
+          gtk.get_window().move_to_current_desktop()
           return present()
         case 'showInactive':
           gtk.set_focus_on_map(false)
