@@ -91,8 +91,10 @@ it('writes at the caret of an editor, and finds its text again', async () => {
     inserted: 'very',
     range: { location: 7, length: 4 },
   })
+  await desktop.xdotool('key', 'ctrl+shift+Left')
+  expect(await text.insertText('Always.')).toMatchObject({ inserted: 'always' })
   await desktop.xdotool('key', 'ctrl+a')
-  expect(await text.copySelectedText()).toMatchObject({ text: 'We are very late' })
+  expect(await text.copySelectedText()).toMatchObject({ text: 'We are always late' })
 
   await desktop.xdotool('key', 'ctrl+a')
   expect(await text.removeSelection()).toMatchObject({ success: true })

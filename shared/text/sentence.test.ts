@@ -15,7 +15,19 @@ it.each([
   ['It is ', 'A dog.', '', 'a dog.'],
   ['IT IS ', 'A DOG.', '', 'A DOG.'],
   ['He said “', 'Come in.', '”', 'Come in.'],
+  ['I think that ', 'We cannot come.', ' t', 'we cannot come'],
+  ['I moved to ', 'New York last year.', '', 'New York last year.'],
+  ['I asked ', 'Will Smith.', '', 'Will Smith.'],
   ['My list ', 'The first.\nThe second.', ' t', 'The first.\nThe second.'],
 ])('between %j and what follows it, %j before %j is written %j', (before, text, after, written) => {
   expect(fitIntoSentence(text, { before, after })).toBe(written)
+})
+
+it.each([
+  ['We meet on Monday', 'We meet on Monday', 'The cake is ready'],
+  ['We meet on Monday ', 'We meet on Monday', 'The cake is ready'],
+  ['Dear Ann, ', 'Dear Ann,', 'the cake is ready'],
+  ['We meet on Monday and ', 'We meet on Monday', 'the cake is ready'],
+])('behind %j, where %j was dictated, it is written %j', (before, lastTake, written) => {
+  expect(fitIntoSentence('The cake is ready', { before, after: '' }, lastTake)).toBe(written)
 })
