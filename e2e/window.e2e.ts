@@ -147,6 +147,10 @@ it('sends a report with what is known of this computer, and keeps its text until
   const description = 'The widget hides behind the clock.'
   await application.press('combo box', 'Issue type *')
   await application.press('list item', 'Widget problem')
+  // A list that closes gives the focus back to its button.
+  await until('the list to close', () =>
+    application.inPage(`document.activeElement.matches('[role=combobox]')`),
+  )
   await application.inPage(`document.querySelector('[role=dialog] textarea').focus()`)
   await desktop.xdotool('type', description)
   const typed = `document.querySelector('[role=dialog] textarea')?.value === ${JSON.stringify(description)}`
