@@ -39,10 +39,13 @@ function taughtBy(entry: Entry): Taught[] {
   return said.map((each) => ({ said: each.trim(), written: entry.to })).filter(({ said }) => said)
 }
 
+const BEGINS_SENTENCE = /(?:^|[.!?…:\n])[^\p{L}\p{N}]*$/u
+
 /** "Colour" that begins a sentence becomes "Color". Where only the case was taught, "Npm" becomes "npm". */
-function inPlaceOf(found: string, { said, written }: Taught): string {
-  const isSentence = /^\p{Lu}/u.test(found) && written === written.toLowerCase() && !sameName(said, written)
-  return isSentence ? written[0]!.toUpperCase() + written.slice(1) : written
+function inPlaceOf(found: string, before: string, { said, written }: Taught): string {
+  const isLarge = /^\p{Lu}/u.test(found) && BEGINS_SENTENCE.test(before)
+  const mayBeLarge = written === written.toLowerCase() && !sameName(said, written)
+  return isLarge && mayBeLarge ? written[0]!.toUpperCase() + written.slice(1) : written
 }
 
 /** The words that each account has taught. */
@@ -88,8 +91,8 @@ export function createDictionary(db: Database) {
       const fixes: Taught[] = []
       let result = text
       for (const taught of list(userId).flatMap(taughtBy)) {
-        result = result.replace(phrasePattern(taught.said), (found) => {
-          const written = inPlaceOf(found, taught)
+        result = result.replace(phrasePattern(taught.said), (found, at: number, all: string) => {
+          const written = inPlaceOf(found, all.slice(0, at), taught)
           if (found !== written) fixes.push(taught)
           return written
         })

@@ -17,6 +17,13 @@ describe('a correction', () => {
   it.each([
     ['of a name', 'call wembrik now', 'call Wembrix now', ['wembrik → Wembrix']],
     ['of its case', 'ask wembrix', 'ask Wembrix', ['wembrix → Wembrix']],
+    [
+      'of a name that also begins a sentence',
+      'Kunal called. Ask kunal.',
+      'Kunal called. Ask Kunal.',
+      ['kunal → Kunal'],
+    ],
+    ['of its marks', 'it runs on Node js now', 'it runs on Node.js now', ['Node js → Node.js']],
     ['with words typed after it', 'call wembrik', 'call Wembrix today', ['wembrik → Wembrix']],
     ['that joins two words', 'open git hub please', 'open GitHub please', ['git hub → GitHub']],
     ['that splits a word', 'meet at northwind', 'meet at North Wind', ['northwind → North Wind']],
@@ -44,6 +51,8 @@ describe('a correction', () => {
       'The report is here. Tomorrow we rest',
     ],
     ['a hyphen went', 'the half-past train', 'the half past train'],
+    ['a hyphen came', 'a long term plan', 'a long-term plan'],
+    ['an apostrophe was bent', "take Ada's bag", 'take Ada’s bag'],
     ['words came before the text', 'send the report', 'please send the report'],
     ['words came after the text', 'send the report', 'send the report today'],
     ['a word was exchanged for another', 'meet at the office', 'meet at the park'],
