@@ -40,6 +40,17 @@ describe('an account', () => {
     })
   })
 
+  it('gets a new password by a link that works once', async () => {
+    const { email } = seeds.newcomer
+    await call('/api/auth/request-password-reset', { body: { email, redirectTo: '/new-password' } })
+    const { link } = log.findLast(({ mail }) => mail)!.mail as { link: string }
+    const opened = await fetch(link)
+    expect(await opened.text()).toContain('<form>')
+    const token = new URL(opened.url).searchParams.get('token')
+    await call('/api/auth/reset-password', { body: { newPassword: SEED_PASSWORD, token } })
+    expect(await (await fetch(link)).text()).toContain('This link is no longer valid')
+  })
+
   it('pays for a Basic take from the daily pool first, then from what it bought', async () => {
     const { email } = seeds.regular
     const cookie = await signIn(email)
@@ -120,6 +131,8 @@ it('writes the words of an account as it was taught', async () => {
   }
   expect(await write()).toBe('Call Wembrix now.')
   expect(await write('Wem-brick, call me.')).toBe('Wembrix, call me.')
+  await call('/user/dictionary', { cookie, body: { from: 'engine x', to: 'nginx' } })
+  expect(await write('Start Engine X. Engine X is down.')).toBe('Start nginx. Nginx is down.')
   await call(`/user/dictionary/${entry.uid}`, { cookie, method: 'PUT', body: { isActive: false } })
   expect(await write()).toBe('Call wem brick now.')
 
@@ -133,7 +146,7 @@ it('writes the words of an account as it was taught', async () => {
 
   const path = `/user/dictionary/${entry.uid}?alsoNotes=true`
   expect(await call(path, { cookie, method: 'DELETE' })).toMatchObject({ data: { alsoDeleted: true } })
-  expect((await call('/user/dictionary', { cookie })).data).toEqual([])
+  expect((await call('/user/dictionary', { cookie })).data).toMatchObject([{ to: 'nginx' }])
 })
 
 describe('the history of an account', () => {

@@ -16,20 +16,35 @@ export function pageRoutes({ accountOf, nameOf, hostOf, styleOf, keepAnswer }: P
   return {
     'GET /sign-in': async (call) => html(signInPage((await accountOf(call))?.name ?? null)),
 
-    'GET /new-password': () =>
-      html(
+    'GET /new-password': ({ query }) => {
+      // The link in the mail leads here without its token once it was used, or is too old.
+      if (!query.has('token'))
+        return html(
+          page({
+            title: 'This link is no longer valid',
+            text: 'It works once, and for an hour. Choose “I forgot my password” to get a new one.',
+            body: '<div class="stack"><a class="button" href="/sign-in">Sign in</a></div>',
+          }),
+          404,
+        )
+      return html(
         page({
           title: 'Choose a new password',
           body: `<form>
             <label>New password<input name="newPassword" type="password" autocomplete="new-password" minlength="8" required autofocus></label>
             <div id="problem" role="alert"></div><button>Save</button></form>`,
           script: `onSubmit(async (fields) => {
-  const token = new URLSearchParams(location.search).get('token') ?? ''
-  await send('/api/auth/reset-password', { ...fields, token })
+  const token = new URLSearchParams(location.search).get('token')
+  try { await send('/api/auth/reset-password', { ...fields, token }) }
+  catch (error) {
+    if (error.code !== 'INVALID_TOKEN') throw error
+    return location.replace('/new-password')
+  }
   finish('Your password is changed', 'Sign in with the new one from now on.')
 })`,
         }),
-      ),
+      )
+    },
 
     'GET /r': ({ query }) => {
       const code = [...query.keys()][0] ?? ''

@@ -111,6 +111,7 @@ function TalkTimeGuide({ rates }: { rates: UsageRates | null }) {
       <table className="text-right text-caption">
         <thead>
           <tr className="text-ink-soft">
+            <td />
             <th className="pl-8 font-medium">Basic Mode (1×)</th>
             <th className="pl-8 font-medium">Pro Mode ({PRO_CREDIT_MULTIPLIER}×)</th>
           </tr>
@@ -118,6 +119,7 @@ function TalkTimeGuide({ rates }: { rates: UsageRates | null }) {
         <tbody className="font-medium text-ink-strong tabular-nums">
           {TALK_TIME_GUIDE_TIERS.map((credits) => (
             <tr key={credits}>
+              <th className="pt-1 font-medium text-ink-soft">{credits.toLocaleString()} credits</th>
               <td className="pt-1">~{formatCreditsAsTalkTime(credits, 'everyday', rates)}</td>
               <td className="pt-1">~{formatCreditsAsTalkTime(credits, 'pro', rates)}</td>
             </tr>

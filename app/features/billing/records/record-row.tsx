@@ -17,8 +17,9 @@ const SETTLED_LOOK = 'bg-success/12 text-success'
 export function RecordRow({ record, index }: { record: BillingRecord; index: number }) {
   const { uid, invoice, status, amount, currency, createdAt, planCode, credits } = record
   const activity = formatBillingPlanLabel(planCode)
-  const talkTime = `+${formatCreditsAsTalkTime(credits, 'pro')}`
-  const look = statusLooks[status.trim().toLowerCase()] ?? SETTLED_LOOK
+  const look = statusLooks[status.trim().toLowerCase()]
+  // A payment that failed, or is still under way, has added nothing.
+  const talkTime = !look && credits > 0 && `+${formatCreditsAsTalkTime(credits, 'pro')}`
   return (
     <tr
       className="animate-appear [--appear-duration:220ms] *:h-14 *:border-b *:border-line *:px-3.5 last:*:border-b-0 @max-2xl:*:px-2.5 @max-2xl:*:py-2"
@@ -26,7 +27,7 @@ export function RecordRow({ record, index }: { record: BillingRecord; index: num
     >
       <td className="text-ink-soft">{formatWhen(createdAt, Date.now())}</td>
       <td>
-        <span className={`rounded-pill px-2.5 py-1 text-caption font-medium ${look}`}>
+        <span className={`rounded-pill px-2.5 py-1 text-caption font-medium ${look ?? SETTLED_LOOK}`}>
           {status || 'Paid'}
         </span>
       </td>
