@@ -50,6 +50,7 @@ interface Wish {
 /** Writes down what is said in up to half a minute of sound, 16 kHz, one channel. */
 export type Write = (samples: Float32Array, wish?: Wish) => Promise<WordPieces>
 
+const VOCABULARY_SIZE = 32_000
 const vocabulary = readVocabulary()
 
 export const textOf = (pieces: WordPieces): string =>
@@ -66,6 +67,8 @@ export const textOf = (pieces: WordPieces): string =>
 export const beginsWord = (piece: number): boolean => vocabulary[piece]!.startsWith('▁')
 
 export async function loadWriter(): Promise<Write> {
+  // Every piece that is missing would leave its word out, and nobody would know.
+  if (vocabulary.length !== VOCABULARY_SIZE) throw new Error('The vocabulary is damaged')
   const listener = await loadModel('listener')
   const writer = await loadModel('writer')
   const memories = writer.inputNames.filter((name) => name.startsWith('past_key_values'))
