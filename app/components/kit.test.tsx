@@ -173,10 +173,18 @@ describe('a dialog', () => {
   })
 })
 
-it('lets a screen reader choose the item on which the mouse rests', async () => {
+it('lets a screen reader open a list that a mouse has used, and choose the item on which the mouse rests', async () => {
   const onChange = vi.fn()
   render(<Select label="Style" value={null} items={[{ value: 'a', label: 'Email' }]} onChange={onChange} />)
-  fireEvent.click(screen.getByRole('combobox'))
+  const button = () => screen.getByRole('combobox', { hidden: true })
+  fireEvent.click(button())
+  await screen.findByRole('option')
+  pressEscape()
+  await turn()
+  fireEvent.pointerDown(button(), { pointerType: 'mouse' })
+  pressEscape()
+  await turn()
+  fireEvent.click(button())
   const item = await screen.findByRole('option')
   fireEvent.pointerMove(item, { pointerType: 'mouse' })
   fireEvent.click(item)
