@@ -106,7 +106,7 @@ export function createCore({ platform, state, pages, ensureUserDataPath }: CoreD
     showAndFocusMainWindow: mainWindow.showAndFocusMainWindow,
     showWidget: () => desktop.showWidgetIfSessionValid({ skipEmailVerificationCheck: true }),
     sendWidgetAction: desktop.commands.sendWidgetAction,
-    navigate: (target, options) => runtime?.host.navigate(target, options),
+    navigate: (target, options) => runtime?.page.navigate(target, options),
     requestQuit: state.requestQuit,
   })
 

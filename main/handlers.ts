@@ -6,7 +6,7 @@ import type { Core } from './core'
 import { registerAppHandlers } from './desktop/handlers'
 import type { Requests } from './ipc/requests'
 import { registerDbHandlers, registerRescueStoreHandlers } from './persistence'
-import { registerDictationHandlers, registerDictationRuntimeHandlers } from './runtime/host/handlers'
+import { registerDictationHandlers, registerDictationRuntimeHandlers } from './runtime/page/handlers'
 import type { ShellState } from './shell/state'
 import { registerWindowHandlers } from './shell/window/handlers'
 

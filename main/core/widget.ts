@@ -6,7 +6,7 @@ import type { NativeProgram } from '../desktop/native-programs'
 import type { DesktopPermissions } from '../desktop/permissions/permissions'
 import { toDesktopPlatform } from '../desktop/platform-word'
 import type { TextInPrograms } from '../desktop/text/text'
-import { createWidgetBridge } from '../desktop/widget/bridge'
+import { createWidgetLink } from '../desktop/widget/link'
 import { WIDGET_BINARY_NAME } from '../desktop/widget/process'
 import type { DictionaryCorrections } from '../dictionary/corrections'
 import type { Pages } from '../ipc/pages'
@@ -42,7 +42,7 @@ export function createWidget(deps: {
   const { commands, hotkeys, permissions, text, corrections, getSpeech, getRuntime } = deps
   const isRuntimeActive = () => getRuntime()?.isActive() ?? false
 
-  const widget = createWidgetBridge({
+  const widget = createWidgetLink({
     platform: toDesktopPlatform(platform.name),
     settings: persistence.settings,
     program: {

@@ -39,7 +39,7 @@ export function createWindow(deps: {
     },
     runtime: {
       isActive: () => getRuntime()?.isActive() ?? false,
-      isHostReady: () => getRuntime()?.host.isReady() ?? false,
+      isPageReady: () => getRuntime()?.page.isReady() ?? false,
       isBusy: () => getRuntime()?.isBusy() ?? false,
       attachWindow: (window) => getRuntime()?.attachWindow(window),
     },

@@ -15,14 +15,14 @@ import type { GlobalHotkeys } from './hotkeys/hotkeys'
 import { getDeviceInfo } from './installed-apps/device-info'
 import type { createInstalledApps } from './installed-apps/installed-apps'
 import type { DesktopPermissions } from './permissions/permissions'
-import type { WidgetBridge } from './widget/bridge'
+import type { WidgetLink } from './widget/link'
 import { isRatingPromptId } from './widget/rating-prompts'
 import type { TourHighlight } from './widget/state'
 
 interface AppHandlersDeps {
   platform: Pick<Platform, 'name' | 'app' | 'clipboard'>
   settings: DeviceSettings
-  widget: WidgetBridge
+  widget: WidgetLink
   hotkeys: GlobalHotkeys
   permissions: DesktopPermissions
   installedApps: ReturnType<typeof createInstalledApps>

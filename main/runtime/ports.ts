@@ -134,7 +134,7 @@ interface NavigationOptions {
 }
 
 /** The main window, as far as a take needs it. */
-export interface HostPort {
+export interface PagePort {
   getTourState(): TourRecordingState
   publishTourOutput(text: string): void
   navigate(target: RuntimeNavigationTarget, options?: NavigationOptions): void
@@ -212,7 +212,7 @@ export interface DictationControllerDeps {
   accountData: AccountDataPort
   credits: CreditsPort
   mode: ModePort
-  host: HostPort
+  page: PagePort
   rescue: RescuePort
   analytics: AnalyticsPort
   settings: RuntimeSettingsPort

@@ -7,7 +7,7 @@ import { createRuntimeClock } from '../../shared/clock'
 import type { RuntimeLog } from '../../shared/log'
 import { resourcesForQueryKeys } from '../backend/account/resources'
 import { type RuntimeAccount, toRuntimeAccount } from '../backend/account/runtime-account'
-import type { WidgetBridge } from '../desktop/widget/bridge'
+import type { WidgetLink } from '../desktop/widget/link'
 import { isRatingPromptId } from '../desktop/widget/rating-prompts'
 import type { WidgetCommand } from '../ipc/notifications'
 import type { TranscriptionMode } from '../ipc/schemas'
@@ -20,8 +20,8 @@ import { captureConfigOf, createPosthogCapture } from './analytics/capture'
 import { createAudioAnalyticsUploader } from './audio-analytics/uploader'
 import { createDictationController } from './controller/controller'
 import { createRuntimeDb } from './history/runtime-db'
-import { createRendererHost } from './host/host'
 import { createMode } from './mode/mode'
+import { createMainPage } from './page/page'
 import type { EnginePort, SystemIntegration } from './ports'
 import { toControllerRescueStore } from './rescue-port'
 import { createRuntimeSettings } from './settings/settings'
@@ -40,7 +40,7 @@ interface DictationRuntimeDeps {
   >
   /** Each reaches every open window. */
   broadcast: { historyChanged(): void; queryInvalidation(queryKeys: unknown[][]): void }
-  widget: Pick<WidgetBridge, 'state' | 'ratingPrompts'>
+  widget: Pick<WidgetLink, 'state' | 'ratingPrompts'>
   system: SystemIntegration
   speech: {
     engine: EnginePort
@@ -67,7 +67,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
   /** Whose session has just ended: the event that says so still goes under their name. */
   let leaving: RuntimeAccount | null = null
 
-  const host = createRendererHost({
+  const page = createMainPage({
     send: mainWindow.send,
     hasWindow: () => mainWindow.get() !== null,
     isWindowVisible: mainWindow.isVisible,
@@ -78,7 +78,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
   })
 
   const analytics = createRuntimeAnalytics({
-    sendToHost: host.sendEvent,
+    sendToPage: page.sendEvent,
     posthog: createPosthogCapture({
       config: captureConfigOf(settings, platform.app),
       getContext() {
@@ -105,7 +105,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     clock,
     getUserUid,
     onChanged: broadcast.historyChanged,
-    onInFlightChanged: (rescueInFlightUids) => host.setStatus({ rescueInFlightUids }),
+    onInFlightChanged: (rescueInFlightUids) => page.setStatus({ rescueInFlightUids }),
     onUnreadableFiles: (count) =>
       analytics.captureException(new Error('rescue_store_unreadable_files'), { unreadable_count: count }),
   })
@@ -132,11 +132,11 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     clock,
     log,
   })
-  credits.subscribe(host.pushCreditBalance)
+  credits.subscribe(page.pushCreditBalance)
   const { mode, reconciler, setByWindow } = createMode({
     speech,
     accountData,
-    host,
+    page,
     choose: deps.session.choose,
   })
 
@@ -165,7 +165,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     accountData,
     credits,
     mode,
-    host,
+    page,
     rescue: toControllerRescueStore(rescue, log),
     analytics,
     settings: runtimeSettings,
@@ -183,7 +183,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     clock,
     log,
   })
-  controller.subscribeStatus(host.setStatus)
+  controller.subscribeStatus(page.setStatus)
 
   const activation = createActivation({
     controller,
@@ -192,7 +192,7 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
     backend,
     mode,
     prewarm,
-    publishActive: (active) => host.setStatus({ active }),
+    publishActive: (active) => page.setStatus({ active }),
     ensureMainWindow: mainWindow.ensureMainWindowForInactiveRuntime,
     log,
   })
@@ -207,13 +207,13 @@ export function createDictationRuntime(deps: DictationRuntimeDeps) {
   platform.app.onBeforeQuit(() => void audioAnalytics.flush())
 
   function pageGone(how: { windowGone?: true; newPage?: true }): void {
-    host.hostGone(how)
+    page.onGone(how)
     activation.releaseOnboardingHold()
   }
 
   return {
     controller,
-    host,
+    page,
     accountData,
     credits,
     rescue,

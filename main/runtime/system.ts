@@ -4,7 +4,7 @@ import type { GlobalHotkeys } from '../desktop/hotkeys/hotkeys'
 import type { DesktopPermissions } from '../desktop/permissions/permissions'
 import { toDesktopPlatform } from '../desktop/platform-word'
 import type { TextInPrograms } from '../desktop/text/text'
-import type { WidgetBridge } from '../desktop/widget/bridge'
+import type { WidgetLink } from '../desktop/widget/link'
 import type { DeviceSettings } from '../persistence/settings/settings'
 import type { SystemIntegration } from './ports'
 
@@ -12,7 +12,7 @@ import type { SystemIntegration } from './ports'
 export function createSystemIntegration(desktop: {
   platform: Platform
   text: TextInPrograms
-  widget: WidgetBridge
+  widget: WidgetLink
   permissions: DesktopPermissions
   hotkeys: GlobalHotkeys
   settings: DeviceSettings

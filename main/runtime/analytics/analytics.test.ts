@@ -34,17 +34,17 @@ function setUp({
     fetch: fetch as unknown as HttpFetch,
     now: () => 0,
   })
-  const sendToHost = vi.fn(() => hosted)
+  const sendToPage = vi.fn(() => hosted)
   const posted = () => fetch.mock.calls.map(([url, { body }]) => ({ url, ...JSON.parse(body) }))
-  return { analytics: createRuntimeAnalytics({ sendToHost, posthog }), sendToHost, posted }
+  return { analytics: createRuntimeAnalytics({ sendToPage, posthog }), sendToPage, posted }
 }
 
 test('the main window records events when there is one', () => {
-  const { analytics, sendToHost, posted } = setUp({ hosted: true })
+  const { analytics, sendToPage, posted } = setUp({ hosted: true })
   analytics.capture('dictation_started', { app: null, gone: undefined })
   analytics.captureException(new Error('broken'), { source: 'x' })
   expect(posted()).toEqual([])
-  expect(sendToHost.mock.calls).toEqual([
+  expect(sendToPage.mock.calls).toEqual([
     [{ type: 'analytics', kind: 'capture', name: 'dictation_started', properties: { app: null } }],
     [{ type: 'analytics', kind: 'exception', name: 'broken', properties: { source: 'x' } }],
   ])

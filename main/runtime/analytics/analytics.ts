@@ -5,19 +5,19 @@ import { type PosthogCapture, sanitizeProperties } from './capture'
 
 interface RuntimeAnalyticsDeps {
   /** Tells whether the main window took it. */
-  sendToHost(event: DictationRuntimeEvent): boolean
+  sendToPage(event: DictationRuntimeEvent): boolean
   posthog: PosthogCapture
 }
 
 /** The main window records events under its own session; without one the core posts them. Nothing waits. */
-export function createRuntimeAnalytics({ sendToHost, posthog }: RuntimeAnalyticsDeps): AnalyticsPort {
+export function createRuntimeAnalytics({ sendToPage, posthog }: RuntimeAnalyticsDeps): AnalyticsPort {
   function isTakenByHost(
     kind: 'capture' | 'exception',
     name: string,
     properties?: AnalyticsProperties,
   ): boolean {
     try {
-      return sendToHost({ type: 'analytics', kind, name, properties: sanitizeProperties(properties) })
+      return sendToPage({ type: 'analytics', kind, name, properties: sanitizeProperties(properties) })
     } catch {
       return false
     }

@@ -171,7 +171,7 @@ export function createRehearsal(script: Partial<Script> = {}) {
       },
       persistPreference: (mode) => void calls.push(`prefer ${mode}`),
     },
-    host: {
+    page: {
       getTourState: () => ({
         active: false,
         toneOverrideId: null,

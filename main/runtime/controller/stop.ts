@@ -44,7 +44,7 @@ export function createTakeStop(
   ctx: DictationControllerContext,
   parts: { processor: TranscriptProcessor; delivery: Delivery; creditsCare: CreditsCare; endings: Endings },
 ) {
-  const { accountData, analytics, backend, clock, engine, host, system } = ctx.deps
+  const { accountData, analytics, backend, clock, engine, page, system } = ctx.deps
   /** Settles when the work on all takes so far is over, however it ended. */
   let takesBefore = Promise.resolve()
 
@@ -200,7 +200,7 @@ export function createTakeStop(
     const { tones } = ctx
     const take: StoppedTake = {
       ...spokenTake,
-      tour: host.getTourState(),
+      tour: page.getTourState(),
       place: system.notePlace(),
       app: ctx.focusedApp.cached(),
       styleAtEntry: tones.toneId(),

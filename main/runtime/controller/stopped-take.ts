@@ -61,11 +61,11 @@ export interface Ending {
 
 /** Tells the tour what a take gave. Its card waits for that, also when it is nothing. */
 export function tellTour(
-  { deps: { host } }: DictationControllerContext,
-  tour = host.getTourState(),
+  { deps: { page } }: DictationControllerContext,
+  tour = page.getTourState(),
   text = '',
 ): void {
-  if (tour.active) host.publishTourOutput(text)
+  if (tour.active) page.publishTourOutput(text)
 }
 
 export const secondsSince = (startedAt: number): number =>

@@ -1,7 +1,7 @@
 import { serializeUserSttPreference } from '../../../shared/account/access'
 import type { AccountData } from '../../backend/account/data'
 import type { TranscriptionMode } from '../../ipc/schemas'
-import type { RendererHost } from '../host/host'
+import type { MainPage } from '../page/page'
 import { createModeControl } from './control'
 import { createModeReconciler } from './reconciler'
 
@@ -9,7 +9,7 @@ import { createModeReconciler } from './reconciler'
 export function createMode({
   speech,
   accountData,
-  host,
+  page,
   choose,
 }: {
   speech: {
@@ -17,7 +17,7 @@ export function createMode({
     applyTranscriptionMode(mode: TranscriptionMode): Promise<void>
   }
   accountData: Pick<AccountData, 'adopt' | 'get' | 'getCloudAccess' | 'updateUser'>
-  host: Pick<RendererHost, 'setStatus' | 'notice'>
+  page: Pick<MainPage, 'setStatus' | 'notice'>
   /** Keeps what the user has chosen until their account has it. */
   choose(fields: Record<string, unknown>): void
 }) {
@@ -30,8 +30,8 @@ export function createMode({
     getMode,
     applyMode,
     persist: (sttModel) => accountData.updateUser({ sttModel }),
-    publish: (modeReconcile) => host.setStatus({ modeReconcile }),
-    notice: host.notice,
+    publish: (modeReconcile) => page.setStatus({ modeReconcile }),
+    notice: page.notice,
   })
   return {
     mode: createModeControl({

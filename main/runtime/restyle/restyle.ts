@@ -32,7 +32,7 @@ export function createRestyle(
   ctx: DictationControllerContext,
   parts: { processor: TranscriptProcessor; report: InsertionReport; creditsCare: CreditsCare },
 ) {
-  const { accountData, analytics, clock, db, host, system, widget } = ctx.deps
+  const { accountData, analytics, clock, db, page, system, widget } = ctx.deps
   const { processor, report, creditsCare } = parts
 
   function announce(
@@ -118,7 +118,7 @@ export function createRestyle(
     if (!last) return
     const { usage } = accountData.get()
     // It stays the tour's, also when that ends meanwhile.
-    const tour = host.getTourState()
+    const tour = page.getTourState()
     const previousTone = last.tone || ctx.tones.toneId()
     const shownBefore = ctx.tones.toneId()
     announce('style_override', last.restyles + 1, toneId, previousTone)
@@ -147,7 +147,7 @@ export function createRestyle(
     const variant = db.appendToneVariant(last.uid, styleLabel(toneId), styled.text, app?.name ?? 'Unknown')
     ctx.run('restyle-variant', variant)
     if (isStillLast()) ctx.s.lastResult = { ...last, tone: styled.tone, restyles: last.restyles + 1 }
-    host.publishTourOutput(styled.text)
+    page.publishTourOutput(styled.text)
   }
 
   async function savePolish({ raw, styled, uid, toneId, app }: Polished): Promise<void> {
@@ -185,7 +185,7 @@ export function createRestyle(
         toneId,
         mode: ctx.transcriptionMode(),
         screenContext,
-        tour: host.getTourState(),
+        tour: page.getTourState(),
       }),
     )
     if (styled.failure) {

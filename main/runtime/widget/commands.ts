@@ -39,7 +39,7 @@ export function createWidgetCommands(
     isSessionActive(): boolean
   },
 ) {
-  const { accountData, analytics, db, host, mode, system } = ctx.deps
+  const { accountData, analytics, db, page, mode, system } = ctx.deps
   const { creditsCare, feedback, processor, report, restyle } = parts
 
   function selectTone(toneId: string): void {
@@ -58,7 +58,7 @@ export function createWidgetCommands(
   }
 
   /** A practice text of the tour has no place in the user's programs, least of all over what is selected there. */
-  const isLastResultAtHand = (): boolean => ctx.s.lastResult !== null && host.getTourState().active
+  const isLastResultAtHand = (): boolean => ctx.s.lastResult !== null && page.getTourState().active
 
   function setTone(toneId: string, trigger: RecordingTrigger): void {
     if (isLastResultAtHand() && ctx.presenter.phase() === 'idle') {
@@ -75,7 +75,7 @@ export function createWidgetCommands(
     selectTone(toneId)
 
     const mode = ctx.transcriptionMode()
-    const tour = host.getTourState()
+    const tour = page.getTourState()
     const jobs = texts.map(
       ({ raw, uid, screenContext }) =>
         ({ kind: 'restyle', text: raw, toneId, uid, mode, screenContext, tour }) as const,
@@ -116,11 +116,11 @@ export function createWidgetCommands(
     const turnsOff = tooltipAnswer === 'false'
     if (turnsOff) await system.disableWidgetInteractionMode().catch(() => {})
     if (section === 'widget') {
-      host.navigate('settings', {
+      page.navigate('settings', {
         settingsSection: 'widget',
         ...(turnsOff && { settingsHighlight: 'selection-interaction' }),
       })
-    } else if (section === 'history' || section === 'account') host.navigate(section)
+    } else if (section === 'history' || section === 'account') page.navigate(section)
   }
 
   function toggleMode(): void {
@@ -138,8 +138,8 @@ export function createWidgetCommands(
     if (typeof score !== 'number') return
     ctx.run(`${prompt}-feedback`, feedback.submitRatingPrompt(prompt, score, text(comment)))
     if (prompt === 'csat') return
-    host.showMainWindow()
-    host.openFreeCredits()
+    page.showMainWindow()
+    page.openFreeCredits()
   }
 
   function dismissPrompt(prompt: 'csat' | 'nps', answered: boolean): void {
@@ -177,9 +177,9 @@ export function createWidgetCommands(
       if (answer !== 'true' && answer !== 'false') return
       ctx.run('open-settings.update-user', accountData.updateUser({ bubbleWidgtTooltip: answer }))
     },
-    'open-styles': () => host.navigate('styles'),
-    'open-settings-overview': () => host.navigate('settings'),
-    'open-dictionary': () => host.navigate('dictionary'),
+    'open-styles': () => page.navigate('styles'),
+    'open-settings-overview': () => page.navigate('settings'),
+    'open-dictionary': () => page.navigate('dictionary'),
     'toggle-mode': toggleMode,
     'transcription-feedback': ({ isAccurate, issues, comment, feedbackSurface }) => {
       if (typeof isAccurate !== 'boolean') return

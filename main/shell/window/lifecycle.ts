@@ -41,7 +41,7 @@ interface DestroyBlockerInputs {
   window: 'hidden' | 'minimized' | 'visible'
   runtimeActive: boolean
   /** The page's link to the dictation runtime has announced itself. */
-  hostReady: boolean
+  pageReady: boolean
   dictationBusy: boolean
   rendererHolds: readonly string[]
   updateDownloading: boolean
@@ -62,7 +62,7 @@ export function destroyBlocker(now: DestroyBlockerInputs): DestroyBlocker | null
   if (now.window !== 'hidden') return 'window-open'
   // While the runtime is inactive the page handles the widget's commands.
   if (!now.runtimeActive) return 'runtime-inactive'
-  if (!now.hostReady) return 'renderer-not-ready'
+  if (!now.pageReady) return 'renderer-not-ready'
   if (now.dictationBusy) return 'dictation-busy'
   if (now.rendererHolds.length > 0) return 'renderer-busy'
   if (now.updateDownloading) return 'update-downloading'

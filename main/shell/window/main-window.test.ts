@@ -15,7 +15,7 @@ afterEach(() => {
 function setUp(can: Partial<Capabilities> = {}) {
   const platform = createMemoryPlatform({ can })
   const state = createShellState(platform)
-  const runtime = { active: true, hostReady: true, busy: false }
+  const runtime = { active: true, pageReady: true, busy: false }
   const links: { address: string; sent: unknown[][]; closed: boolean }[] = []
   const deps: MainWindowDeps = {
     platform,
@@ -42,7 +42,7 @@ function setUp(can: Partial<Capabilities> = {}) {
     bridge: { script: '', data: { settings: {} } },
     runtime: {
       isActive: () => runtime.active,
-      isHostReady: () => runtime.hostReady,
+      isPageReady: () => runtime.pageReady,
       isBusy: () => runtime.busy,
       attachWindow: vi.fn(),
     },
@@ -61,7 +61,7 @@ const free = {
   quitting: false,
   window: 'hidden',
   runtimeActive: true,
-  hostReady: true,
+  pageReady: true,
   dictationBusy: false,
   rendererHolds: [],
   updateDownloading: false,
@@ -71,8 +71,8 @@ test.each([
   [{}, null],
   [{ quitting: true, window: 'visible' }, 'quitting'],
   [{ window: 'minimized', runtimeActive: false }, 'window-open'],
-  [{ runtimeActive: false, hostReady: false }, 'runtime-inactive'],
-  [{ hostReady: false, dictationBusy: true }, 'renderer-not-ready'],
+  [{ runtimeActive: false, pageReady: false }, 'runtime-inactive'],
+  [{ pageReady: false, dictationBusy: true }, 'renderer-not-ready'],
   [{ dictationBusy: true, rendererHolds: ['tour'] }, 'dictation-busy'],
   [{ rendererHolds: ['dialog'], updateDownloading: true }, 'renderer-busy'],
   [{ updateDownloading: true }, 'update-downloading'],

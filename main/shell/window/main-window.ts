@@ -28,7 +28,7 @@ export interface MainWindowDeps {
   bridge: { script: string; data: Record<string, unknown> }
   runtime: {
     isActive(): boolean
-    isHostReady(): boolean
+    isPageReady(): boolean
     /** A take is running or being processed. */
     isBusy(): boolean
     /** Follows the window's page from its first load to its end. */
@@ -71,7 +71,7 @@ export function createMainWindow(deps: MainWindowDeps) {
       quitting: state.isQuittingRequested(),
       window: visibility,
       runtimeActive: runtime.isActive(),
-      hostReady: runtime.isHostReady(),
+      pageReady: runtime.isPageReady(),
       dictationBusy: runtime.isBusy(),
       rendererHolds: holds,
       updateDownloading: deps.isUpdateDownloading(),

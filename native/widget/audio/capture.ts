@@ -1,6 +1,6 @@
 // The take's sound: raw signed 16-bit samples, mono, 16000 a second, onto the pipe that the core reads.
 
-import type { Send } from '../bridge/lines'
+import type { Send } from '../lines'
 import type { Microphone, MicrophoneFailure, MicrophoneOptions } from './microphone'
 
 /** From the press of the talk key to the core's order to listen; longer, and the press was only a tap. */

@@ -2,7 +2,7 @@
 // it again only after it has heard that.
 
 import type { Native } from '../../../gjs/native'
-import type { Send } from '../bridge/lines'
+import type { Send } from '../lines'
 import type { Keyboard } from '../ui/comment'
 import type { Stack } from '../ui/stack'
 import { createSurface, type Surface } from '../ui/surface'

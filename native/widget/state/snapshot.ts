@@ -1,7 +1,7 @@
 // What the core has told the widget to show, as one record.
 
 import type { WidgetSnapshot, WidgetTone } from '../../../main/desktop/widget/snapshot'
-import type { Message } from '../bridge/lines'
+import type { Message } from '../lines'
 
 export type Snapshot = WidgetSnapshot
 export type ToneOption = WidgetTone

@@ -14,7 +14,7 @@ const FORMER_DEBUG_LOG = '/tmp/widget-blink-debug.log'
 
 type FromHere = 'send' | 'state' | 'frontmost' | 'ratingPrompts' | 'preview'
 
-interface WidgetBridgeDeps {
+interface WidgetLinkDeps {
   platform: DesktopPlatform
   settings: StoredSettings & RatingPromptStore
   program: Omit<WidgetProcessDeps, 'onMessage'>
@@ -26,10 +26,10 @@ interface WidgetBridgeDeps {
   subscribeToStateReports(listener: (message: WidgetBridgeMessage) => void): () => void
 }
 
-export type WidgetBridge = ReturnType<typeof createWidgetBridge>
+export type WidgetLink = ReturnType<typeof createWidgetLink>
 
 /** The floating widget as the rest of the core sees it. */
-export function createWidgetBridge(deps: WidgetBridgeDeps) {
+export function createWidgetLink(deps: WidgetLinkDeps) {
   const program = createWidgetProcess({
     ...deps.program,
     onMessage: (message) => handleIncomingMessage(message),

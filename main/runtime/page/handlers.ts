@@ -13,12 +13,12 @@ import type {
 } from '../../ipc/schemas'
 import type { EnginePort } from '../ports'
 import type { RuntimeSettings } from '../settings/settings'
-import type { RendererHost } from './host'
+import type { MainPage } from './page'
 
 /** The part of the runtime that the main window reaches. */
-interface HostedRuntime {
+interface WindowRuntime {
   controller: { showToast(message: string): void; showActionCard(card: WidgetActionCardInput): void }
-  host: RendererHost
+  page: MainPage
   accountData: {
     refresh(resources: AccountDataResource[]): Promise<unknown>
     revalidateIfStale(freshForMs: number): void
@@ -30,17 +30,17 @@ interface HostedRuntime {
 
 const JUST_READ_MS = 10_000
 
-export function registerDictationRuntimeHandlers(handle: Handle, getRuntime: () => HostedRuntime): void {
+export function registerDictationRuntimeHandlers(handle: Handle, getRuntime: () => WindowRuntime): void {
   handle(runtimeChannels.HOST_READY, () => {
-    const { accountData, host } = getRuntime()
+    const { accountData, page } = getRuntime()
     // The window reads the account anew as it opens, and so does the runtime: both are to show the same. What was read
     // just before, at the start that also opens the window, needs no second look.
     accountData.revalidateIfStale(JUST_READ_MS)
-    return host.hostReady()
+    return page.onReady()
   })
-  handle(runtimeChannels.HOST_GONE, () => getRuntime().host.hostGone())
+  handle(runtimeChannels.HOST_GONE, () => getRuntime().page.onGone())
   handle(runtimeChannels.SET_ONBOARDING_HOLD, (hold) => getRuntime().setOnboardingHold(hold))
-  handle(runtimeChannels.SET_TOUR_STATE, (tour) => getRuntime().host.setTourState(tour))
+  handle(runtimeChannels.SET_TOUR_STATE, (tour) => getRuntime().page.setTourState(tour))
   handle(runtimeChannels.SHOW_WIDGET_TOAST, ({ message }) => getRuntime().controller.showToast(message))
   handle(runtimeChannels.SHOW_WIDGET_ACTION_CARD, (card) => getRuntime().controller.showActionCard(card))
   handle(runtimeChannels.NOTIFY_DATA_CHANGED, ({ resources }) => {

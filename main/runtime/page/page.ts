@@ -7,7 +7,7 @@ import type {
   DictationRuntimeStatusPatch,
   TourRecordingState,
 } from '../../ipc/schemas'
-import type { HostPort } from '../ports'
+import type { PagePort } from '../ports'
 
 /** A request that waited this long for the window is no longer what the user wants, unless the page was loading. */
 const QUEUED_EVENT_MAX_AGE_MS = 30_000
@@ -19,7 +19,7 @@ const INACTIVE_TOUR: TourRecordingState = {
   commandSelectionText: null,
 }
 
-interface RendererHostDeps {
+interface MainPageDeps {
   /** Tells whether the main window got it. */
   send<N extends NotificationName>(name: N, ...values: Notifications[N]): boolean
   hasWindow(): boolean
@@ -32,10 +32,10 @@ interface RendererHostDeps {
   defer(run: () => void): void
 }
 
-export type RendererHost = ReturnType<typeof createRendererHost>
+export type MainPage = ReturnType<typeof createMainPage>
 
 /** The runtime's one link to the main window, which mirrors its state and does what only a window can. */
-export function createRendererHost(deps: RendererHostDeps) {
+export function createMainPage(deps: MainPageDeps) {
   let ready = false
   let tour = INACTIVE_TOUR
   let pageLoadAt = Number.NEGATIVE_INFINITY
@@ -100,17 +100,17 @@ export function createRendererHost(deps: RendererHostDeps) {
     },
 
     /** The answer reaches the window before anything that waited for it. */
-    hostReady(): DictationRuntimeHostSnapshot {
+    onReady(): DictationRuntimeHostSnapshot {
       ready = true
       deps.defer(flushQueue)
       return { status, creditBalance: deps.getCreditBalance() }
     },
 
-    hostGone({ windowGone = false, newPage = false } = {}): void {
+    onGone({ windowGone = false, newPage = false } = {}): void {
       ready = false
       tour = INACTIVE_TOUR
       if (windowGone) queue.clear()
       if (newPage) pageLoadAt = deps.now()
     },
-  } satisfies HostPort & Record<string, unknown>
+  } satisfies PagePort & Record<string, unknown>
 }

@@ -1,8 +1,8 @@
 // The program's only link to the core: one JSON object a line, in on standard input and out on standard output.
 
 import Gio from 'gi://Gio'
-import { readLines } from '../../../gjs/program/lines'
-import type { FromWidget, ToWidget } from '../../../main/desktop/widget/messages'
+import { readLines } from '../../gjs/program/lines'
+import type { FromWidget, ToWidget } from '../../main/desktop/widget/messages'
 
 /** The name of each message begins so on the line. Inside this program names go without it. */
 const PREFIX = 'widget-bridge:'
