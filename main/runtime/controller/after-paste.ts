@@ -30,14 +30,14 @@ export function createAfterPaste(ctx: DictationControllerContext) {
   const { analytics, credits, log, system, widget } = ctx.deps
 
   /** Says what is left to say: nothing, when the text stands where it should, whole and in its style. */
-  function tellUser({ take, styled, uid, tone, pasteMode, cut }: Pasted): void {
+  function tellUser({ take, styled, uid, tone, app, pasteMode, cut }: Pasted): void {
     const { text, failure } = styled
     const timedOut = failure === 'timeout'
     const { platform } = system
     if (pasteMode === 'clipboard_only') {
       const { screenContext } = take
       const toneId = findTone(ctx.tones.options(), tone)?.id ?? null
-      const waiting = { text, raw: restylable(take, text), screenContext, toneId, uid }
+      const waiting = { text, raw: restylable(take, text), screenContext, toneId, uid, app }
       ctx.waitingTexts.add(waiting, cut === 'saved' ? STT_INCOMPLETE_RECOVERY_FOOTER : null)
     } else if (cut === 'saved') showSavedToHistory(ctx.presenter, STT_INCOMPLETE_RECOVERY_FOOTER)
     else if (cut === 'failed') ctx.presenter.showToast(TAKE_NOT_SAVED_TOAST)

@@ -808,6 +808,21 @@ it('shows the style of the program in front while it works, and asks for a ratin
   expect(take.calls).toEqual(expect.arrayContaining(['feedback banner false', 'rating prompt']))
 })
 
+it('counts for the program that it was spoken for, also when the next one begins elsewhere meanwhile', async () => {
+  const take = createRehearsal({ lastWordMs: 500 })
+  take.press()
+  await take.wait(1000)
+  // The program in front was read last a moment before.
+  take.now.front = 'org.letters'
+  take.release()
+  await take.wait(50)
+  take.now.front = 'org.chat'
+  await take.dictate()
+  expect(take.requests.map(({ body }) => body.packageId)).toEqual(['org.letters', 'org.chat'])
+  const used = take.calls.filter((call) => call.startsWith('used'))
+  expect(used).toEqual(['used mail in org.letters', 'used mail in org.chat'])
+})
+
 it('tells the rating prompts what the account has answered elsewhere', async () => {
   const take = createRehearsal()
   take.changeAccount({ ratingPromptActions: { nps: '2026-01-01' } })

@@ -135,7 +135,7 @@ export function createTakeStop(
     analytics.capture('output_discarded', {
       discard_reason: 'empty_transcript',
       surface: ctx.about.surface(take),
-      ...ctx.about.app(),
+      ...ctx.about.app(take.app()),
       duration_seconds: secondsSince(take.startedAt),
     })
     const { error, quotaError } = take.spoken.getState()
@@ -183,6 +183,7 @@ export function createTakeStop(
         toneId: null,
         uid: isCutCommand(take) ? `local-${randomUUID()}` : take.recording.uid,
         mode,
+        app: take.app(),
         screenContext,
         tour,
       }),
@@ -198,19 +199,23 @@ export function createTakeStop(
 
   async function finish(job: Job, spokenTake: Take, others: Promise<void>): Promise<void> {
     const { tones } = ctx
+    let app = ctx.focusedApp.cached()
     const take: StoppedTake = {
       ...spokenTake,
       tour: page.getTourState(),
       place: system.notePlace(),
-      app: ctx.focusedApp.cached(),
+      app: () => app,
       styleAtEntry: tones.toneId(),
       stages: createStageTimes(),
     }
     const listening = listen(job, take)
-    tones.setToneId(tones.resolveAppToneOverrideId(ctx.focusedApp.cached()) ?? tones.defaultToneId())
+    tones.setToneId(tones.resolveAppToneOverrideId(app) ?? tones.defaultToneId())
     void job.soon(() => {
       warmUpBackend()
-      void ctx.focusedApp.refresh()
+      // It was read last up to a second ago, perhaps in another tab or program.
+      void ctx.focusedApp.refresh().then((inFront) => {
+        app = inFront ?? app
+      })
     })
 
     let ending: Ending = {}

@@ -1,5 +1,6 @@
 import type { RuntimeClock, TimerHandle } from '../../../shared/clock'
 import { spacesAround } from '../../../shared/text/spacing'
+import type { FocusedApp } from '../../ipc/schemas'
 import type { SystemIntegration } from '../ports'
 import { buildManualPasteToastMessage } from '../texts/errors'
 import type { WidgetPresenter } from '../widget/presenter'
@@ -17,6 +18,8 @@ export interface WaitingText {
   /** The style that the text has; null for the words as spoken. */
   toneId: string | null
   uid: string
+  /** The app that it was for. */
+  app: FocusedApp | null
   /** It was selected in a program, and not spoken. */
   isSelected?: boolean
 }

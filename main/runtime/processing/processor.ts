@@ -58,7 +58,7 @@ export function createTranscriptProcessor(ctx: DictationControllerContext, credi
   const { accountData, analytics, backend, clock, credits, log, system } = ctx.deps
 
   async function send(job: StylingJob, baseUrl: string) {
-    const app = ctx.focusedApp.cached()
+    const { app } = job
     void ctx.focusedApp.refresh()
     const screenContext =
       job.screenContext && !job.tour.active
@@ -67,7 +67,7 @@ export function createTranscriptProcessor(ctx: DictationControllerContext, credi
 
     const os = app?.platform ?? (system.platform === 'macos' ? 'macos' : null)
     const query = os ? `?os=${encodeURIComponent(os)}` : ''
-    const body = JSON.stringify(buildTranscriptionRequest(job, { app, screenContext }))
+    const body = JSON.stringify(buildTranscriptionRequest(job, screenContext))
     const headers = buildHeaders({ json: true })
     const startedAt = steadyNow()
     const exchange = backend
@@ -161,7 +161,7 @@ export function createTranscriptProcessor(ctx: DictationControllerContext, credi
       job_type: charge.billing === 'post_processing' ? 'polish' : job.kind,
       transcription_mode: job.mode,
       latency_ms: latencyMs,
-      ...ctx.about.app(),
+      ...ctx.about.app(job.app),
       raw_word_count: countWords(job.text),
       succeeded: !failure,
     })

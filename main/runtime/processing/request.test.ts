@@ -9,6 +9,7 @@ const job: StylingJob = {
   text: 'hi',
   toneId: null,
   mode: 'soniox',
+  app: null,
   screenContext: null,
   tour,
 }
@@ -45,15 +46,15 @@ it.each([
     { isSelectedText: true, sttSource: 'none', type: 'polish' },
   ],
 ] as [StylingJob, object][])('asks for %j', (wanted, fields) => {
-  expect(buildTranscriptionRequest(wanted, { app: null, screenContext: '' })).toMatchObject({
+  expect(buildTranscriptionRequest(wanted, '')).toMatchObject({
     appName: 'Unknown',
     ...fields,
   })
 })
 
 it('describes where the text goes, but not during the tour', () => {
-  const surroundings = { app: browser, screenContext: 'Dear Ada' }
-  expect(buildTranscriptionRequest(job, surroundings)).toEqual({
+  const mail = { ...job, app: browser }
+  expect(buildTranscriptionRequest(mail, 'Dear Ada')).toEqual({
     rawTranscript: 'hi',
     sttSource: 'soniox',
     type: 'dictate',
@@ -70,7 +71,7 @@ it('describes where the text goes, but not during the tour', () => {
     screenContext: 'Dear Ada',
   })
   const inTour = { ...tour, active: true, toneOverrideId: 'chat', additionalInstructions: 'be brief' }
-  expect(buildTranscriptionRequest({ ...job, tour: inTour }, surroundings)).toEqual({
+  expect(buildTranscriptionRequest({ ...mail, tour: inTour }, 'Dear Ada')).toEqual({
     rawTranscript: 'hi',
     sttSource: 'soniox',
     type: 'polish',

@@ -90,6 +90,7 @@ export function createRestyle(
         screenContext,
         toneId: shownTone,
         uid,
+        app,
         isSelected: true,
       })
     } else if (pasteMode === 'auto_paste_unverified') {
@@ -131,6 +132,7 @@ export function createRestyle(
         toneId,
         uid: last.uid,
         mode: ctx.s.take?.mode ?? ctx.transcriptionMode(),
+        app: ctx.focusedApp.cached(),
         screenContext: last.screenContext,
         tour,
       }),
@@ -184,6 +186,7 @@ export function createRestyle(
         text: raw,
         toneId,
         mode: ctx.transcriptionMode(),
+        app: ctx.focusedApp.cached(),
         screenContext,
         tour: page.getTourState(),
       }),

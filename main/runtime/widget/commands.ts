@@ -77,8 +77,8 @@ export function createWidgetCommands(
     const mode = ctx.transcriptionMode()
     const tour = page.getTourState()
     const jobs = texts.map(
-      ({ raw, uid, screenContext }) =>
-        ({ kind: 'restyle', text: raw, toneId, uid, mode, screenContext, tour }) as const,
+      ({ raw, uid, app, screenContext }) =>
+        ({ kind: 'restyle', text: raw, toneId, uid, mode, app, screenContext, tour }) as const,
     )
     const answers = await Promise.all(jobs.map(processor.processTranscriptCloud))
     for (const job of jobs.filter((_, index) => answers[index]!.failure === null)) {
@@ -105,9 +105,8 @@ export function createWidgetCommands(
     ctx.s.lastFeedbackTranscript = { raw, polished }
     ctx.s.feedbackUid = null
     const label = findTone(ctx.tones.options(), toneId)?.label ?? toneId
-    const appName = ctx.focusedApp.cached()?.name ?? 'Unknown'
-    for (const { uid, text } of styled) {
-      ctx.run('restyle-variant', db.appendToneVariant(uid, label, text, appName))
+    for (const { uid, text, app } of styled) {
+      ctx.run('restyle-variant', db.appendToneVariant(uid, label, text, app?.name ?? 'Unknown'))
     }
   }
 
