@@ -794,6 +794,27 @@ it('says that Basic goes on when a take has used up the credits for Pro', async 
   expect(take.told()).toBe(SWITCHED)
 })
 
+it('lets people read that words may be missing before it speaks of credits, or of another take', async () => {
+  const spent = createRehearsal({ engineStop: 'incomplete' })
+  const credits = { canMakeNextRequest: false, balance: 0 }
+  spent.now.backend = { data: { cleanedTranscript: 'Hello, world.', credits } }
+  await spent.dictate(1500)
+  spent.now.wallet = 0
+  spent.publish({ audioLevel: 0 })
+  await spent.wait(3000)
+  expect(spent.told()).toBe(UNCONFIRMED)
+  await spent.wait(3000)
+  expect(spent.told()).toBe(SWITCHED)
+
+  const two = createRehearsal({ engineStop: 'incomplete', backend: { afterMs: 4000 } })
+  await two.dictate(1000)
+  Object.assign(two.now, { words: ' ', engineStop: 'ok' })
+  await two.dictate(4000)
+  expect(two.told()).toBe(TOO_SHORT)
+  await two.wait(7000)
+  expect(two.told()).toBe(UNCONFIRMED)
+})
+
 it('shows the style of the program in front while it works, and asks for a rating once done', async () => {
   const take = createRehearsal()
   take.appStyles['org.gnome.TextEditor'] = 'chat'

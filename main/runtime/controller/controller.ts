@@ -304,8 +304,8 @@ export function createDictationController(deps: DictationControllerDeps) {
       if (active) presenter.showToast(message)
     },
     showActionCard({ title, subtitle, actionId, dismissAfterMs }: WidgetActionCardInput): void {
-      if (active)
-        presenter.showDialog(title, { footerText: subtitle, undoActionId: actionId, dismissAfterMs })
+      const card = { footerText: subtitle, undoActionId: actionId, dismissAfterMs }
+      if (active) presenter.inTurn(() => presenter.showDialog(title, card))
     },
     /** To be called when the widget program was started anew: it knows nothing yet. */
     resyncWidget(): void {

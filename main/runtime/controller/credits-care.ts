@@ -1,4 +1,3 @@
-import type { TimerHandle } from '../../../shared/clock'
 import { billingMode, type CreditCharge } from '../../../shared/credits/balance'
 import type { UsageAccess } from '../../backend/account/snapshot'
 import type { TranscriptionMode } from '../../ipc/schemas'
@@ -21,7 +20,8 @@ export type CreditsCare = ReturnType<typeof createCreditsCare>
 export function createCreditsCare(ctx: DictationControllerContext) {
   const { accountData, analytics, clock, credits, mode, settings } = ctx.deps
   let nudgeKey: string | null = null
-  let nudgeTimer: TimerHandle | undefined
+  /** What is to be said of credits when its turn comes, unless something else is by then. */
+  let due: CreditsNudge | null = null
 
   const showCard = ({ title, ...card }: CreditsCard) =>
     ctx.presenter.showDialog(title, { ...card, persist: true })
@@ -71,7 +71,7 @@ export function createCreditsCare(ctx: DictationControllerContext) {
     // Its note says that what was dictated is safe.
     showCard(refused.isSaved ? card : { ...card, creditsNote: null })
     // This card says it all: no other word about credits has to follow.
-    clock.clearTimeout(nudgeTimer)
+    due = null
     ctx.s.creditsNudge = null
   }
 
@@ -100,7 +100,6 @@ export function createCreditsCare(ctx: DictationControllerContext) {
   }
 
   function evaluateNudge(): void {
-    clock.clearTimeout(nudgeTimer)
     const user = ctx.userUid()
     const before = settings.getCreditsNudgeLatches(user)
     const { latches, pending } = decideCreditsNudge({
@@ -111,7 +110,9 @@ export function createCreditsCare(ctx: DictationControllerContext) {
     })
     if (latches.tier !== before.tier || latches.freeCreditsOut !== before.freeCreditsOut) latch(latches)
     const next = pending ?? (ctx.s.creditsNudge?.isDue ? currentTier() : null)
-    if (next) nudgeTimer = clock.setTimeout(() => nudge(next), CREDITS_NUDGE_DELAY_MS)
+    due = next
+    const tell = () => next && due === next && nudge(next)
+    if (next) clock.setTimeout(() => ctx.presenter.inTurn(tell), CREDITS_NUDGE_DELAY_MS)
   }
 
   function currentTier(): CreditsNudge {
@@ -181,7 +182,7 @@ export function createCreditsCare(ctx: DictationControllerContext) {
       nudgeKey = null
     },
     dispose(): void {
-      clock.clearTimeout(nudgeTimer)
+      due = null
       nudgeKey = null
     },
   }

@@ -59,6 +59,11 @@ export function createWidgetPresenter(deps: {
   let readyCard: Overlay | null = null
   let isAtRest = false
   let overlayTimer: TimerHandle | undefined
+  /** The notice in sight has not had its time yet. */
+  let isBeingRead = false
+  /** It has been sent: before, nobody can have seen it. */
+  let isInSight = false
+  let waiting: (() => void)[] = []
   let phase: 'idle' | 'recording' = 'idle'
   let knowsAnything = false
   const sent = new Map<string, string>()
@@ -73,8 +78,28 @@ export function createWidgetPresenter(deps: {
   function show(next: Overlay, closeAfterMs: number | null): void {
     clock.clearTimeout(overlayTimer)
     overlay = next
-    if (closeAfterMs !== null) overlayTimer = clock.setTimeout(clearOverlay, closeAfterMs)
+    isBeingRead = next !== EMPTY_OVERLAY
+    isInSight = false
+    const timeIsUp = closeAfterMs === null ? hasBeenRead : clearOverlay
+    if (isBeingRead) overlayTimer = clock.setTimeout(timeIsUp, closeAfterMs ?? WIDGET_TOAST_MS)
     invalidate()
+  }
+
+  function hasBeenRead(): void {
+    isBeingRead = false
+    invalidate()
+  }
+
+  /** For what comes by itself: it is told when nobody dictates, and the notice before it has had its time. */
+  function inTurn(tell: () => void): void {
+    waiting.push(tell)
+    invalidate()
+  }
+
+  /** Takes the place of another notice, but of none that came a moment ago and was never seen. */
+  function replace(next: Overlay, closeAfterMs: number | null): void {
+    if (isBeingRead && !isInSight) inTurn(() => show(next, closeAfterMs))
+    else show(next, closeAfterMs)
   }
 
   const clearOverlay = () => show(EMPTY_OVERLAY, null)
@@ -104,6 +129,7 @@ export function createWidgetPresenter(deps: {
       const view = getView()
       phase = derivePhase(view)
       isAtRest = phase === 'idle' && (!view.isProcessing || view.suppressed) && !view.isLocked
+      while (isAtRest && !isBeingRead && waiting.length > 0) waiting.shift()!()
       const shell = buildShellState(view, phase)
       const recording = buildRecordingPatch(view, phase)
       const review = buildReviewPatch(view)
@@ -116,11 +142,13 @@ export function createWidgetPresenter(deps: {
       sendWhenChanged(WIDGET_BRIDGE_CHANNELS.RECORDING_PATCH, recording)
       sendWhenChanged(WIDGET_BRIDGE_CHANNELS.REVIEW_PATCH, review)
       sendWhenChanged(WIDGET_BRIDGE_CHANNELS.OVERLAY_PATCH, shownOverlay())
+      isInSight = true
     },
+    inTurn,
 
     showToast(message: string): void {
       const toast = text(message)
-      if (toast && !getView().suppressed) show({ ...EMPTY_OVERLAY, toast }, WIDGET_TOAST_MS)
+      if (toast && !getView().suppressed) replace({ ...EMPTY_OVERLAY, toast }, WIDGET_TOAST_MS)
     },
 
     showDialog(message: string, options: WidgetDialogOptions = {}): void {
@@ -129,7 +157,8 @@ export function createWidgetPresenter(deps: {
       if (!pasteText || (view.suppressed && !options.force)) return
       const next = cardOf(pasteText, options)
       // What the widget has closed itself is forgotten here, too: a fresh program must not bring it back.
-      const open = () => show(next, next.pastePersist ? null : (next.pasteDismissAfterMs ?? WIDGET_TOAST_MS))
+      const open = () =>
+        replace(next, next.pastePersist ? null : (next.pasteDismissAfterMs ?? WIDGET_TOAST_MS))
 
       const again = JSON.stringify(next) === JSON.stringify(overlay)
       if (again && !next.pastePersist) {
@@ -178,7 +207,9 @@ export function createWidgetPresenter(deps: {
     dispose(): void {
       clock.clearTimeout(overlayTimer)
       overlay = EMPTY_OVERLAY
+      isBeingRead = false
       readyCard = null
+      waiting = []
       phase = 'idle'
       knowsAnything = false
       sent.clear()
