@@ -4,6 +4,8 @@ import { execFileSync } from 'node:child_process'
 import { chmodSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { type BuildOptions, build, type OutputFile } from 'esbuild'
+import type { Rolldown } from 'vite'
+import { copyPackageLicences } from './release/licences'
 
 const root = join(import.meta.dirname, '..')
 // A release is built into a folder of its own, just as people have it. Its core keeps to the settings that a file
@@ -97,19 +99,21 @@ function writeInAscii({ path, text }: OutputFile): void {
   writeFileSync(path, text.replace(/[\u0080-\uffff]/g, inAscii))
 }
 
-async function buildTarget({ entry, outfile, options, executable, beside = {} }: Target): Promise<void> {
+/** Gives the files that it was made of, and so does `buildPage`. */
+async function buildTarget({ entry, outfile, options, executable, beside = {} }: Target): Promise<string[]> {
   const out = join(into, outfile)
   // What is loaded later goes into files of its own beside the first one.
   if (options.splitting) rmSync(dirname(out), { recursive: true, force: true })
   const place = options.splitting
     ? { entryPoints: [{ in: entry, out: basename(out, '.js') }], outdir: dirname(out) }
     : { entryPoints: [entry], outfile: out }
-  const { outputFiles } = await build({
+  const { outputFiles, metafile } = await build({
     ...options,
     ...place,
     absWorkingDir: root,
     bundle: true,
     write: false,
+    metafile: true,
     sourcemap: executable || releaseFolder ? false : 'linked',
     logLevel: 'warning',
   })
@@ -117,11 +121,20 @@ async function buildTarget({ entry, outfile, options, executable, beside = {} }:
   outputFiles.forEach(writeInAscii)
   for (const [name, text] of Object.entries(beside)) writeFileSync(join(dirname(out), name), text)
   if (executable) chmodSync(out, 0o755)
+  return Object.values(metafile.outputs).flatMap(({ inputs }) =>
+    Object.keys(inputs).map((file) => join(root, file)),
+  )
 }
 
-async function buildPage(): Promise<void> {
+async function buildPage(): Promise<string[]> {
   const vite = await import('vite')
-  await vite.build({ root: join(root, 'app'), build: { outDir: join(into, 'out/app') }, logLevel: 'warn' })
+  const { output } = (await vite.build({
+    root: join(root, 'app'),
+    build: { outDir: join(into, 'out/app') },
+    logLevel: 'warn',
+  })) as Rolldown.RolldownOutput
+  const scripts = output.flatMap((file) => (file.type === 'chunk' ? file.moduleIds : []))
+  return [...scripts, join(root, 'node_modules/tailwindcss/index.css')]
 }
 
 /** What must be machine code: the part that the web engine's processes load, and calls that Node lacks. */
@@ -148,7 +161,7 @@ async function buildModels(): Promise<void> {
 
 const wanted = process.argv.slice(2)
 const names = wanted.length > 0 ? wanted : [...Object.keys(targets), 'page']
-await Promise.all(
+const sources = await Promise.all(
   names.map(async (name) => {
     if (name === 'page') return buildPage()
     const target = targets[name]
@@ -158,6 +171,7 @@ await Promise.all(
       )
     if (name === 'host') buildMachineCode()
     if (name === 'speech') await buildModels()
-    await buildTarget(target)
+    return buildTarget(target)
   }),
 )
+if (releaseFolder) copyPackageLicences(sources.flat(), join(releaseFolder, 'licences'))

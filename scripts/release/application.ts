@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { copyFileSync, cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { sqliteRelease } from '../../shared/sqlite'
+import { copyOtherLicences, copyPackageLicences } from './licences'
 
 /** What of the database library is needed to run it. */
 const sqliteFiles = {
@@ -58,8 +59,14 @@ export function layOutApplication(folder: string, { root, settingsFile, facts }:
   const copy = (part: string, to: string) => cpSync(join(root, part), join(to, part), { recursive: true })
   for (const part of ['resources/build', 'resources/icons']) copy(part, app)
   // Above the core and the native programs, so that both find them.
-  for (const file of [...sqliteFiles, ...speechFiles]) copy(join('node_modules', file), folder)
-  copyFileSync(join(root, 'scripts/release/speech-licence.txt'), join(folder, 'speech-licence.txt'))
+  const packageFiles = [...sqliteFiles, ...speechFiles].map((file) => join('node_modules', file))
+  for (const file of packageFiles) copy(file, folder)
+  const licences = join(folder, 'licences')
+  copyPackageLicences(
+    packageFiles.map((file) => join(root, file)),
+    licences,
+  )
+  copyOtherLicences(root, join(root, 'node_modules', sqliteRelease), licences)
   const { name, productName, version, type } = facts
   writeFileSync(join(app, 'package.json'), JSON.stringify({ name, productName, version, type }))
   writeFileSync(join(folder, 'version'), `${version}\n`)
