@@ -42,13 +42,16 @@ it('gets to know somebody new, the microphone that they plug in, and their first
   pactl('unload-module', 'module-remap-source')
   await goOn('Check microphone')
   await application.sees('Check your microphone')
-  expect(await application.inPage('navigator.mediaDevices.enumerateDevices()')).toEqual([])
+  const answer = () => application.inPage<string>(`document.querySelector('main [role=status]').innerText`)
+  await until(
+    'a word about it',
+    async () => (await answer()) === 'No speech detected. Check your microphone.',
+  )
   pactl('load-module', 'module-remap-source', 'source_name=mic', 'master=speaker.monitor')
   pactl('set-default-source', 'mic')
   await until('the answer of the microphone', async () => {
     await desktop.say('Can you hear me?')
-    const status = await application.inPage(`document.querySelector('main [role=status]').innerText`)
-    return status === 'Wembrix can hear you'
+    return (await answer()) === 'Wembrix can hear you'
   })
   await goOn('Choose language')
   await goOn('Choose shortcut')
@@ -108,14 +111,22 @@ it('stops listening when the example is left, and when the window is closed', as
 })
 
 it('changes the selected text as was said after a click on the words beside it', async () => {
+  const clickBesideText = async (take: number) => {
+    await until('the words beside the text', async () => {
+      const widget = await desktop.xdotool('search', '--onlyvisible', '--class', 'WembrixWidget')
+      await desktop.xdotool('mousemove', '--window', widget.trim().split('\n').at(-1)!, '100', '12')
+      return (await application.accessible('list', 'WembrixWidget')).includes('Polish · Neutral')
+    })
+    await desktop.xdotool('click', '1')
+    await until('a listener', async () => heard('start') === take)
+  }
   await goOn('Next example')
-  await until('the words beside the text', async () => {
-    const widget = await desktop.xdotool('search', '--onlyvisible', '--class', 'WembrixWidget')
-    await desktop.xdotool('mousemove', '--window', widget.trim().split('\n').at(-1)!, '100', '12')
-    return (await application.accessible('list', 'WembrixWidget')).includes('Polish · Neutral')
-  })
-  await desktop.xdotool('click', '1')
-  await until('a listener', async () => heard('start') === 4)
+  await clickBesideText(4)
+  await application.pressInWidget('Stop')
+  // On a busy machine, it may have listened for long.
+  const isTold = async () => (await shows('too short to shape')) || shows('No speech detected')
+  await until('a word about the silence', isTold)
+  await clickBesideText(5)
   await desktop.say('Turn it into a list.')
   await application.pressInWidget('Stop')
   await until('the list', () =>

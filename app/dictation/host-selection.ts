@@ -154,6 +154,7 @@ export function offerSelections(field: HTMLTextAreaElement, hint: string) {
   field.addEventListener('keyup', onKey)
 
   return {
+    offer,
     selectAll(): void {
       field.focus({ preventScroll: true })
       field.select()

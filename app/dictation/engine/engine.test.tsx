@@ -52,7 +52,7 @@ it('runs one take at a time on the engine, and ends it with the screen', async (
       ),
   )
   expect(result.current).toMatchObject({ transcriptCombined: 'hel', transcriptionMode: 'soniox' })
-  expect(await result.current.stop()).toBe('said')
+  expect(await result.current.stop()).toMatchObject({ text: 'said' })
   act(() => push({ status: 'idle' }))
   expect(result.current.transcriptionMode).toBe('local')
 

@@ -1,7 +1,12 @@
 // Takes that the window itself starts. They run on the core's engine, whose state is mirrored here.
 
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
-import type { DictationStartOptions, DictationState, DictationStatePatch } from '../../../main/ipc/schemas'
+import type {
+  DictationStartOptions,
+  DictationState,
+  DictationStatePatch,
+  DictationStopResult,
+} from '../../../main/ipc/schemas'
 import { int16ToFloat32 } from '../../../shared/speech/samples'
 import { saveSonioxRescueRecording } from '../../api/rescue/client'
 import { getPreferredAudioInputLabel } from '../microphone/preferred'
@@ -13,12 +18,13 @@ export type TranscriptionStartOptions = Pick<
 
 export interface TranscriptionEngine
   extends Pick<DictationState, 'status' | 'error' | 'transcriptCombined' | 'audioLevel' | 'audioSamples'> {
-  /** The status as it is now, even if the screen does not show it yet. */
+  /** The status and the error as they are now, even if the screen does not show them yet. */
   getStatus(): DictationState['status']
+  getError(): DictationState['error']
   /** Settles when the take records, or when it has failed. */
   start(options?: TranscriptionStartOptions): Promise<void>
-  /** Ends the take and gives its final text. */
-  stop(): Promise<string>
+  /** Ends the take and gives its final text and its sound. */
+  stop(): Promise<DictationStopResult>
   cancel(): Promise<void>
   reset(): Promise<void>
 }
@@ -74,12 +80,13 @@ export function useMainTranscription({ userUid }: { userUid: string | null }): T
   const operations = useMemo(
     () => ({
       getStatus: () => latest.current.status,
+      getError: () => latest.current.error,
       async start(options?: TranscriptionStartOptions): Promise<void> {
         if (!engine() || isLive(latest.current)) return
         const deviceLabel = await getPreferredAudioInputLabel()
         await engine().start({ ...options, deviceLabel, userUid })
       },
-      stop: async (): Promise<string> => (await engine()?.stop())?.text ?? '',
+      stop: async (): Promise<DictationStopResult> => engine().stop(),
       cancel: async (): Promise<void> => engine()?.cancel(),
       async reset(): Promise<void> {
         if (!engine()) return

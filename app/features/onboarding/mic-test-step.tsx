@@ -1,5 +1,6 @@
 import { Check, ChevronDown } from 'lucide-react'
 import { useEffect, useState } from 'react'
+import { NOTHING_HEARD } from '../../../shared/speech/without-words'
 import { Select } from '../../components/ui/select'
 import { DEFAULT_DEVICE, toMicrophoneItems } from '../../dictation/microphone/devices'
 import { LiveWaveform } from '../../dictation/microphone/live-waveform'
@@ -11,6 +12,8 @@ import { StepHeading } from './frame/step-heading'
 /** The meter's level that only a voice reaches. */
 const SPEECH_LEVEL = 0.35
 const CONFIRM_DELAY_MS = 3000
+/** By then people have read what to do, and have said a sentence. */
+const SILENT_AFTER_MS = 8000
 
 export function MicTestStep() {
   return (
@@ -33,19 +36,23 @@ export function MicTestStep() {
 }
 
 function MicrophoneCheck() {
-  const { devices, chosen, choose: keep } = usePreferredAudioInput()
+  const { devices, loading, chosen, choose: keep } = usePreferredAudioInput()
   const [hasHeard, setHeard] = useState(false)
-  const [isConfirmed, setConfirmed] = useState(false)
+  const [answer, setAnswer] = useState<'heard' | 'silent' | null>(null)
+  const isConfirmed = answer === 'heard'
+  const isSilent = answer === 'silent' || (!hasHeard && !loading && devices.length === 0)
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another microphone has as much time again.
   useEffect(() => {
-    if (!hasHeard) return
-    const timer = setTimeout(() => setConfirmed(true), CONFIRM_DELAY_MS)
+    setAnswer(null)
+    const timer = hasHeard
+      ? setTimeout(setAnswer, CONFIRM_DELAY_MS, 'heard')
+      : setTimeout(setAnswer, SILENT_AFTER_MS, 'silent')
     return () => clearTimeout(timer)
-  }, [hasHeard])
+  }, [hasHeard, chosen])
 
   function choose(next: string): void {
     setHeard(false)
-    setConfirmed(false)
     void keep(next)
   }
 
@@ -65,10 +72,11 @@ function MicrophoneCheck() {
       </div>
       <div className="mt-4 short:mt-2 flex items-center justify-between gap-4">
         <p
-          ref={useInSight(isConfirmed)}
+          ref={useInSight(isConfirmed || isSilent)}
           role="status"
-          className={`flex scroll-mb-4 items-center gap-2 font-medium text-accent-strong transition-opacity duration-200 ${isConfirmed ? '' : 'opacity-0'}`}
+          className={`flex scroll-mb-4 items-center gap-2 font-medium transition-opacity duration-200 ${isSilent ? 'text-danger' : 'text-accent-strong'} ${isConfirmed || isSilent ? '' : 'opacity-0'}`}
         >
+          {isSilent && NOTHING_HEARD}
           {isConfirmed && (
             <>
               <span className="grid size-5 place-items-center rounded-full bg-accent-soft">

@@ -4,13 +4,12 @@ import { buildHeaders } from '../../../shared/backend/request'
 import { raceTimeout, sleep, steadyNow } from '../../../shared/clock'
 import { isCreditsBlockMessage } from '../../../shared/credits/block-message'
 import { sanitizeTranscriptText } from '../../../shared/speech/transcript-text'
+import { explainNoWords } from '../../../shared/speech/without-words'
 import type { SelectionCaptureResult, TourRecordingState } from '../../ipc/schemas'
 import type { StyledText, TranscriptProcessor } from '../processing/processor'
 import { explainEngineError } from '../texts/errors'
 import {
   GENERIC_FAILURE_TOAST,
-  NOT_ENOUGH_WORDS_TOAST,
-  NOTHING_HEARD_TOAST,
   OFFLINE_RECOVERY_FOOTER,
   REJECTED_RECOVERY_FOOTER,
   STT_INCOMPLETE_RECOVERY_FOOTER,
@@ -36,8 +35,6 @@ import type { Endings } from './tell-endings'
 const SELECTION_WAIT_MS = 8000
 /** By then a press of the key to talk has begun a take, or never will. */
 const PRESS_MS = 250
-/** Two seconds: after a longer take without words, the microphone is suspected. */
-const LONG_ENOUGH_SAMPLES = 2 * 16_000
 const SELECTION_WAIT_WITHOUT_WORDS_MS = 1000
 
 export function createTakeStop(
@@ -144,15 +141,13 @@ export function createTakeStop(
     const unexplained = isOffline ? OFFLINE_RECOVERY_FOOTER : STT_INCOMPLETE_RECOVERY_FOOTER
     const footer = explainEngineError(error, take.mode) ?? unexplained
     const kept = await job.wait(take.recording.kept())
-    const isShort = take.audio.length < LONG_ENOUGH_SAMPLES
     return {
       tell() {
         if (take.recording.isDeleted()) return
         if (kept === 'saved') showSavedToHistory(ctx.presenter, footer)
         else if (kept === 'failed') ctx.presenter.showToast(TAKE_NOT_SAVED_TOAST)
         // Said only of the newest take: after a slip of the finger, another one was begun.
-        else if (isNewest(take))
-          ctx.presenter.showToast(isShort ? NOT_ENOUGH_WORDS_TOAST : NOTHING_HEARD_TOAST)
+        else if (isNewest(take)) ctx.presenter.showToast(explainNoWords(take.audio))
       },
     }
   }

@@ -1,7 +1,5 @@
 // What the widget says, in its own words. A toast ends with a full stop, a card's title has none.
 
-export const NOT_ENOUGH_WORDS_TOAST = 'That was too short to shape. Try saying a little more.'
-export const NOTHING_HEARD_TOAST = 'No speech detected. Check your microphone.'
 export const TRANSCRIPTION_TIMEOUT_TOAST = 'That took too long. Please try again.'
 export const ORIGINAL_TRANSCRIPT_INSERTED_TOAST =
   "Couldn't apply the style, so your words went in as you said them."

@@ -77,10 +77,15 @@ export function createBubble({ send, state, frontWindow, newRequestId }: Deps) {
   let preview: { requestId: string; toneId: string; failure?: string } | null = null
   let pasteId: string | null = null
   let coached: Action | null = null
+  /** What the application's own window has offered while the bubble was busy. Its turn comes afterwards. */
+  let upcoming: Selection | null = null
 
   function offer(next: Selection): void {
     const isBusy = step === 'listening' || step === 'working' || step === 'polishing'
-    if (surface && isBusy && !isOutcome(next)) return
+    if (surface && isBusy && !isOutcome(next)) {
+      upcoming = next.program ? null : next
+      return
+    }
     close()
     selection = next
     historyUid = `selected-text-${newRequestId()}`
@@ -274,7 +279,13 @@ export function createBubble({ send, state, frontWindow, newRequestId }: Deps) {
       after(LONGEST_MS, close)
     }
     // Between the last word and the work on it the core is idle for a moment.
-    if (wasBusy && !busy) after(BETWEEN_MS, close)
+    if (wasBusy && !busy) after(BETWEEN_MS, finish)
+  }
+
+  function finish(): void {
+    const next = upcoming
+    close()
+    if (next) offer(next)
   }
 
   function place(): void {
@@ -299,6 +310,7 @@ export function createBubble({ send, state, frontWindow, newRequestId }: Deps) {
     clearInterval(watch)
     preview = null
     selection = null
+    upcoming = null
     const leaving = surface
     surface = null
     leaving?.hide(leaving.destroy)
@@ -306,6 +318,7 @@ export function createBubble({ send, state, frontWindow, newRequestId }: Deps) {
 
   /** The text is being typed over, or its program is no longer in front. */
   function dismiss(): void {
+    upcoming = null
     if (step === 'trigger' || step === 'actions') close()
   }
 

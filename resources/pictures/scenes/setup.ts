@@ -2,7 +2,7 @@
 
 import { along, blinks, pop, voice } from '../movement'
 import { bars, box, d, dot, group, line, moved, paint, scaled, shape, words } from '../paint'
-import { badge, card, caretGlyph, microphoneGlyph, tick, toggle } from '../things'
+import { card, caretGlyph, microphoneGlyph, toggle } from '../things'
 import { figure, fromRest, type Scene } from './scene'
 
 /** Waves, and says hello in the product's own way: as a wave. */
@@ -87,7 +87,7 @@ export const permissions: Scene = {
   },
 }
 
-/** Speaks into a microphone, and is heard. */
+/** Speaks into a microphone, and is heard. It has no tick: people would take that for the answer to their own try. */
 export const microphone: Scene = {
   seconds: 5.4,
   opens: 4.2,
@@ -121,7 +121,6 @@ export const microphone: Scene = {
         [34, 56, 78, 62, 84, 60, 40].map((height, index) => 8 + loud(0.1 + index * 0.08) * height),
         { step: 13.3, width: 8, colour: paint.accent, accent: [4, paint.pro] },
       ),
-      badge(420, 138, 20, paint.success, heard, tick(420, 138, 20)),
     ].join('')
   },
 }

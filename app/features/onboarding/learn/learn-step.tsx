@@ -31,6 +31,7 @@ interface LearnStepProps {
 
 export function LearnStep(props: LearnStepProps) {
   const { phase, hotkeys, isListening, isProcessing, output, onSelected } = props
+  const isBusy = isListening || isProcessing
   const { heading, sampleSpeech, toneLabel } = LEARN_PHASE_CONFIG[phase]
   const holdKey = holdKeyOf(hotkeys)
   const handsFree = handsFreeOf(hotkeys)
@@ -73,13 +74,13 @@ export function LearnStep(props: LearnStepProps) {
           )}
           {phase === 'slack' && <WindowRow label="To">#design-team</WindowRow>}
           {phase === 'polish' ? (
-            <PolishDocument output={output} onSelected={onSelected} />
+            <PolishDocument output={output} isBusy={isBusy} onSelected={onSelected} />
           ) : (
-            <Result answer={output || isListening || isProcessing}>
+            <Result answer={output || isBusy}>
               {output && !isProcessing ? (
                 <WrittenText key={output} text={output} />
               ) : (
-                (isListening || isProcessing) && <DotsLoader hint={isListening && stopHint} />
+                isBusy && <DotsLoader hint={isListening && stopHint} />
               )}
             </Result>
           )}

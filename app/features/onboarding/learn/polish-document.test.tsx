@@ -11,11 +11,12 @@ afterEach(() => {
 it('offers each new text to the next command, and what is marked in it alone', () => {
   vi.useFakeTimers()
   const onSelected = vi.fn<(selected: SelectedText) => void>()
-  const show = (output: string) => <PolishDocument output={output} onSelected={onSelected} />
+  const show = (output: string, isBusy = false) => <PolishDocument {...{ output, isBusy, onSelected }} />
   const { rerender } = render(show(''))
   act(() => vi.advanceTimersByTime(2000))
   expect(onSelected).toHaveBeenLastCalledWith({ before: '', text: POLISH_SAMPLE, after: '' })
 
+  rerender(show('', true))
   rerender(show('The page is done'))
   expect(onSelected).toHaveBeenLastCalledWith({ before: '', text: 'The page is done', after: '' })
 

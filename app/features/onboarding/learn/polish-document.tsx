@@ -37,11 +37,13 @@ function selectedIn({ value, selectionStart, selectionEnd }: HTMLTextAreaElement
 interface PolishDocumentProps {
   /** What the last command made of the text; empty before the first one. */
   output: string
+  /** Whether a command is being spoken or carried out. */
+  isBusy: boolean
   onSelected(selected: SelectedText): void
 }
 
 /** A note that selects itself, as if somebody had drawn the mouse over it. */
-export function PolishDocument({ output, onSelected }: PolishDocumentProps) {
+export function PolishDocument({ output, isBusy, onSelected }: PolishDocumentProps) {
   const isVisible = useIsWindowVisible()
   const field = useRef<HTMLTextAreaElement>(null)
   const [text, setText] = useState(output || POLISH_SAMPLE)
@@ -72,10 +74,14 @@ export function PolishDocument({ output, onSelected }: PolishDocumentProps) {
       offered.end()
     }
   }, [isVisible])
-  // The next command is for the text that this one has made.
+  // The bubble goes while somebody speaks. The next command is for the text that this one has made, in which nothing is
+  // selected yet, or for the same one when nothing was heard.
   useEffect(() => {
-    if (output && isSwept.current) select()
-  }, [output])
+    if (isBusy || !isSwept.current) return
+    const { selectionStart, selectionEnd } = field.current!
+    if (selectionStart === selectionEnd) select()
+    else selections.current?.offer()
+  }, [isBusy])
 
   return (
     <div className="relative overflow-hidden">

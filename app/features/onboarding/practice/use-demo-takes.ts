@@ -1,6 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
 import { sanitizeTranscriptText } from '../../../../shared/speech/transcript-text'
+import { explainNoWords } from '../../../../shared/speech/without-words'
+import { TIMEOUT_ERROR_MESSAGE } from '../../../api/errors'
 import { useAuth } from '../../../api/session/auth'
 import { useToneList } from '../../../api/tones/hooks'
 import { showErrorToast } from '../../../components/ui/toasts'
@@ -64,9 +66,12 @@ export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
     if (!phase) return
     setProcessing(phase)
     try {
-      const spoken = sanitizeTranscriptText(await engine.stop())
+      const { text, incomplete, audio } = await engine.stop()
+      const spoken = sanitizeTranscriptText(text)
       setTranscript(spoken)
       if (spoken) await process(phase, toDemoJob(phase, spoken, selected.current.text, toneOf(toneId)!))
+      // An error is explained below.
+      else if (!engine.getError()) showErrorToast(incomplete ? TIMEOUT_ERROR_MESSAGE : explainNoWords(audio))
     } finally {
       setProcessing(null)
     }
