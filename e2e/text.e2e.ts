@@ -96,7 +96,11 @@ it('writes at the caret of an editor, and finds its text again', async () => {
   await desktop.xdotool('key', 'ctrl+a')
   expect(await text.copySelectedText()).toMatchObject({ text: 'We are always late' })
 
+  await desktop.xdotool('key', 'End', 'ctrl+Left', 'Left', 'ctrl+shift+Left')
+  expect(await text.removeSelection()).toMatchObject({ success: true })
   await desktop.xdotool('key', 'ctrl+a')
+  expect(await text.copySelectedText()).toMatchObject({ text: 'We are late' })
+
   expect(await text.removeSelection()).toMatchObject({ success: true })
   expect(await text.removeSelection()).toMatchObject({ error: 'NO_SELECTION' })
 })

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { spacesAround } from './spacing'
+import { leavesTwoBlanks, spacesAround } from './spacing'
 
 it.each([
   ['.', 'And then', true],
@@ -62,4 +62,16 @@ it.each([
   ['你好', '世', false],
 ])('before the text behind the caret %j comes %j: %s', (text, after, space) => {
   expect(spacesAround(text, { before: '', after }).after).toBe(space ? ' ' : '')
+})
+
+it.each([
+  ['alpha ', ' omega', true],
+  ['', ' omega', true],
+  ['alpha\n', ' omega', true],
+  ['alpha ', 'omega', false],
+  ['alpha', ' omega', false],
+  ['alpha ', '\nomega', false],
+  ['alpha ', '', false],
+])('a text that is taken away between %j and %j leaves a blank too many: %s', (before, after, isSo) => {
+  expect(leavesTwoBlanks({ before, after })).toBe(isSo)
 })

@@ -46,3 +46,7 @@ export function spacesAround(text: string, { before, after }: Ends): Ends {
     after: needsSpace(text, after, isWordBehind) ? ' ' : '',
   }
 }
+
+/** Whether a text that is taken away leaves a blank beside another one, or at the beginning of a line. */
+export const leavesTwoBlanks = ({ before, after }: Ends): boolean =>
+  /(^|\s)$/.test(before) && /^[^\S\n]/.test(after)

@@ -3,7 +3,7 @@
 import { isOfTk } from '../../../gjs/x11/window'
 import type { TextInsertionResult, TextRange } from '../../../main/desktop/text/addon-types'
 import { fitIntoSentence } from '../../../shared/text/sentence'
-import { type Ends, NO_BLANKS, spacesAround } from '../../../shared/text/spacing'
+import { type Ends, leavesTwoBlanks, NO_BLANKS, spacesAround } from '../../../shared/text/spacing'
 import { joinsUndo, losesTextToComposition, pastesBesideSelection, typesCommands } from '../habits'
 import type { InsertRequest, Operations, ReplaceRequest } from '../protocol'
 import { harmlessInTerminal, hasTerminalKeys } from '../terminals'
@@ -106,7 +106,7 @@ export function createInserter(
     // Not every field tells of its selection.
     const isSelected = selected.isIn(program)
     if (isSelected && (pastesBesideSelection(program.id) || isOfTk(program.window)))
-      await removeSelected(field)
+      await removeSelected(field, true)
     const replaced = field?.selectedBlanks() ?? null
     const around = neighboursIn(program, field)
     // What was typed elsewhere is known too little of to tell a sentence by it.
@@ -163,10 +163,16 @@ export function createInserter(
     })
   }
 
-  async function removeSelected(field: Field | null): Promise<TextInsertionResult> {
-    if (field?.target().length === 0) return { success: false, error: 'NO_SELECTION' }
+  /** Unless another text takes its place, one of the two blanks around it goes as well. */
+  async function removeSelected(field: Field | null, isReplaced = false): Promise<TextInsertionResult> {
+    const target = field?.target() ?? null
+    if (target?.length === 0) return { success: false, error: 'NO_SELECTION' }
+    if (field && target && !isReplaced && leavesTwoBlanks(field.neighbours())) {
+      target.length++
+      if (!field.takesText) await select(field, target)
+    }
     const isGone = field?.takesText
-      ? field.replace(null, '') !== null
+      ? field.replace(target, '') !== null
       : (await modifiersReleased()) && press(null, 'Delete')
     return isGone ? { success: true, method: 'removed' } : FAILED
   }
