@@ -134,7 +134,9 @@ async function buildPage(): Promise<string[]> {
     logLevel: 'warn',
   })) as Rolldown.RolldownOutput
   const scripts = output.flatMap((file) => (file.type === 'chunk' ? file.moduleIds : []))
-  return [...scripts, join(root, 'node_modules/tailwindcss/index.css')]
+  // One is in the style sheet, and posthog-js holds the others in its own file.
+  const within = ['tailwindcss', '@posthog/core', 'dompurify', 'web-vitals']
+  return [...scripts, ...within.map((name) => join(root, 'node_modules', name, 'package.json'))]
 }
 
 /** What must be machine code: the part that the web engine's processes load, and calls that Node lacks. */

@@ -11,8 +11,8 @@ import {
 } from 'node:fs'
 import { dirname, join } from 'node:path'
 
-/** Its place and its name. A package may hold others: the innermost one is meant. */
-const PACKAGE = /^.*node_modules\/((?:@[^/]+\/)?[^/]+)/
+/** A package may hold others: the innermost one is meant. */
+const PACKAGE = /^.*node_modules\/(?:@[^/]+\/)?[^/]+/
 const LICENCE = /^(licen[cs]e|copying|notice|third.?party)/i
 /**
  * These bring no licence. It stands in `speech-licence.txt`, with those of all that the library holds of others: when it
@@ -22,11 +22,10 @@ const ONNX_RUNTIME = ['onnxruntime-node', 'onnxruntime-common']
 
 /** Copies the licences of the packages that these files come from. */
 export function copyPackageLicences(files: string[], folder: string): void {
-  const packages = new Map(
-    files.map((file) => PACKAGE.exec(file) ?? []).map(([place, name]) => [name, place]),
-  )
-  for (const [name, place] of packages) {
-    if (!name || !place || ONNX_RUNTIME.includes(name)) continue
+  const packages = new Set(files.flatMap((file) => PACKAGE.exec(file)?.[0] ?? []))
+  for (const place of packages) {
+    const name = place.split('node_modules/').at(-1)!
+    if (ONNX_RUNTIME.includes(name)) continue
     const licences = readdirSync(place).filter((file) => LICENCE.test(file))
     if (licences.length === 0) throw new Error(`The package ${name} brings no licence.`)
     for (const file of licences) cpSync(join(place, file), join(folder, name, file))
@@ -48,8 +47,7 @@ export function copyOtherLicences(root: string, sqlitePackage: string, folder: s
   if (!node) throw new Error('This Node has no licence beside it.')
   copy(node, 'node.txt')
 
-  const [publicDomain = ''] = readFileSync(join(sqlitePackage, 'deps/sqlite3/sqlite3.h'), 'utf8').split(
-    '****',
-  )
-  writeFileSync(join(folder, 'sqlite.txt'), publicDomain.replace(/^[/*]\* */gm, ''))
+  const source = readFileSync(join(sqlitePackage, 'deps/sqlite3/sqlite3.h'), 'utf8')
+  // Its authors disclaim their rights in its first lines, down to a row of stars.
+  writeFileSync(join(folder, 'sqlite.txt'), source.split('****')[0]!.replace(/^[/*]\* */gm, ''))
 }
