@@ -100,9 +100,15 @@ it('reads the answers of the core', () => {
 })
 
 it.each([
-  ['carries nothing', () => Promise.reject(new Error('fetch failed'))],
-  ['answers in the place of the backend', async () => ({ status: 503, body: '' })],
-])('loads what is missing once a network is over that %s', async (_, answer) => {
+  ['a network is over that carries nothing', true, () => Promise.reject(new Error('fetch failed'))],
+  [
+    'a network is over that answers in the place of the backend',
+    true,
+    async () => ({ status: 503, body: '' }),
+  ],
+  ['there is a network, without which the window was opened', false, async () => ({ status: 200 })],
+])('loads what is missing once %s', async (_, isOnline, answer) => {
+  online.mockReturnValue(isOnline)
   authFetch.mockImplementation(answer)
   const cache = createQueryClient()
   cache.mount()
@@ -117,6 +123,7 @@ it.each([
   expect(words.getCurrentResult().status).toBe('error')
   const toasts = showErrorToast.mock.calls.length
 
+  online.mockReturnValue(true)
   authFetch.mockImplementation(async () => ({ status: 200, body: 'hello' }))
   await vi.advanceTimersByTimeAsync(30_000)
   expect(words.getCurrentResult().data).toBe('hello')

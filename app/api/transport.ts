@@ -118,6 +118,8 @@ async function sendAuthFetch(target: RequestInfo | URL, init: RequestInit = {}):
 export async function invokeAuthFetch(target: RequestInfo | URL, init?: RequestInit): Promise<Response> {
   const silent = init?.method?.toUpperCase() === 'HEAD'
   if (isNavigatorOffline()) {
+    // The cache takes a window that opens without a network for connected, and would not notice its return.
+    if (!silent) awaitBackend()
     if (!silent) notifyOffline()
     throw new UserFacingError(getOfflineMessage())
   }
