@@ -1,4 +1,5 @@
 import { execFileSync, spawn } from 'node:child_process'
+import { once } from 'node:events'
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -266,6 +267,27 @@ it('knows of two windows of one program only the one in front, and whether someb
   const unanswered = hasMovedOn()
   process.kill(host, 'SIGKILL')
   expect(await unanswered).toBe(true)
+})
+
+it('lets words take the place of a name that a program has selected, also where it shows nobody its field', async () => {
+  const dialogs = []
+  for (const env of [{}, UNREADABLE]) {
+    const old = `Notes ${dialogs.length}`
+    const dialog = desktop.start('zenity', ['--entry', `--title=${old}`, `--entry-text=${old}`], env)
+    dialogs.push(dialog)
+    const isSelected = async () =>
+      (await desktop.xdotool('getactivewindow', 'getwindowname')).trim() === old &&
+      (await text.loadMacAxAddon()!.readMarkedText!())?.text === old
+    await until('the selected name', isSelected)
+    expect(await text.copySelectedText()).toMatchObject({ error: 'NO_SELECTION' })
+    expect(await text.insertText('Invoice for March.')).toMatchObject({ inserted: 'Invoice for March' })
+    await desktop.xdotool('key', 'ctrl+a')
+    await until('the new name', async () => (await text.copySelectedText()).text === 'Invoice for March')
+  }
+  for (const dialog of dialogs.reverse()) {
+    dialog.kill()
+    await once(dialog, 'exit')
+  }
 })
 
 it('presses the shortcuts of the keyboard layout in use', async () => {

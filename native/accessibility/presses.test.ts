@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { type Effect, effectOf } from './presses'
+import { type Effect, effectOf, type Selector, selectorAfter } from './presses'
 
 it.each<[Effect, string]>([
   [
@@ -17,4 +17,13 @@ it.each<[Effect, string]>([
     const character = /^(Shift\+)?.$/.test(chord) ? chord.slice(-1) : ''
     expect([chord, effectOf({ chord, character })]).toEqual([chord, effect])
   }
+})
+
+it.each<[Selector, string]>([
+  ['user', 'Ctrl+a Shift+Left Ctrl+Shift+Home Shift+Page_Up'],
+  ['program', 'Tab Shift+ISO_Left_Tab F2 Ctrl+l Alt+d'],
+  ['unknown', 'a Left Return Escape Ctrl+d F3'],
+])('takes what is selected after these keys for the work of this one: %s', (selector, chords) => {
+  for (const chord of chords.split(' '))
+    expect([chord, selectorAfter({ chord, character: '' })]).toEqual([chord, selector])
 })

@@ -44,6 +44,9 @@ interface Room {
   blanks: Ends | null
 }
 
+/** The name of a file has its ending there, and no full stop before it. */
+const BESIDE_NAME: Ends = { before: '', after: '.' }
+
 const NO_ROOM: Room = { target: null, blanks: null }
 
 export function createInserter(
@@ -110,7 +113,8 @@ export function createInserter(
     const replaced = field?.selectedBlanks() ?? null
     const around = neighboursIn(program, field)
     // What was typed elsewhere is known too little of to tell a sentence by it.
-    const fitted = field && !room.blanks ? fitIntoSentence(text, around, last?.text) : text
+    const beside = selected.isOffered(program) ? BESIDE_NAME : field && !room.blanks ? around : NO_BLANKS
+    const fitted = fitIntoSentence(text, beside, last?.text)
     const blanks =
       room.blanks ??
       replaced ??
