@@ -29,9 +29,11 @@ it('hears the talk key and the microphone', async () => {
   await widget.tells('push-to-talk-armed')
   expect((await widget.tells('start-recording')).payload).toEqual({ nativeTrigger: 'fn_key' })
 
+  // A busy core comes to it late, and must get what was said since the press.
+  await sleep(2000)
   widget.send('audio-capture-start', { requestId: 'audio-1' })
   expect((await widget.tells('audio-capture-started')).payload).toEqual({ requestId: 'audio-1' })
-  await until('sound', async () => widget.soundBytes() > 16_000)
+  await until('the sound since the press', async () => widget.soundBytes() > 40_000, 1000)
 
   await desktop.xdotool('keyup', TALK_KEY)
   await widget.tells('stop-recording')

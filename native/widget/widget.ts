@@ -161,13 +161,16 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
         if (!gesture.isByModifier && state?.canTalk) capture.prepare()
         return send('push-to-talk-armed')
       case 'start':
+        capture.hold(true)
         return send('start-recording', {
           ...(gesture.key === 'Fn' && { nativeTrigger: 'fn_key' }),
           ...(gesture.blocksPaste && { blocksPaste: true }),
         })
       case 'stop':
+        capture.hold(false)
         return send('stop-recording')
       case 'cancel':
+        capture.hold(false)
         return send('cancel-recording', { isShortcut: true })
       case 'toggle':
         return send('toggle-recording')

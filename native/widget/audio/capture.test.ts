@@ -44,6 +44,36 @@ test('a tap leaves the microphone closed', () => {
   expect(seen).toEqual(['open default', 'close default'])
 })
 
+test('a busy core gets all that was said since the press, as long as the key is held', () => {
+  const { prepare, hold, start, stop, seen } = create()
+  prepare()
+  vi.advanceTimersByTime(200)
+  hold(true)
+  vi.advanceTimersByTime(2500)
+  start('audio-1')
+  hold(false)
+  vi.advanceTimersByTime(60_000)
+  expect(seen.splice(0)).toEqual(['open default', 'write default'])
+  stop()
+  expect(seen).toEqual(['close default'])
+})
+
+test.each([
+  ['a moment after a short press', 300, 800],
+  ['with the key', 3000, 3000],
+  ['at last while the key is held', 60_000, 5200],
+])('the microphone that no core wants closes %s', (_, upAt, closedAt) => {
+  const { prepare, hold, seen } = create()
+  prepare()
+  vi.advanceTimersByTime(200)
+  hold(true)
+  setTimeout(() => hold(false), upAt - 200)
+  vi.advanceTimersByTime(closedAt - 201)
+  expect(seen).toEqual(['open default'])
+  vi.advanceTimersByTime(2)
+  expect(seen).toEqual(['open default', 'close default'])
+})
+
 test('a second press begins anew, and so does one in the last moment of a take', () => {
   const { prepare, start, stop, seen } = create()
   prepare()

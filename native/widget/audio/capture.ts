@@ -7,6 +7,8 @@ import type { Microphone, MicrophoneFailure, MicrophoneOptions } from './microph
 const PREPARED_MS = 800
 /** The same for a press during the last moment of the take before, whose microphone the core closes meanwhile. */
 const PRESSED_MS = 300
+/** While the key is held, the core may only be busy. One that wants no take doesn't say so, hence the limit. */
+const HELD_MS = 5000
 
 interface Deps {
   /** The pipe that the core reads; null when there is none, and so nobody to hear. */
@@ -20,6 +22,7 @@ export function createCapture({ fd, send, openMicrophone }: Deps) {
     null
   let requestId: string | null = null
   let confirmed = false
+  let preparedAt = 0
   let unused: ReturnType<typeof setTimeout> | undefined
   let pressed: ReturnType<typeof setTimeout> | undefined
   let lastLabel: string | undefined
@@ -57,7 +60,19 @@ export function createCapture({ fd, send, openMicrophone }: Deps) {
     }
     stop()
     listen(lastLabel)
-    unused = setTimeout(stop, PREPARED_MS)
+    preparedAt = Date.now()
+    stopUnlessWantedIn(PREPARED_MS)
+  }
+
+  /** The key turns out to be held to talk, or is up again. */
+  function hold(isHeld: boolean): void {
+    if (requestId !== null) return
+    stopUnlessWantedIn(isHeld ? HELD_MS : preparedAt + PREPARED_MS - Date.now())
+  }
+
+  function stopUnlessWantedIn(ms: number): void {
+    clearTimeout(unused)
+    unused = setTimeout(stop, ms)
   }
 
   function forgetPress(): void {
@@ -103,6 +118,7 @@ export function createCapture({ fd, send, openMicrophone }: Deps) {
 
   return {
     prepare,
+    hold,
     start,
     /** The take is over, and the next one may have begun. */
     stop(): void {

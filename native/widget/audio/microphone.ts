@@ -9,7 +9,7 @@ import { type Devices, watchDevices } from './devices'
 /** Short buffers: the waveform moves once a buffer, and the last one must arrive soon after the key is up. */
 const BUFFER_US = 20_000
 /** So much sound is kept from before it is wanted, or while nobody reads the pipe. The oldest goes first. */
-const KEEP_NS = 1_500_000_000
+const KEEP_NS = 6_000_000_000
 /** What one take leaves behind. Its sockets weigh more than its memory: there are only so many. */
 const WASTE_BYTES = 500_000
 const FORMAT = 'audio/x-raw,format=S16LE,rate=16000,channels=1,layout=interleaved'
