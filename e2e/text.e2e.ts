@@ -261,6 +261,12 @@ it('knows of two windows of one program only the one in front, and whether someb
   await until('the box', isInBox)
   expect(await text.copySelectedText()).toMatchObject({ error: 'NO_SELECTION' })
   expect(await isInBox()).toBe(true)
+  // What the user selects there is known by its mark.
+  await desktop.xdotool('key', 'ctrl+a')
+  await until(
+    'the selected page',
+    async () => !!(await text.copySelectedText()).text?.includes('Private words'),
+  )
 
   const host = Number(execFileSync('pgrep', ['-P', `${process.pid}`, '-f', 'host.js']))
   process.kill(host, 'SIGSTOP')

@@ -115,7 +115,7 @@ export function toldBy(focused: Focused): Told | null {
   // The content of a cell is nothing that the user has selected.
   if (role === PASSWORD || isWholeCell(focused)) return { isSelected: false, text: '' }
   if (!offers(element, 'Text')) return null
-  if (mustNotBeAsked(focused)) return { isSelected: false, text: '' }
+  if (mustNotBeAsked(focused)) return null
   const isSelected = selectionOf(element) !== null
   // In a word processor each paragraph is an element, and the selection may lie in the one before.
   if (!isSelected && role === 'paragraph') return null
