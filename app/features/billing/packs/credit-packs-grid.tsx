@@ -100,15 +100,15 @@ function PackCard({ pack, isFeatured, rates, disabled, onSelect }: PackCardProps
 
 function TalkTimeGuide({ rates }: { rates: UsageRates | null }) {
   return (
-    <div className="mt-3 flex items-center gap-4 rounded-card bg-paper px-4 py-3">
+    <div className="mt-3 flex flex-wrap items-center gap-4 rounded-card bg-paper px-4 py-3">
       <span className="grid size-9 shrink-0 place-items-center rounded-control bg-accent-soft text-accent-strong">
         <Zap className="size-4 fill-current" aria-hidden />
       </span>
-      <p className="min-w-0 flex-1">
+      <p className="min-w-44 flex-1">
         <span className="block font-medium text-ink-strong">Talk time guide</span>
         <span className="text-caption text-ink-soft">Estimated talk time by mode</span>
       </p>
-      <table className="text-right text-caption">
+      <table className="ml-auto text-right text-caption">
         <thead>
           <tr className="text-ink-soft">
             <td />
