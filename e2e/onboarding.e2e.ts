@@ -39,20 +39,25 @@ it('gets to know somebody new, the microphone that they plug in, and their first
   await desktop.xdotool('key', 'Tab', 'Tab', 'Up', 'Tab')
   await desktop.xdotool('type', 'Northwind')
   await goOn('Set up permissions')
-  pactl('unload-module', 'module-remap-source')
+  const answer = () => application.inPage<string>(`document.querySelector('main [role=status]').innerText`)
+  const unplug = () => pactl('unload-module', 'module-remap-source')
+  const plugIn = () => {
+    pactl('load-module', 'module-remap-source', 'source_name=mic', 'master=speaker.monitor')
+    pactl('set-default-source', 'mic')
+  }
+  const isSilent = async () => (await answer()) === 'No speech detected. Check your microphone.'
+  unplug()
   await goOn('Check microphone')
   await application.sees('Check your microphone')
-  const answer = () => application.inPage<string>(`document.querySelector('main [role=status]').innerText`)
-  await until(
-    'a word about it',
-    async () => (await answer()) === 'No speech detected. Check your microphone.',
-  )
-  pactl('load-module', 'module-remap-source', 'source_name=mic', 'master=speaker.monitor')
-  pactl('set-default-source', 'mic')
+  await until('a word about it', isSilent)
+  plugIn()
   await until('the answer of the microphone', async () => {
     await desktop.say('Can you hear me?')
     return (await answer()) === 'Wembrix can hear you'
   })
+  unplug()
+  await until('a word about it', isSilent)
+  plugIn()
   await goOn('Choose language')
   await goOn('Choose shortcut')
 

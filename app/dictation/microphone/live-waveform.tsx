@@ -6,10 +6,14 @@ import { mirroredBars } from './spectrum'
 /** The time between two readings of the microphone. The bars are drawn with every frame. */
 const UPDATE_MS = 30
 const MIN_BAR_HEIGHT = 4
+/** Some headsets have a microphone only while somebody listens: until then, it has been opened anew. */
+const CLOSE_MS = 1000
 
 interface LiveWaveformProps {
   /** The microphone's id; null for the system's own choice. */
   deviceId?: string | null
+  /** Stands for all microphones that are plugged in. */
+  plugged: string
   barWidth?: number
   barGap?: number
   barRadius?: number
@@ -29,7 +33,7 @@ interface LiveWaveformProps {
  * rest until one is plugged in.
  */
 export function LiveWaveform(props: LiveWaveformProps) {
-  const { deviceId = null, barWidth = 3, barGap = 1, barRadius = 1.5, barColor, height = 64 } = props
+  const { deviceId = null, plugged, barWidth = 3, barGap = 1, barRadius = 1.5, barColor, height = 64 } = props
   const { sensitivity = 1, fadeWidth = 24, onLevel, className = '' } = props
   const canvas = useRef<HTMLCanvasElement>(null)
   const microphone = useRef<OpenMicrophone | null>(null)
@@ -37,25 +41,20 @@ export function LiveWaveform(props: LiveWaveformProps) {
   const pitch = barWidth + barGap
 
   const isVisible = useIsWindowVisible()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: one that was unplugged stays silent until it is opened anew.
   useEffect(() => {
     if (!isVisible) return
-    let isWanted = true
-    const open = async () => {
-      if (microphone.current) return
-      const opened = await openMicrophone(deviceId).catch(() => null)
-      // The browser may tell more than once of the same microphone, which is opened once.
-      if (isWanted && !microphone.current) microphone.current = opened
-      else opened?.close()
-    }
-    void open()
-    navigator.mediaDevices?.addEventListener('devicechange', open)
+    let isOver = false
+    const opening = openMicrophone(deviceId).catch(() => null)
+    void opening.then((opened) => {
+      if (!isOver) microphone.current = opened
+    })
     return () => {
-      isWanted = false
-      navigator.mediaDevices?.removeEventListener('devicechange', open)
-      microphone.current?.close()
+      isOver = true
       microphone.current = null
+      void opening.then((opened) => setTimeout(() => opened?.close(), CLOSE_MS))
     }
-  }, [deviceId, isVisible])
+  }, [deviceId, isVisible, plugged])
 
   const read = useEffectEvent((): void => {
     if (!microphone.current) return

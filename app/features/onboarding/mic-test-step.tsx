@@ -36,8 +36,12 @@ export function MicTestStep() {
 }
 
 function MicrophoneCheck() {
-  const { devices, loading, chosen, choose: keep } = usePreferredAudioInput()
-  const [hasHeard, setHeard] = useState(false)
+  const { devices, loading, chosen, choose } = usePreferredAudioInput()
+  const plugged = devices.map(({ deviceId }) => deviceId).join()
+  // What one microphone has heard tells nothing of another.
+  const asked = `${chosen} of ${plugged}`
+  const [heard, setHeard] = useState<string | null>(null)
+  const hasHeard = heard === asked
   const [answer, setAnswer] = useState<'heard' | 'silent' | null>(null)
   const isConfirmed = answer === 'heard'
   const isSilent = answer === 'silent' || (!hasHeard && !loading && devices.length === 0)
@@ -49,25 +53,21 @@ function MicrophoneCheck() {
       ? setTimeout(setAnswer, CONFIRM_DELAY_MS, 'heard')
       : setTimeout(setAnswer, SILENT_AFTER_MS, 'silent')
     return () => clearTimeout(timer)
-  }, [hasHeard, chosen])
-
-  function choose(next: string): void {
-    setHeard(false)
-    void keep(next)
-  }
+  }, [hasHeard, asked])
 
   return (
     <div className="max-w-[640px]">
       <div className="rounded-panel border border-line bg-card px-12 py-10 short:py-5">
         <LiveWaveform
           deviceId={chosen === DEFAULT_DEVICE ? null : chosen}
+          plugged={plugged}
           barColor="#1a2430"
           barWidth={5}
           barGap={8}
           barRadius={2}
           sensitivity={1.5}
           height={64}
-          onLevel={(level) => level >= SPEECH_LEVEL && setHeard(true)}
+          onLevel={(level) => level >= SPEECH_LEVEL && setHeard(asked)}
         />
       </div>
       <div className="mt-4 short:mt-2 flex items-center justify-between gap-4">
