@@ -32,6 +32,7 @@ describe('a spoken text', () => {
     ['Neutral', 'um uh', ''],
     // Most recognisers write whole sentences.
     ['Neutral', 'Um. The, uh, U.S. team is late. Wait... what?', 'The U.S. team is late. Wait... what?'],
+    ['Neutral', 'Er, they took her to the ER, uh, today.', 'They took her to the ER today.'],
     ['Neutral', 'Hello,', 'Hello.'],
     [
       'Neutral',

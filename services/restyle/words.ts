@@ -17,11 +17,12 @@ export function replaceWords(text: string, table: Table): string {
   )
 }
 
-const SOUND = String.raw`(?<![\w'-])(?:u+m+|u+h+m*|e+r+m*|h+m+|mhm)(?![\w'-])`
+/** In capitals it is something else: the ER. */
+const SOUND = String.raw`(?<![\w'-])(?:[Uu]u*(?:m+|h+m*)|[Ee]e*r+m*|[Hh]h*m+|[Mm]hm)(?![\w'-])`
 
 /** What a person says while thinking. The marks around it go too: "Um. The, uh, report" begins with "The report". */
 export const fillers: Table = [
-  [new RegExp(String.raw`(?<=^|[.!?…\n])[^\S\n]*${SOUND}[,.!?…]*|,?[^\S\n]*${SOUND},?`, 'gi'), ''],
+  [new RegExp(String.raw`(?<=^|[.!?…\n])[^\S\n]*${SOUND}[,.!?…]*|,?[^\S\n]*${SOUND},?`, 'g'), ''],
   [/, (?:you know|i mean|like),/gi, ''],
 ]
 
