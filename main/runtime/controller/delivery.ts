@@ -17,8 +17,52 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
   const { nameStyle, saveRow } = createTakeRow(ctx)
   const afterPaste = createAfterPaste(ctx)
 
+  async function paste(job: Job, output: Output, store: () => Promise<boolean>): Promise<Ending> {
+    const { take, styled, app } = output
+    const { selection, recording, incomplete, stages, styleAtEntry } = take
+    const { text, failure } = styled
+    const shownToneId = ctx.tones.toneId()
+    const owner = ctx.userUid()
+    // The words of a command belong to what was selected when they were begun, all others to the cursor at their end.
+    const place = await job.wait(selection ? take.selectedIn : take.place)
+    const destination = place ? { place, selected: selection || undefined } : undefined
+    const request = {
+      text,
+      preserveClipboard: true,
+      targetApp: app?.name,
+      ...(selection && { resetFormatting: true }),
+    }
+    const pasting = text ? system.pasteText(request, destination) : system.removeSelection(destination)
+    const result = await job.wait(pasting).finally(() => {
+      // The recording keeps the words until then, unless somebody has deleted it. After a sign-out nothing of the user
+      // may stay behind.
+      if (failure !== 'offline' && ctx.userUid() === owner && !recording.isDeleted()) void store()
+    })
+    stages.mark('systemPaste')
+    const insertion = {
+      source: 'dictation',
+      result,
+      charCount: text.length,
+      toneValue: styled.tone || styleAtEntry,
+      app,
+      surface: ctx.about.surface(take),
+    } as const
+    const { paste_mode: pasteMode } = buildInsertionOutcomeAnalytics(result)
+    const cut = incomplete ? await job.wait(recording.kept()) : null
+    return {
+      tell() {
+        report.captureTextInsertion(insertion)
+        if (pasteMode === 'failed') {
+          report.showPasteFailureToast(insertion)
+          return
+        }
+        afterPaste({ ...output, result, pasteMode, cut, shownToneId })
+      },
+    }
+  }
+
   async function deliver(job: Job, take: HeardTake, styled: StyledText): Promise<Ending> {
-    const { raw, selection, recording, incomplete, tour, stages, screenContext, styleAtEntry } = take
+    const { raw, selection, recording, incomplete, tour, screenContext } = take
     const { text, failure } = styled
 
     // The words of a command that was not carried out have no place in the user's text.
@@ -61,44 +105,7 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
       // Nothing keeps the words, on a full disk: they are better as they were spoken than gone.
     }
 
-    const shownToneId = ctx.tones.toneId()
-    const owner = ctx.userUid()
-    // The words of a command belong to what was selected when they were begun, all others to the cursor at their end.
-    const place = await job.wait(selection ? take.selectedIn : take.place)
-    const destination = place ? { place, selected: selection || undefined } : undefined
-    const request = {
-      text,
-      preserveClipboard: true,
-      targetApp: app?.name,
-      ...(selection && { resetFormatting: true }),
-    }
-    const pasting = text ? system.pasteText(request, destination) : system.removeSelection(destination)
-    const result = await job.wait(pasting).finally(() => {
-      // The recording keeps the words until then, unless somebody has deleted it. After a sign-out nothing of the user
-      // may stay behind.
-      if (failure !== 'offline' && ctx.userUid() === owner && !recording.isDeleted()) void store()
-    })
-    stages.mark('systemPaste')
-    const insertion = {
-      source: 'dictation',
-      result,
-      charCount: text.length,
-      toneValue: styled.tone || styleAtEntry,
-      app,
-      surface: ctx.about.surface(take),
-    } as const
-    const { paste_mode: pasteMode } = buildInsertionOutcomeAnalytics(result)
-    const cut = incomplete ? await job.wait(recording.kept()) : null
-    return {
-      tell() {
-        report.captureTextInsertion(insertion)
-        if (pasteMode === 'failed') {
-          report.showPasteFailureToast(insertion)
-          return
-        }
-        afterPaste({ ...output, result, pasteMode, cut, shownToneId })
-      },
-    }
+    return paste(job, output, store)
   }
 
   return { deliver }
