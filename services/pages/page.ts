@@ -52,7 +52,8 @@ const mark = `<svg viewBox="0 0 26 26" aria-hidden="true"><rect width="26" heigh
 const script = `
 const $ = (id) => document.getElementById(id)
 async function send(path, body) {
-  const reply = await fetch(path, { method: 'POST', headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) })
+  const request = { method: 'POST', headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) }
+  const reply = await fetch(path, request).catch(() => { throw new Error('Wembrix can not be reached.') })
   const answer = await reply.json().catch(() => ({}))
   if (!reply.ok) {
     const problem = new Error(answer.message || 'That did not work. Please try again.')
@@ -60,15 +61,25 @@ async function send(path, body) {
   }
   return answer
 }
-function onSubmit(act) {
-  document.querySelector('form').addEventListener('submit', async (event) => {
+let isBusy = false
+/** Does what a button stands for, one thing at a time, and says what went wrong. */
+async function act(button, work) {
+  if (isBusy) return
+  isBusy = true
+  const place = document.activeElement
+  $('problem').textContent = ''
+  button.disabled = true
+  try { await work() }
+  catch (error) { $('problem').textContent = error.message }
+  button.disabled = isBusy = false
+  // A button that is disabled loses the keyboard.
+  if (document.activeElement === document.body) place.focus()
+}
+const onClick = (id, work) => $(id).addEventListener('click', () => act($(id), work))
+function onSubmit(work) {
+  document.querySelector('form').addEventListener('submit', (event) => {
     event.preventDefault()
-    const button = event.submitter
-    $('problem').textContent = ''
-    button.disabled = true
-    try { await act(Object.fromEntries(new FormData(event.target)), button) }
-    catch (error) { $('problem').textContent = error.message === 'Failed to fetch' ? 'Wembrix can not be reached.' : error.message }
-    button.disabled = false
+    act(event.submitter, () => work(Object.fromEntries(new FormData(event.target)), event.submitter))
   })
 }
 function finish(title, text) { $('work').hidden = true; $('done').hidden = false; $('title').textContent = title; $('text').textContent = text }

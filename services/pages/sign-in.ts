@@ -39,14 +39,12 @@ function show(register) {
   $('title').textContent = register ? 'Create your account' : 'Sign in to Wembrix'
 }
 $('other').onclick = () => show(!registering)
-$('forgotten').onclick = async () => {
+onClick('forgotten', async () => {
   const field = document.querySelector('[name=email]')
   if (!field.reportValidity()) return
-  try {
-    await send('/api/auth/request-password-reset', { email: field.value, redirectTo: '/new-password' })
-    finish('Look into your mailbox', 'If there is an account for ' + field.value + ', you get a link to choose a new password.')
-  } catch (error) { $('problem').textContent = error.message }
-}
+  await send('/api/auth/request-password-reset', { email: field.value, redirectTo: '/new-password' })
+  finish('Look into your mailbox', 'If there is an account for ' + field.value + ', you get a link to choose a new password.')
+})
 if (invitation) show(true)
 function handOver(answer) {
   const next = query.get('next')
@@ -87,9 +85,7 @@ onSubmit(async (fields) => {
   if (registering && invitation) await send('/referrals/accept', { code: invitation }).catch(() => {})
   handOver(answer)
 })
-if ($('continue')) $('continue').onclick = async () => {
-  if (!isDesktop) return handOver({})
-  try { handOver(await send('/api/auth/electron/transfer-user' + location.search, {})) }
-  catch (error) { $('problem').textContent = error.message }
-}`,
+if ($('continue')) onClick('continue', async () => {
+  handOver(isDesktop ? await send('/api/auth/electron/transfer-user' + location.search, {}) : {})
+})`,
   })

@@ -45,7 +45,7 @@ export const paymentPages = ({ payments, accountOf, emailOf }: PaymentPageOption
           <button name="outcome" value="failed" class="quiet">Let the payment fail</button>
           <button type="button" class="quiet" id="leave">Cancel</button></form>`,
         script: `
-$('leave').onclick = () => finish('Nothing was charged', 'You can close this page.')
+onClick('leave', () => finish('You can close this page', 'Without a payment, nothing is charged.'))
 onSubmit(async (fields, button) => {
   const { data } = await send(location.pathname, { outcome: button.value })
   finish(data.title, data.text)
