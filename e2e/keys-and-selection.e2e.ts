@@ -98,6 +98,29 @@ it('polishes what is selected in another program, in a style picked beside it', 
   expect(entry?.rawTranscript).toBe('the numbers are ready')
 })
 
+it('shows the bubble in the window where text was selected by keys, wherever the mouse is', async () => {
+  const { xdotool } = desktop
+  const placeOf = async (window: string) => {
+    const place = await xdotool('getwindowgeometry', '--shell', window)
+    const [left, top, width, height] = [...place.matchAll(/^(?:X|Y|WIDTH|HEIGHT)=(.*)/gm)].map(([, at]) =>
+      Number(at),
+    ) as [number, number, number, number]
+    return { left, top, right: left + width, bottom: top + height }
+  }
+  await xdotool('mousemove', '0', '0')
+  // It doesn't tell where its text stands.
+  const program = desktop.start('zenity', ['--entry', '--title=Note', '--entry-text=the day'], UNREADABLE)
+  await until('the note', async () => (await windowInFront()) === 'Note')
+  await xdotool('key', 'End', 'ctrl+a')
+  const note = await placeOf((await xdotool('getactivewindow')).trim())
+  await until('the bubble in the window', async () => {
+    const windows = (await xdotool('search', '--onlyvisible', '--class', WIDGET)).trim().split('\n')
+    const { left, top, right, bottom } = await placeOf(windows.at(-1)!)
+    return left < note.right && right > note.left && top < note.bottom && bottom > note.top
+  })
+  program.kill()
+})
+
 it('shows no bubble at a selection once it has been turned off', async () => {
   const widgetWindows = async () =>
     (await desktop.xdotool('search', '--onlyvisible', '--class', WIDGET)).trim().split('\n').length

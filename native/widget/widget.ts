@@ -281,7 +281,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     bubble.offer({
       text,
       program: { appName: program.name, packageId: program.bundleId },
-      place: selectionEnd(front.pid),
+      place: selectionEnd(front),
       hint: null,
     })
   }
