@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# What the application costs, each figure beside the bare cost on the same machine: npm run bench -- [names]
+# What the application costs, beside the bare cost on the same machine: npm run bench -- [names]
 set -euo pipefail
 cd "$(dirname "$0")/.."
 # It has recordings of people.
