@@ -25,7 +25,7 @@ export const selectsByMoving = (appId: string): boolean => is(appId, 'emacs') ||
  * a step of its own.
  */
 export const joinsUndo = (appId: string, toolkit = ''): boolean =>
-  toolkit === 'Qt' || is(appId, 'geany', 'l3afpad')
+  toolkit === 'Qt' || is(appId, 'geany', 'l3afpad', 'scite')
 
 /** Whether what is put there by a direct call goes with the word that an input method is composing. */
 export const losesTextToComposition = (appId: string): boolean => /^libreoffice/i.test(appId)
