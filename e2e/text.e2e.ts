@@ -207,6 +207,13 @@ describe('with the clipboard in it', () => {
     await until('the program', async () => (await title()).trim() === 'empty')
     expect(await paste({ text: 'words' })).toEqual({ success: true })
     expect([(await title()).trim(), textOn('clipboard')]).toEqual(['words', 'precious'])
+
+    // It tells nothing of its selection, and is made to copy once somebody has selected something.
+    expect(await text.copySelectedText()).toMatchObject({ error: 'NO_SELECTION' })
+    await desktop.xdotool('key', 'shift+Left')
+    await until('the selected text', async () => (await text.copySelectedText(true)).text === 'words')
+    await until('the copied text', async () => textOn('clipboard') === 'precious')
+
     expect(await paste({ text: 'more words' })).toMatchObject({ clipboardOnly: true })
     expect(textOn('clipboard')).toBe('more words')
   })

@@ -1,5 +1,5 @@
 // Shows one pasted text as its title, and takes no other. As many pages do, it reads the text for a script first, and for its
-// field only when that has done its work.
+// field only when that has done its work. Ctrl+Insert copies it, and nothing tells that it is selected.
 
 import Gdk from 'gi://Gdk?version=3.0'
 import Gtk from 'gi://Gtk?version=3.0'
@@ -14,6 +14,7 @@ let isTaken = false
 window.connect('key-press-event', (_window, event) => {
   const [, key] = event.get_keyval()
   const [, state] = event.get_state()
+  if (isTaken && key === Gdk.KEY_Insert) return clipboard.set_text(window.title, -1)
   if (isTaken || key !== Gdk.KEY_v || (state & Gdk.ModifierType.CONTROL_MASK) === 0) return
   isTaken = true
   clipboard.request_text(() => {

@@ -25,7 +25,7 @@ export function createAddon(host: string): AccessibilityAddon {
     insertText: async (text, undoFirst, resetFormatting, destination) =>
       (await ask('insert', { text, undoFirst, resetFormatting, destination })) ?? FAILED,
     replaceTextInRange: async (request) => (await ask('replace', request)) ?? FAILED,
-    copySelectedText: async () => (await ask('copySelection', undefined)) ?? FAILED,
+    copySelectedText: async (mayCopy = false) => (await ask('copySelection', mayCopy)) ?? FAILED,
     readMarkedText: async () => (await ask('markedText', undefined)) ?? { text: '', mark: 0 },
     setHotkeys(current) {
       hotkeys = current

@@ -18,7 +18,8 @@ export interface Operations {
   insert(request: InsertRequest): Promise<TextInsertionResult>
   replace(request: ReplaceRequest): Promise<TextInsertionResult>
   read(request: TextAroundRangeRequest): TextAroundRangeResult
-  copySelection(): Promise<TextInsertionResult>
+  /** A program that tells nothing can be made to copy: only for a take, since the clipboard is somebody's. */
+  copySelection(mayCopy?: boolean): Promise<TextInsertionResult>
   markedText(): Promise<MarkedText>
   notePlace(): Place | null
   /** Whether the user has gone somewhere else since that was noted. */

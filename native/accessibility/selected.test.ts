@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { type Arrow, findSelected, leaveLineBreak, type Told } from './selected'
+import { type Arrow, blanksOf, findSelected, leaveLineBreak, type Told } from './selected'
 
 const nothing: Told = { isSelected: false, text: '' }
 const word: Told = { isSelected: true, text: 'word' }
@@ -28,19 +28,25 @@ it('takes nothing for selected that a terminal has marked', async () => {
   expect(await findSelected({ ...clues, told: word })).toBe('word')
 })
 
+it('keeps the blanks around a selected word, but no line break', () => {
+  expect(blanksOf('long ')).toEqual({ before: '', after: ' ' })
+  expect(blanksOf(' long\n')).toEqual({ before: ' ', after: '' })
+})
+
 const moves = { Left: -1, Right: 1 }
 
 it.each([
   ['three clicks', [4, 9], moves, 'beta', ''],
   ['three clicks on a text from right to left', [4, 9], { Left: 1, Right: -1 }, 'beta', ''],
   ['a selection from its end on', [9, 4], moves, 'beta\n', '\n'],
+  ['a selection from its end up to the beginning of the field', [4, 0], moves, 'one\n', '\n'],
   ['a selection without a line break', [4, 8], moves, 'beta', ''],
   ['a selection in a terminal', [4, 9], { Left: 0, Right: 0 }, 'beta\n', ''],
 ] as const)('keeps the next line one of its own after %s', async (_what, [from, to], keys, left, after) => {
   let end: number = to
   const selected = () => 'one\nbeta\nthree'.slice(Math.min(from, end), Math.max(from, end))
   const extend = async (key: Arrow) => {
-    end += keys[key]
+    end = Math.max(0, end + keys[key])
     return selected()
   }
   expect(await leaveLineBreak(selected(), extend)).toEqual({ before: '', after })

@@ -34,6 +34,12 @@ export async function findSelected({ told, isTerminal, marked, isFresh }: Clues)
   return part || null
 }
 
+/** What stands around the words of a selected text, and a text in their place needs too. A line break could run it. */
+export const blanksOf = (text: string): Ends => ({
+  before: /^[^\S\n]*/.exec(text)![0],
+  after: /[^\S\n]*$/.exec(text)![0],
+})
+
 export type Arrow = 'Left' | 'Right'
 
 /**
@@ -43,7 +49,7 @@ export type Arrow = 'Left' | 'Right'
  */
 export async function leaveLineBreak(text: string, extend: (key: Arrow) => Promise<string>): Promise<Ends> {
   const line = text.replace(/\n+$/, '')
-  if (line === text) return NO_BLANKS
+  if (line === text) return blanksOf(text)
   const ways: [Arrow, Arrow][] = [
     ['Left', 'Right'],
     // Where people write from right to left.

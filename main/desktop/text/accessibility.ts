@@ -128,8 +128,8 @@ export function createAccessibilityText({ platform, hotkeys, ...deps }: Accessib
       }
     },
 
-    copySelectedText: (): Promise<TextInsertionResult> =>
-      callOrRun((addon) => addon.copySelectedText(), { operation: 'read-selection' }),
+    copySelectedText: (mayCopy = false): Promise<TextInsertionResult> =>
+      callOrRun((addon) => addon.copySelectedText(mayCopy), { operation: 'read-selection' }),
 
     /** Null where the desktop doesn't keep what was last selected. */
     readMarkedText: async (): Promise<MarkedText | null> =>

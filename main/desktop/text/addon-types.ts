@@ -89,7 +89,8 @@ export interface AccessibilityAddon {
   replaceTextInRange(
     request: ReplaceTextContext & { text: string },
   ): TextInsertionResult | Promise<TextInsertionResult>
-  copySelectedText(): TextInsertionResult | Promise<TextInsertionResult>
+  /** A program that doesn't tell may be made to copy, by somebody who uses the text right now. */
+  copySelectedText(mayCopy?: boolean): TextInsertionResult | Promise<TextInsertionResult>
   /** Not every desktop keeps it. */
   readMarkedText?(): Promise<MarkedText>
   readTextAroundRange?(

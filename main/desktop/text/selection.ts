@@ -65,7 +65,7 @@ export function createSelection({ platform, accessibility, ...deps }: SelectionD
         ? copyOnWindows()
         : { success: false, error: 'Platform not supported for selection capture' }
     if (!platform.permissions.isTrustedForAccessibility()) return missingPermission()
-    const read = await accessibility.copySelectedText()
+    const read = await accessibility.copySelectedText(true)
     if (read.success && read.text?.trim())
       return found(read.text, read.appBundleId, await readFrontmostAppName())
     if (read.error === 'NO_ACCESSIBILITY') return missingPermission()

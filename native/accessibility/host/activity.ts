@@ -27,7 +27,7 @@ export interface Traces {
   written: Written
   /** What was done there last. */
   did: Effect
-  /** Who has selected what is selected there. A window in which nothing was done yet has selected it by itself. */
+  /** What has selected the text that is selected there. In a window where nothing was done yet it is the program. */
   selector: Selector
   /** Whether Pause, which most people hold to talk, was the last key there. */
   isAfterPause: boolean
@@ -94,7 +94,7 @@ export function watchActivity(talkKeys: TalkKeys): Activity {
       const isSameSpot = spot?.window === window && Math.hypot(x - spot.x, y - spot.y) <= TREMBLE
       spot = { window, x, y }
       const last = tracesIn(window, pid)
-      note(last, !isSameSpot, { did: 'leaves', selector: 'user', written: afterClick(last.written) })
+      note(last, !isSameSpot, { did: 'leaves', selector: 'mouse', written: afterClick(last.written) })
     },
     onWheel() {
       spot = null

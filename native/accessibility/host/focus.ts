@@ -111,6 +111,27 @@ function describe(element: Element, states: States, toolkit: string): Focused {
   return { element, role: element.get_role_name(), toolkit, ...states, isEditable }
 }
 
+/** Programs that show little of themselves report the focus on something larger than the field. */
+const VAGUE = new Set([
+  'application',
+  'canvas',
+  'drawing area',
+  'embedded',
+  'filler',
+  'frame',
+  'layered pane',
+  'panel',
+  'root pane',
+  'scroll pane',
+  'table cell',
+  'unknown',
+  'window',
+])
+
+export function mayTakeText({ element, role, isEditable }: Focused): boolean {
+  return isEditable || VAGUE.has(role) || (role === 'document web' && element.get_child_count() === 0)
+}
+
 /** Only programs that are made with Qt are asked for it at each change, and the others once what they are made with. */
 const isRow = (element: Element, program: Element): boolean | undefined =>
   briefly(() => program.get_toolkit_name() === 'Qt' && element.get_role() === Atspi.Role.TABLE_CELL)

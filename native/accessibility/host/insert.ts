@@ -11,7 +11,7 @@ import { textBefore } from '../written'
 import type { Activity } from './activity'
 import { offers } from './element'
 import { createField, type Field, isWholeCell } from './field'
-import type { Focus, Focused } from './focus'
+import { type Focus, type Focused, mayTakeText } from './focus'
 import { modifiersReleased, press } from './keys'
 import { type createPaste, FAILED, MOVED_ON, NO_FIELD, type PasteOptions } from './paste'
 import { frontProgram, type Program } from './program'
@@ -237,25 +237,4 @@ function toReadable(focused: Focused | null): Field | null {
 
 function toField(focused: Focused | null): Field | null {
   return focused?.isEditable ? toReadable(focused) : null
-}
-
-/** Programs that show little of themselves report the focus on something larger than the field. */
-const VAGUE = new Set([
-  'application',
-  'canvas',
-  'drawing area',
-  'embedded',
-  'filler',
-  'frame',
-  'layered pane',
-  'panel',
-  'root pane',
-  'scroll pane',
-  'table cell',
-  'unknown',
-  'window',
-])
-
-function mayTakeText({ element, role, isEditable }: Focused): boolean {
-  return isEditable || VAGUE.has(role) || (role === 'document web' && element.get_child_count() === 0)
 }
