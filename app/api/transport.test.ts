@@ -72,11 +72,18 @@ describe('a request', () => {
     expect(authFetch).not.toHaveBeenCalled()
   })
 
-  it('stops waiting after 90 seconds', async () => {
-    authFetch.mockReturnValue(new Promise(() => {}))
+  it('waits for 90 seconds, and for what is paid for as long as it takes', async () => {
+    authFetch.mockImplementation(
+      () => new Promise((reply) => setTimeout(reply, 200_000, { status: 200, body: 'words' })),
+    )
+    const onLate = vi.fn()
     const failure = apiFetch('http://x').catch(toUserMessage)
+    const answer = apiFetch('http://x', { onLate })
     await vi.advanceTimersByTimeAsync(90_000)
     expect(await failure).toBe(TIMEOUT_ERROR_MESSAGE)
+    expect(onLate).toHaveBeenCalledOnce()
+    await vi.advanceTimersByTimeAsync(110_000)
+    expect(await (await answer).text()).toBe('words')
   })
 
   it('tells of every 401, and still hands it over', async () => {

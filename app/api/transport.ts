@@ -8,7 +8,7 @@ import {
   resolveLocalTimezone,
 } from '../../shared/backend/request'
 import { backendUrl } from '../../shared/build-settings'
-import { isNavigatorOffline, withRequestTimeout } from './connectivity'
+import { isNavigatorOffline, isRequestTimeoutError, withRequestTimeout } from './connectivity'
 import { getOfflineMessage, isLikelyOfflineError, UserFacingError } from './errors'
 import { notifyOffline } from './offline-notice'
 import { createOutageWatch } from './outage'
@@ -115,7 +115,10 @@ async function sendAuthFetch(target: RequestInfo | URL, init: RequestInit = {}):
  * Sends a request through the core. It resolves with any HTTP status, and rejects only when the backend was not
  * reached or took too long.
  */
-export async function invokeAuthFetch(target: RequestInfo | URL, init?: RequestInit): Promise<Response> {
+export async function invokeAuthFetch(
+  target: RequestInfo | URL,
+  init?: RequestInit & { onLate?(): void },
+): Promise<Response> {
   const silent = init?.method?.toUpperCase() === 'HEAD'
   if (isNavigatorOffline()) {
     // The cache takes a window that opens without a network for connected, and would not notice its return.
@@ -124,7 +127,12 @@ export async function invokeAuthFetch(target: RequestInfo | URL, init?: RequestI
     throw new UserFacingError(getOfflineMessage())
   }
   try {
-    const response = await withRequestTimeout(sendAuthFetch(target, init), REQUEST_CEILING_MS)
+    const answer = sendAuthFetch(target, init)
+    const response = await withRequestTimeout(answer, REQUEST_CEILING_MS).catch((error) => {
+      if (!init?.onLate || !isRequestTimeoutError(error)) throw error
+      init.onLate()
+      return answer
+    })
     if (response.status === 401) notifySessionInvalid()
     if (!silent && isFromGateway(response)) awaitBackend()
     return response

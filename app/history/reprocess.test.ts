@@ -2,8 +2,9 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { renderHook, waitFor } from '@testing-library/react'
 import { createElement, type ReactNode } from 'react'
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import type { HistoryRecord, ToneVariantInput } from '../../main/ipc/schemas'
+import type { ApiFetch } from '../../shared/backend/request'
 import { CREDITS_ERROR_MESSAGE } from '../api/errors'
 import { playCore } from '../page.fixture'
 import { type SpeechHistoryItem, toSpeechHistoryItem } from './item'
@@ -27,6 +28,7 @@ let hasRecording = true
 /** The id that the take of the recording has by now. */
 let transcriptionUid = 't1'
 let reason = 'session_backup'
+let sttSource = 'soniox'
 let inAccount: HistoryRecord | null = null
 let isDiskFull = false
 /** What a change of the history does first. */
@@ -34,15 +36,17 @@ const write = async () => {
   if (isDiskFull) throw new Error('database or disk is full')
 }
 const requests: { method: string; path: string; body: unknown }[] = []
-let answer: () => Response | Promise<Response> = () => Response.json({})
+let answer: (onLate?: () => void) => Response | Promise<Response> = () => Response.json({})
 
-const apiFetch = async (url: string | URL, init: { method?: string; body?: unknown } = {}) => {
+const apiFetch: ApiFetch = async (url, init = {}) => {
   const { pathname, search } = new URL(url)
   if (init.method === 'HEAD') return new Response()
   requests.push({ method: init.method ?? 'GET', path: pathname + search, body: init.body })
-  return answer()
+  return answer(init.onLate)
 }
 
+const showErrorToast = vi.hoisted(() => vi.fn())
+vi.mock('../components/ui/toasts', () => ({ showErrorToast }))
 vi.mock('../api/session/auth', () => ({ useAuth: () => ({ apiFetch, token: null }) }))
 
 beforeEach(() => {
@@ -53,6 +57,7 @@ beforeEach(() => {
   hasRecording = true
   transcriptionUid = 't1'
   reason = 'session_backup'
+  sttSource = 'soniox'
   inAccount = null
   isDiskFull = false
   cache.clear()
@@ -71,7 +76,7 @@ beforeEach(() => {
     rescueStore: {
       list: async () => (hasRecording ? [{ id: 'r1', transcriptionUid }] : []),
       get: async () =>
-        hasRecording ? { id: 'r1', reason, sttSource: 'soniox', sampleRate: 16_000, audio: samples } : null,
+        hasRecording ? { id: 'r1', reason, sttSource, sampleRate: 16_000, audio: samples } : null,
       remove: async () => {
         hasRecording = false
       },
@@ -187,6 +192,22 @@ describe('a take that was cut off', () => {
     await expect(reprocessor.retryRescueHistoryItem(pending())).rejects.toThrow(message)
     expect(hasRecording).toBe(true)
     expect(saved).toHaveLength(1)
+  })
+
+  it('may take long to hear, and gets a text that comes after people were told that it is late', async () => {
+    vi.useFakeTimers()
+    onTestFinished(() => void vi.useRealTimers())
+    const listen = () => new Promise((heard) => setTimeout(heard, 600_000, { text: recovered.text }))
+    Object.assign(window.conveyor, { localTranscription: { transcribe: listen } })
+    sttSource = 'local'
+    answer = (onLate) => {
+      onLate?.()
+      return Response.json({ data: recovered })
+    }
+    const retrying = reprocessor.retryRescueHistoryItem(pending())
+    await vi.advanceTimersByTimeAsync(600_000)
+    expect(await retrying).toMatchObject({ processedText: recovered.cleanedTranscript })
+    expect(showErrorToast).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('is taking too long'))
   })
 
   it('is seen to be worked on when somebody changes the page', async () => {

@@ -10,8 +10,12 @@ import { errorText } from '../../shared/error-text'
 import { normalizeHistoryText, wordsPerMinute } from '../../shared/history/entry'
 import { sanitizeTranscriptText } from '../../shared/speech/transcript-text'
 import type { ToneListItem } from '../../shared/tones/catalogue'
-import { isRequestTimeoutError, withRequestTimeout } from '../api/connectivity'
-import { CREDITS_ERROR_MESSAGE, isLikelyOfflineError, UserFacingError } from '../api/errors'
+import {
+  CREDITS_ERROR_MESSAGE,
+  isLikelyOfflineError,
+  TIMEOUT_ERROR_MESSAGE,
+  UserFacingError,
+} from '../api/errors'
 import {
   deleteSonioxRescueRecordingByTranscriptionUid,
   getSonioxRescueRecordingByTranscriptionUid,
@@ -32,13 +36,13 @@ import {
 } from '../api/takes/client'
 import { useToneList } from '../api/tones/hooks'
 import { isBackendUnreachable } from '../api/transport'
+import { showErrorToast } from '../components/ui/toasts'
 import { applySidebarUsageDeduction } from '../dictation/credit-balance'
 import { isRescueInFlight } from '../dictation/rescue-in-flight'
 import { type SpeechHistoryItem, takeUidOf } from './item'
 import { processHistoryTranscript, type TranscriptProcessResult } from './restyle'
 import { findCopyOf } from './sync/arrived'
 
-const RECOVERY_REQUEST_TIMEOUT_MS = 90_000
 const RESCUE_IN_FLIGHT_MESSAGE =
   'This transcription is still being processed. Wait for it to finish before retrying.'
 export const OFFLINE_RETRY_MESSAGE =
@@ -107,7 +111,6 @@ async function persistRecoveredHistoryItem(item: SpeechHistoryItem, result: Tran
 }
 
 function asRecoveryError(error: unknown): unknown {
-  if (isRequestTimeoutError(error)) return new UserFacingError(RECOVERY_TIMEOUT_MESSAGE)
   const text = errorText(error)
   if (/rawTranscript is required/i.test(text)) return new UserFacingError(SILENT_RESCUE_MESSAGE)
   if (/: HTTP 402\b/.test(text)) return new UserFacingError(CREDITS_ERROR_MESSAGE)
@@ -136,6 +139,12 @@ interface Recovered extends TranscriptProcessResult {
 export function createReprocessor({ apiFetch, cache, tones, findInAccount }: ReprocessorDeps) {
   const isUnreachable = () => isBackendUnreachable(apiFetch, settings.backendUrl)
   const findTone = (toneId: string) => tones().find(({ id }) => id === toneId)
+
+  /** Sends what is paid for: its answer counts however late it comes, and whoever waits is told that it is late. */
+  const payingFetch =
+    (lateMessage: string): ApiFetch =>
+    (url, init) =>
+      apiFetch(url, { ...init, onLate: () => showErrorToast(lateMessage) })
 
   /** What was paid for waits here until it is stored: on a full disk, trying again costs nothing. */
   async function payOnce(
@@ -200,7 +209,7 @@ export function createReprocessor({ apiFetch, cache, tones, findInAccount }: Rep
     const { packageId, platform } = item
     const { backendUrl: backendBaseUrl } = settings
     const take = { record, appName, appLabel: appName, packageId, platform, transcriptionUid: item.uid }
-    const args = { apiFetch, backendBaseUrl, ...take }
+    const args = { apiFetch: payingFetch(RECOVERY_TIMEOUT_MESSAGE), backendBaseUrl, ...take }
     const request =
       record.sttSource === 'local'
         ? transcribeAndProcessEverydayRescueRecording({
@@ -208,7 +217,7 @@ export function createReprocessor({ apiFetch, cache, tones, findInAccount }: Rep
             transcribeAudioLocally: window.conveyor.localTranscription.transcribe,
           })
         : transcribeAndProcessStoredSonioxRescueRecording(args)
-    const result = await withRequestTimeout(request, RECOVERY_REQUEST_TIMEOUT_MS).catch((error) => {
+    const result = await request.catch((error) => {
       throw asRecoveryError(error)
     })
     if (!result.originalText.trim()) throw new UserFacingError(SILENT_RESCUE_MESSAGE)
@@ -223,9 +232,11 @@ export function createReprocessor({ apiFetch, cache, tones, findInAccount }: Rep
     }
     const resolveToneLabel = (id: string) => findTone(id)?.label
     const options = { item, originalText, toneId: tone.id, resolveToneLabel }
-    const result = await processHistoryTranscript(apiFetch, options).catch((error) => {
-      throw isLikelyOfflineError(error) ? new UserFacingError(OFFLINE_REPROCESS_MESSAGE) : error
-    })
+    const result = await processHistoryTranscript(payingFetch(TIMEOUT_ERROR_MESSAGE), options).catch(
+      (error) => {
+        throw isLikelyOfflineError(error) ? new UserFacingError(OFFLINE_REPROCESS_MESSAGE) : error
+      },
+    )
     applySidebarUsageDeduction({ rawTranscript: originalText, billing: 'post_processing' })
     return result
   }

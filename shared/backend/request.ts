@@ -14,6 +14,8 @@ export type ApiFetch = (
     body?: unknown
     /** Set for a write that may follow an equal one at once. The window takes any other for a press too many. */
     isEachMeant?: boolean
+    /** Set for what is paid for: called when its answer is late. The window gives up on any other by then. */
+    onLate?(): void
   },
 ) => Promise<ApiResponse>
 
