@@ -815,6 +815,35 @@ it('lets people read that words may be missing before it speaks of credits, or o
   expect(two.told()).toBe(UNCONFIRMED)
 })
 
+it('lets people read each notice of several takes that end together', async () => {
+  const take = createRehearsal({ engineStop: 'incomplete' })
+  const tapThenSpeak = async () => {
+    take.press()
+    await take.wait(300)
+    take.release()
+    await take.wait(20)
+    take.now.engineStop = 'ok'
+    take.press()
+    await take.wait(1000)
+    take.release()
+  }
+  await tapThenSpeak()
+  take.now.window = 2
+  await take.wait(1000)
+  expect(take.told()).toBe(UNCONFIRMED)
+  await take.wait(5000)
+  expect(take.told()).toBe('Hello, world.')
+
+  Object.assign(take.now, { engineStop: 'incomplete', words: ' ', connectMs: 2000 })
+  await tapThenSpeak()
+  await take.wait(2000)
+  expect(take.told()).toBe(UNCONFIRMED)
+  // What was wrong with the last take says nothing of the next.
+  Object.assign(take.now, { words: 'hello well', connectMs: 0 })
+  await take.dictate(1000)
+  expect(take.told()).not.toBe(TOO_SHORT)
+})
+
 it('shows the style of the program in front while it works, and asks for a rating once done', async () => {
   const take = createRehearsal()
   take.appStyles['org.gnome.TextEditor'] = 'chat'

@@ -63,7 +63,8 @@ export function createWidgetPresenter(deps: {
   let isBeingRead = false
   /** It has been sent: before, nobody can have seen it. */
   let isInSight = false
-  let waiting: (() => void)[] = []
+  /** What is fleeting speaks of the last take: once another one begins, it would seem to speak of that. */
+  let waiting: { tell(): void; isFleeting?: boolean }[] = []
   let phase: 'idle' | 'recording' = 'idle'
   let knowsAnything = false
   const sent = new Map<string, string>()
@@ -92,14 +93,15 @@ export function createWidgetPresenter(deps: {
 
   /** For what comes by itself: it is told when nobody dictates, and the notice before it has had its time. */
   function inTurn(tell: () => void): void {
-    waiting.push(tell)
+    waiting.push({ tell })
     invalidate()
   }
 
   /** Takes the place of another notice, but of none that came a moment ago and was never seen. */
   function replace(next: Overlay, closeAfterMs: number | null): void {
-    if (isBeingRead && !isInSight) inTurn(() => show(next, closeAfterMs))
-    else show(next, closeAfterMs)
+    const tell = () => show(next, closeAfterMs)
+    if (isBeingRead && !isInSight) waiting.push({ tell, isFleeting: !next.pasteText })
+    else tell()
   }
 
   const clearOverlay = () => show(EMPTY_OVERLAY, null)
@@ -129,7 +131,8 @@ export function createWidgetPresenter(deps: {
       const view = getView()
       phase = derivePhase(view)
       isAtRest = phase === 'idle' && (!view.isProcessing || view.suppressed) && !view.isLocked
-      while (isAtRest && !isBeingRead && waiting.length > 0) waiting.shift()!()
+      if (phase === 'recording') waiting = waiting.filter(({ isFleeting }) => !isFleeting)
+      while (isAtRest && !isBeingRead && waiting.length > 0) waiting.shift()!.tell()
       const shell = buildShellState(view, phase)
       const recording = buildRecordingPatch(view, phase)
       const review = buildReviewPatch(view)
@@ -161,6 +164,7 @@ export function createWidgetPresenter(deps: {
         replace(next, next.pastePersist ? null : (next.pasteDismissAfterMs ?? WIDGET_TOAST_MS))
 
       const again = JSON.stringify(next) === JSON.stringify(overlay)
+      if (again && !isInSight) return
       if (again && !next.pastePersist) {
         // Closed and opened anew, it stays for its full time again.
         show(EMPTY_OVERLAY, null)
@@ -173,7 +177,7 @@ export function createWidgetPresenter(deps: {
 
     showReadyCard(message: string, options: WidgetDialogOptions = {}): void {
       readyCard = cardOf(message.trim(), { persist: true, ...options })
-      clearOverlay()
+      replace(EMPTY_OVERLAY, null)
     },
     /** From now on it is a card as any other: what takes its place takes it away. */
     releaseReadyCard(): void {
