@@ -214,8 +214,11 @@ describe('with the clipboard in it', () => {
     await until('the selected text', async () => (await text.copySelectedText(true)).text === 'words')
     await until('the copied text', async () => textOn('clipboard') === 'precious')
 
+    // Clipboard managers read whatever is new, and some all the time.
+    const manager = desktop.start('sh', ['-c', 'while sleep 0.1; do xclip -selection clipboard -o; done'])
     expect(await paste({ text: 'more words' })).toMatchObject({ clipboardOnly: true })
     expect(textOn('clipboard')).toBe('more words')
+    manager.kill()
   })
 })
 

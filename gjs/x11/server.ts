@@ -58,8 +58,7 @@ export function connectToXServer() {
     socket.get_output_stream().write_all(bytes, null)
   }
 
-  /** Returns the window that all others stand in. */
-  function greet(): number {
+  function greet() {
     const cookie = readCookie(place.display) ?? new Uint8Array()
     const method = cookie.length > 0 ? COOKIE_NAME : ''
     const greeting = new Uint8Array(12 + padded(method.length) + padded(cookie.length))
@@ -78,7 +77,12 @@ export function connectToXServer() {
     if (answer.getUint8(0) !== 1) throw new Error('The X server refuses a connection')
     const vendorLength = server.getUint16(16, true)
     const formatCount = server.getUint8(21)
-    return server.getUint32(32 + padded(vendorLength) + 8 * formatCount, true)
+    return {
+      /** The window that all others stand in. */
+      root: server.getUint32(32 + padded(vendorLength) + 8 * formatCount, true),
+      /** The first of the numbers for what this connection makes. */
+      ownNumber: server.getUint32(4, true),
+    }
   }
 
   /** Every request is a head and words of 32 bits: "opcode, detail, words". Several at once are served without a break. */
@@ -94,7 +98,7 @@ export function connectToXServer() {
     requestAll([[opcode, detail, ...words]])
 
   return {
-    root: greet(),
+    ...greet(),
     read,
     readAnswer: () => readAnswer(read),
     request,

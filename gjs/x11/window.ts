@@ -46,7 +46,7 @@ export function askOpenWindow<T>(ids: number[], ask: (window: Native) => T): T |
 }
 
 /** The X server numbers what a program has so that these bits stay the same. */
-const programOf = (id: number): number => id >>> 21
+export const connectionOf = (id: number): number => id >>> 21
 
 /**
  * Programs that are made with Tk tell of themselves on the desktop's own window, each by a window of its own. What they
@@ -55,7 +55,7 @@ const programOf = (id: number): number => id >>> 21
 export function isOfTk(id: number): boolean {
   const programs = readText(Gdk.get_default_root_window(), 'InterpRegistry', 'STRING').split('\0')
   const windows = programs.map((program) => Number.parseInt(program, 16))
-  return windows.some((window) => programOf(window) === programOf(id) && belongsToTk(window))
+  return windows.some((window) => connectionOf(window) === connectionOf(id) && belongsToTk(window))
 }
 
 function belongsToTk(id: number): boolean {

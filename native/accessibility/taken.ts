@@ -1,4 +1,4 @@
-// Whether a text that was to be pasted has reached a field, by what is asked of the clipboard after the key.
+// Whether a text that was to be pasted has reached a field, by what its program asks of the clipboard after the key.
 //
 // Most programs read the text only for the field that gets it. Chromium, and what is made of it, reads it once by itself,
 // a few milliseconds after the key and whether or not a field has the cursor: right after its first or second look at the

@@ -57,9 +57,9 @@ export function createPaste({ clipboard, marked, activity }: PasteDeps): Paste {
     const html = resetFormatting && !breaksLinesAfterHtml(program.id) ? plainHtml(text) : undefined
     // Kate reads at once what is new on the clipboard, and answers no question until it has it.
     const arrival = field && watchArrival(field, text)
-    const loans = [await clipboard.lend(text, { html, isChromium: isChromium(program) })]
+    const loans = [await clipboard.lend(text, program, { html, isChromium: isChromium(program) })]
     // Which of the two a terminal pastes with this shortcut differs between them.
-    if (terminalKeys) loans.push(await marked.lend(text))
+    if (terminalKeys) loans.push(await marked.lend(text, program))
     const pressPaste = () => {
       // gvim takes what follows Pause for an order to an IDE: of a button the first byte, and the others for commands that
       // delete what stands there.

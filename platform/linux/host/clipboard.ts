@@ -1,4 +1,6 @@
 import GLib from 'gi://GLib'
+import { areOfOneProgram } from '../../../gjs/x11/process'
+import { watchRequests } from '../../../gjs/x11/requests'
 import {
   type Contents,
   holdsOfferedText,
@@ -6,6 +8,7 @@ import {
   openSelection,
   textContents,
 } from '../../../gjs/x11/selection'
+import { askActiveWindow } from '../../../gjs/x11/window'
 import type { Handlers } from '../../hosted/link'
 import type { DesktopCalls } from '../../hosted/protocol'
 
@@ -26,17 +29,22 @@ type ClipboardCalls = Pick<
   | 'restoreClipboard'
 >
 
+/** Some clipboard managers read all the time. A program under Wayland is never in front here, and may be anyone. */
+const mayPaste = (window: number): boolean =>
+  askActiveWindow((front) => areOfOneProgram(window, front.get_xid())) ?? true
+
 /** Offers what the application copies, and keeps what it borrowed the clipboard from. */
 export function createClipboard(onPasted: () => void) {
   /** The text that was left there to be pasted. */
   let text: Contents | null = null
   let keptAt = 0
   const now = () => GLib.get_monotonic_time() / 1000
-  const clipboard = openSelection('CLIPBOARD', (format) => {
-    if (clipboard.offered() !== text) return
+  const clipboard = openSelection('CLIPBOARD')
+  watchRequests('CLIPBOARD', (format, window) => {
+    if (!text || clipboard.offered() !== text) return
     // Programs that paste don't know the mark.
     if (format === OFFERED_TEXT) keptAt = now()
-    else if (now() - keptAt > KEEPING_MS) onPasted()
+    else if (text.has(format) && now() - keptAt > KEEPING_MS && mayPaste(window)) onPasted()
   })
   const snapshots = new Map<number, Contents>()
   let lastSnapshot = 0
