@@ -14,6 +14,10 @@ export const breaksLinesAfterHtml = (appId: string): boolean => is(appId, 'abiwo
 /** Whether no key pastes in all its modes, but a button does. */
 export const pastesByButton = (appId: string): boolean => is(appId, 'gvim')
 
+/** Whether it takes all that is pasted for files, unless one of its fields is open. It shows those. */
+export const pastesFiles = (appId: string): boolean =>
+  is(appId, 'caja', 'dolphin', 'nautilus', 'org.gnome.nautilus', 'thunar')
+
 /** Whether letters that are typed there may be commands, and no text. */
 export const typesCommands = (appId: string): boolean => is(appId, 'gvim', 'neovide')
 

@@ -6,6 +6,7 @@ import GLib from 'gi://GLib'
 import { isPage, isPageBehind } from '../../../gjs/accessibility/page'
 import { areInFront, isSameProcess, outwards, windowInFront } from '../../../gjs/accessibility/window'
 import { clearUpAfter } from '../../../gjs/program/memory'
+import { pastesFiles } from '../habits'
 import {
   answerTo,
   attribute,
@@ -128,8 +129,9 @@ const VAGUE = new Set([
   'window',
 ])
 
-export function mayTakeText({ element, role, isEditable }: Focused): boolean {
-  return isEditable || VAGUE.has(role) || (role === 'document web' && element.get_child_count() === 0)
+export function mayTakeText({ element, role, isEditable }: Focused, { id }: Program): boolean {
+  if (isEditable || pastesFiles(id)) return isEditable
+  return VAGUE.has(role) || (role === 'document web' && element.get_child_count() === 0)
 }
 
 /** Only programs that are made with Qt are asked for it at each change, and the others once what they are made with. */

@@ -96,7 +96,7 @@ export function createInserter(
     // What was selected there may be gone by then, for the text to take its place.
     const hasLeft = () => destination !== undefined && hasMovedOn({ place: destination.place })
     if (isTerminalIn(program, focused)) return insertAtPrompt(focused, text, { program, hasMovedOn: hasLeft })
-    if (focused && !mayTakeText(focused)) return NO_FIELD
+    if (focused && !mayTakeText(focused, program)) return NO_FIELD
     if (focused && isWholeCell(focused)) {
       // Pasted on the cell, a text would take the place of what it holds, and each line a cell of its own.
       const isOpen = text !== '' && (await openCell(program))

@@ -47,10 +47,10 @@ export function createSelectedText(
     found?.window === program.window && found.changes === activity.now().changes
 
   /** Whether a program that tells nothing can be made to copy without harm. Browsers are by their own key. */
-  const mayBeText = ({ id }: Program, focused: Focused | null): boolean =>
-    (!focused || mayTakeText(focused)) &&
-    !copiesOnlySelections(id) &&
-    !hasTerminalKeys(id) &&
+  const mayBeText = (program: Program, focused: Focused | null): boolean =>
+    (!focused || mayTakeText(focused, program)) &&
+    !copiesOnlySelections(program.id) &&
+    !hasTerminalKeys(program.id) &&
     !clipboard.isLent()
 
   /** Moves the end of the selection by a character. Tells what is marked then. */
