@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest'
 import { circleAtEnd, withoutCircle } from './circle'
-import { asWrittenBefore, findPart } from './words'
+import { readVocabulary } from './models'
+import { asWrittenBefore, findPart, withoutQuotes } from './words'
+import { textOf } from './writer'
 
 const words = (text: string) => text.split(' ').map((word) => ({ text: word }))
 const whole = words('I said no, and then I said yes. And then we left.')
@@ -19,14 +21,37 @@ it.each([
   expect(findPart(whole, words(part))).toBe(place)
 })
 
+it('takes no sentence for another one that begins alike', () => {
+  const text = words("Well, I am going to the bank now. I'm going to call you from there.")
+  expect(findPart(text, words('I am going to call you from there.'))).toBe(null)
+  expect(findPart(text, words("I'm going to call him from there."))).toBe(8)
+})
+
 it.each([
   ['Ask what you can do.', 'ask', 'ask what you can do.'],
   ['ask what you can do.', 'Ask', 'Ask what you can do.'],
   ['Task what you can do.', 'ask', 'Task what you can do.'],
   ['', 'ask', ''],
+  ['“Dear friends', 'Dear', '“Dear friends'],
+  ['Dear friends', '“dear', 'dear friends'],
   ['All of it.', undefined, 'All of it.'],
 ])('begins "%s" as "%s" was written in its sentence', (rest, firstWord, text) => {
   expect(asWrittenBefore(rest, firstWord)).toBe(text)
+})
+
+it.each([
+  ['"I will be late."', 'I will be late.'],
+  ['“I will be late.”', 'I will be late.'],
+  ['"Yes," he said, "I will."', '"Yes," he said, "I will."'],
+  ['He said "yes"', 'He said "yes"'],
+])('puts no whole text in quotation marks: %s', (text, without) => {
+  expect(withoutQuotes(text)).toBe(without)
+})
+
+it('writes no notes, and no hyphens of old books', () => {
+  const vocabulary = readVocabulary()
+  const pieces = ['▁', '<0xE2>', '<0x99>', '<0xAA>', '▁Good', '-', 'by', 'e', '▁to', '-', 'day']
+  expect(textOf(pieces.map((piece) => vocabulary.indexOf(piece)))).toBe('Goodbye today')
 })
 
 it.each([
