@@ -39,8 +39,6 @@ export const IDLE_STATE: DictationState = {
   rescue: null,
   ...SILENCE,
 }
-/** People let go of the key while the last word still sounds. */
-const LAST_WORD_MS = 500
 
 export type DictationEngine = ReturnType<typeof createDictationEngine>
 
@@ -101,7 +99,6 @@ export function createDictationEngine({ capture, clock, getMode, log, ...deps }:
       microphone,
       deviceLabel: options.deviceLabel?.trim() || null,
       recognize: (events) => deps.recognize(mode, options, events),
-      lastWordMs: LAST_WORD_MS,
       onSound: measure,
       onChange(immediate) {
         if (take === current) schedule(immediate)

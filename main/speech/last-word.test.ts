@@ -14,7 +14,7 @@ function speak(pieces: [ms: number, isLoud: boolean][]): Int16Array[] {
 }
 
 it('lets silence through at once', () => {
-  const word = createLastWord({ quiet: 0, late: 0, loud: LOUD / 2, audible: 50, limitMs: 500 })
+  const word = createLastWord({ quiet: 0, late: 0, loud: LOUD / 2, audible: 50 })
   const taken = Array.from({ length: 15 }, () => word.take(new Int16Array(20 * MS)).length / MS)
   expect(taken).toEqual(Array(15).fill(20))
 })
@@ -76,7 +76,6 @@ it.each<[string, { quiet?: number; late?: number }, [number, boolean][], number]
     late: late * MS,
     loud: LOUD / 2,
     audible: 50,
-    limitMs: 500,
   })
   const taken = speak(spoken).map((chunk) => word.take(chunk))
   expect(taken.reduce((sum, piece) => sum + piece.length, 0) / MS).toBe(takenMs)

@@ -2,6 +2,8 @@ import { type RuntimeClock, raceTimeout, steadyNow } from '../../shared/clock'
 import { mergeInt16Chunks, SAMPLES_PER_MS, SILENCE_PEAK_THRESHOLD } from '../../shared/speech/samples'
 import { VOICE_LEVEL } from './voice-activity'
 
+/** How long the last word may go on after the release. */
+const LAST_WORD_MS = 500
 /** So long a silence ends the last word for good. What is soft at its end is heard until then. */
 const QUIET = 340 * SAMPLES_PER_MS
 /** No pause within a word is longer: whoever is loud again after one has begun another word. */
@@ -21,8 +23,6 @@ interface Release {
   loud: number
   /** Softer than this nothing can be heard at all. */
   audible: number
-  /** The take ends at the latest so long after the release. */
-  limitMs: number
 }
 
 interface ReleasedTake {
@@ -31,15 +31,13 @@ interface ReleasedTake {
   /** Its loudest sample, where full scale is 1. */
   loudest: number
   lastSoundAt: number
-  /** How long the last word may go on after the release. */
-  lastWordMs: number
   clock: RuntimeClock
 }
 
 export type LastWord = ReturnType<typeof hearLastWord>
 
 /** People let go of the key while the last word still sounds: this goes on to hear that, and no longer. */
-export function hearLastWord({ sound, loudest, lastSoundAt, lastWordMs, clock }: ReleasedTake) {
+export function hearLastWord({ sound, loudest, lastSoundAt, clock }: ReleasedTake) {
   const releasedAt = steadyNow()
   const loud = 32_768 * Math.min(VOICE_LEVEL, Math.max(SILENCE_PEAK_THRESHOLD, loudest * SOFTER_THAN_SPEECH))
   const word = createLastWord({
@@ -47,7 +45,6 @@ export function hearLastWord({ sound, loudest, lastSoundAt, lastWordMs, clock }:
     late: (releasedAt - lastSoundAt) * SAMPLES_PER_MS,
     loud,
     audible: 32_768 * SILENCE_PEAK_THRESHOLD,
-    limitMs: lastWordMs,
   })
   let end = (): void => {}
   const ended = new Promise<void>((resolve) => {
@@ -58,7 +55,7 @@ export function hearLastWord({ sound, loudest, lastSoundAt, lastWordMs, clock }:
   async function waitForEnd(): Promise<void> {
     while (!word.isOver()) {
       const now = steadyNow()
-      const left = Math.min(releasedAt + lastWordMs - now, lastSoundAt + word.endsInMs() - now)
+      const left = Math.min(releasedAt + LAST_WORD_MS - now, lastSoundAt + word.endsInMs() - now)
       if (left <= 0 || (await raceTimeout(clock, ended, left, 'later')) !== 'later') break
     }
   }
@@ -79,8 +76,8 @@ export function hearLastWord({ sound, loudest, lastSoundAt, lastWordMs, clock }:
 }
 
 /** Tells the last word from whatever is said after it, which is meant for somebody else and never given out. */
-export function createLastWord({ quiet, late, loud, audible, limitMs }: Release) {
-  let left = late + limitMs * SAMPLES_PER_MS
+export function createLastWord({ quiet, late, loud, audible }: Release) {
+  let left = late + LAST_WORD_MS * SAMPLES_PER_MS
   let isOver = quiet + late >= QUIET && late < TOO_SHORT_FOR_A_WORD
   /** Soft sound after a pause: the end of the last word, or the beginning of another one. */
   const doubtful: Int16Array[] = []

@@ -15,8 +15,6 @@ interface SpokenTakeDeps {
   microphone: Microphone
   deviceLabel: string | null
   recognize(events: RecognizerEvents): Recognizer
-  /** How long the last word may go on after the release. */
-  lastWordMs: number
   onSound(samples: Int16Array): void
   /** Now, for what the user must see at once; otherwise together with the next frame of the meter. */
   onChange(immediate: boolean): void
@@ -98,7 +96,7 @@ export function createSpokenTake(deps: SpokenTakeDeps) {
 
   async function letLastWordEnd(): Promise<void> {
     const startedAt = steadyNow()
-    lastWord = hearLastWord({ sound, loudest, lastSoundAt, lastWordMs: deps.lastWordMs, clock })
+    lastWord = hearLastWord({ sound, loudest, lastSoundAt, clock })
     const rest = await lastWord.rest
     if (isLive(status)) keep(rest)
     microphone.close(listener)
