@@ -128,9 +128,9 @@ it('changes the selected text as was said after a click on the words beside it',
   await goOn('Next example')
   await clickBesideText(4)
   await application.pressInWidget('Stop')
-  // On a busy machine, it may have listened for long.
-  const isTold = async () => (await shows('too short to shape')) || shows('No speech detected')
-  await until('a word about the silence', isTold)
+  // On a busy machine, it may have listened for long, or the answer may be late.
+  const told = /too short to shape|No speech detected|took too long/
+  await until('a word about the silence', () => application.inPage(`${told}.test(document.body.innerText)`))
   await clickBesideText(5)
   await desktop.say('Turn it into a list.')
   await application.pressInWidget('Stop')

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest'
-import { pushHostTextSelection } from './host-selection'
+import { offerSelections, pushHostTextSelection } from './host-selection'
 
 const rect = (left: number, top: number, right: number, bottom: number) =>
   ({ left, top, right, bottom, height: bottom - top }) as DOMRect
@@ -28,4 +28,23 @@ it('points the widget at the end of the text as far as it can be seen, in pixels
   })
   // The copy of the field that was measured is gone.
   expect(document.body.children).toHaveLength(1)
+})
+
+it('lets a press go on to the button that had the keyboard before the text selected itself', () => {
+  Object.assign(window, { widgetBridgeIpc: { sendMessage() {} } })
+  document.body.innerHTML = '<button>Next</button><textarea>one</textarea>'
+  const button = document.querySelector('button')!
+  const field = document.querySelector('textarea')!
+  const onClick = vi.fn()
+  button.addEventListener('click', onClick)
+  button.focus()
+  const selections = offerSelections(field, '')
+  selections.selectAll()
+  const press = () => field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', cancelable: true }))
+  expect(press()).toBe(false)
+  // Somebody has put the caret into the text.
+  field.setSelectionRange(1, 1)
+  expect(press()).toBe(true)
+  expect(onClick).toHaveBeenCalledTimes(1)
+  selections.end()
 })

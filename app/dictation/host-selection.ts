@@ -142,6 +142,15 @@ export function offerSelections(field: HTMLTextAreaElement, hint: string) {
   // The field has its new selection only after this event.
   const onRelease = () => void setTimeout(offer)
   const onKey = ({ key }: KeyboardEvent) => SELECTING_KEYS.test(key) && offer()
+  /** What had the keyboard when the text selected itself. A press is still meant for it, and would write over the text. */
+  let button: Element | null = null
+  const onKeyDown = (event: KeyboardEvent) => {
+    const isWhole = field.selectionEnd - field.selectionStart === field.value.length
+    if (!isWhole || !(event.key === 'Enter' || event.key === ' ') || !(button instanceof HTMLButtonElement))
+      return
+    event.preventDefault()
+    button.click()
+  }
   const look = setInterval(() => {
     const now = place()
     if (now !== lastPlace) {
@@ -152,10 +161,12 @@ export function offerSelections(field: HTMLTextAreaElement, hint: string) {
   }, LOOK_MS)
   document.addEventListener('mouseup', onRelease)
   field.addEventListener('keyup', onKey)
+  field.addEventListener('keydown', onKeyDown)
 
   return {
     offer,
     selectAll(): void {
+      if (document.activeElement !== field) button = document.activeElement
       field.focus({ preventScroll: true })
       field.select()
       offer()
@@ -164,6 +175,7 @@ export function offerSelections(field: HTMLTextAreaElement, hint: string) {
       clearInterval(look)
       document.removeEventListener('mouseup', onRelease)
       field.removeEventListener('keyup', onKey)
+      field.removeEventListener('keydown', onKeyDown)
       withdrawHostTextSelection()
     },
   }
