@@ -94,8 +94,9 @@ it('takes nothing that the speakers play for speech while there is no microphone
 })
 
 it('is clicked without taking the keyboard from the editor', async () => {
-  await desktop.xdotool('mousemove', ...PILL)
-  for (let click = 0; click < 3; click++) {
+  // A mouse that is thrown at the pill stops at the very last pixel of the screen.
+  for (const place of [PILL, ['1279', '368'], PILL]) {
+    await desktop.xdotool('mousemove', ...place)
     await desktop.xdotool('click', '1')
     await widget.tells('toggle-recording')
     expect(await windowInFront()).toBe('Letter')

@@ -5,9 +5,10 @@ import Gtk from 'gi://Gtk?version=3.0'
 import Pango from 'gi://Pango?version=1.0'
 import PangoCairo from 'gi://PangoCairo?version=1.0'
 import type { Native } from '../../../gjs/native'
+import { colors } from '../../../shared/design/tokens'
 import type { Snapshot } from '../state/snapshot'
 import { createFrames } from '../ui/frames'
-import type { Box } from '../ui/paint'
+import { type Box, setColor } from '../ui/paint'
 import { createWindow, isComposited, keepInPlace, type Point, workArea } from '../ui/screen'
 import { cutTo } from '../ui/shape'
 import { advance, springAt } from '../ui/spring'
@@ -103,6 +104,7 @@ export function createPill(deps: Deps) {
 
   area.connect('draw', (_: unknown, context: Native) => {
     if (!state) return false
+    if (hovered && !isComposited()) fillGap(context)
     drawPill(context, {
       box: box(),
       side,
@@ -155,6 +157,14 @@ export function createPill(deps: Deps) {
     return side === 'left'
       ? { x: 0, y, width: middle, height }
       : { x: middle, y, width: CANVAS.width - middle, height }
+  }
+
+  /** What the mouse can touch is seen without a compositor: the pill hangs from the screen edge then. */
+  function fillGap(context: Native): void {
+    const { x, y, width, height } = gap()
+    setColor(context, colors.inkStrong)
+    context.rectangle(x, y, width, height)
+    context.fill()
   }
 
   function isInGap(): boolean {

@@ -8,14 +8,14 @@ import { isComposited } from './screen'
 
 /**
  * With a compositor the shape only decides what the mouse can touch, and the shadow around it lets clicks
- * through. Without one it is also all that is seen, and `reach`, which the mouse can touch unseen, has no effect.
+ * through. Without one it is also all that is seen. `reach` is what the mouse can touch besides.
  */
 export function cutTo(window: Native, box: Box, radius: number, reach?: Box): void {
   const surface: Native = window.get_window()
   if (!surface) return
   const region = regionOf(box, radius, surface.get_width(), surface.get_height())
-  surface.shape_combine_region(isComposited() ? null : region, 0, 0)
   if (reach) region.unionRectangle(reach)
+  surface.shape_combine_region(isComposited() ? null : region, 0, 0)
   surface.input_shape_combine_region(region, 0, 0)
 }
 
