@@ -106,6 +106,22 @@ it('writes at the caret of an editor, and finds its text again', async () => {
   expect(await text.removeSelection()).toMatchObject({ error: 'NO_SELECTION' })
 })
 
+it('puts texts where they were spoken, in their order, when somebody types on', async () => {
+  const { notePlace } = text.loadMacAxAddon()!
+  const type = (letters: string) => desktop.xdotool('type', letters)
+  await type('Dear Ann, ')
+  const places = [await notePlace!(), await notePlace!()]
+  await type('thank yo')
+  for (const [at, words] of ['We meet on Monday.', 'The cake is ready.'].entries())
+    await text.insertText(words, { destination: { place: places[at]! } })
+  await type('u')
+  await desktop.xdotool('key', 'ctrl+a')
+  expect((await text.copySelectedText()).text).toBe(
+    'Dear Ann, we meet on Monday. The cake is ready. thank you',
+  )
+  expect(await text.removeSelection()).toMatchObject({ success: true })
+})
+
 it('sends nothing to a program that hangs, and goes on once it answers', async () => {
   const editor = Number(await desktop.xdotool('getactivewindow', 'getwindowpid'))
   process.kill(editor, 'SIGSTOP')

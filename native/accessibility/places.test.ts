@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { hasMovedOn, type Now } from './places'
+import { afterPut, hasMovedOn, type Now } from './places'
 
 const page = { title: 'Chat with Ann', address: 'https://chat/ann?draft=1', fieldName: 'Message' }
 const before = { window: 1, ...page }
@@ -52,4 +52,14 @@ it.each([
 ])('goes by the title %j where the field is gone and there is no address: moved on %j', (title, expected) => {
   const bare = { window: 1, title: '(2) notes.txt - Editor', address: null, fieldName: null }
   expect(moved('leaving', { title, field: 'gone' }, 1, bare as never)).toBe(expected)
+})
+
+it.each([
+  ['spoken at the same place', 'Dear Ann, ', 'Dear Ann, we meet. '],
+  ['spoken further on', 'Dear Ann, thank you', 'Dear Ann, we meet. thank you'],
+  ['spoken further ahead', 'Dear', 'Dear'],
+])('puts a later text behind an earlier one: %s', (_, before, now) => {
+  const spot = afterPut({ location: before.length, before: before.slice(-12), after: '' }, 10, 'we meet. ')
+  expect(spot.location).toBe(now.length)
+  expect(now.endsWith(spot.before.slice(-12))).toBe(true)
 })

@@ -12,6 +12,8 @@
 //    is another, and one that was built anew does as long as all around it reads as before. Chromium and others show
 //    none: there the user has gone on.
 
+import type { Ends } from '../../shared/text/spacing'
+
 /** What a program tells of the place where its next text goes. */
 export interface Surroundings {
   title: string
@@ -32,6 +34,19 @@ export interface Now {
     /** What has become of the field that had the cursor; "never shown" when there is none now either. */
     field: 'has the cursor' | 'left' | 'gone' | 'never shown'
   }
+}
+
+/** Where a text belongs in a field that takes it anywhere, and what stood there when it was spoken. */
+export interface Spot extends Ends {
+  location: number
+}
+
+/** The spot of a later text, after an earlier one went in: it comes behind that, also where both were spoken at the same. */
+export function afterPut(spot: Spot, location: number, text: string): Spot {
+  const between = spot.location - location
+  if (between < 0) return spot
+  const before = text + spot.before.slice(Math.max(0, spot.before.length - between))
+  return { ...spot, location: spot.location + text.length, before }
 }
 
 export function hasMovedOn(before: Surroundings & { window: number }, now: Now): boolean {

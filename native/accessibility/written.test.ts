@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { spacesAround } from '../../shared/text/spacing'
-import { afterClick, afterPress, afterPut, NOTHING, textBefore } from './written'
+import { afterClick, afterPress, afterPut, NOTHING, textBefore, typedNow } from './written'
 
 test.each([
   ['', '', ''],
@@ -43,4 +43,19 @@ test('what is typed in an editor that takes letters for commands says nothing of
   const written = afterPut('We meet on Monday.')
   expect(textBefore(written, true)).toBe('We meet on Monday.')
   expect(textBefore(afterPress(written, { chord: 'j', character: 'j' }), true)).toBe('')
+})
+
+test.each([
+  ['We', 100, 'a word'],
+  ['We,', 100, 'a word'],
+  ['We ', 100, 'the next word'],
+  ['We', 1000, null],
+  ['', 100, null],
+])('whoever has typed "%s" %i ms ago is typing %j', (keys, idleMs, expected) => {
+  const written = [...keys].reduce(
+    (before, key) => afterPress(before, { chord: key, character: key }),
+    NOTHING,
+  )
+  expect(typedNow(written, idleMs)).toBe(expected)
+  expect(typedNow(afterPut(keys), idleMs)).toBeNull()
 })

@@ -55,6 +55,15 @@ export function afterPress({ before, after }: Written, { chord, character }: Pre
   return moved(before + (isBreak ? '\n' : blank ? 'a' : ' '), after)
 }
 
+/** Nobody who types on rests for so long within a word. */
+const PAUSE_MS = 600
+
+/** What somebody is typing, so long after the last key. */
+export function typedNow({ before, isTyped }: Written, idleMs: number): 'a word' | 'the next word' | null {
+  if (!isTyped || !before || idleMs > PAUSE_MS) return null
+  return before.endsWith('a') ? 'a word' : 'the next word'
+}
+
 /** Empty when nobody knows. What is typed may be commands in some programs. */
 export const textBefore = ({ before, isTyped }: Written, typesCommands: boolean): string =>
   isTyped && typesCommands ? '' : before

@@ -32,7 +32,7 @@ const marks = watchMarks(marked, clipboard, activity)
 const selected = createSelectedText(focus, marks, activity, clipboard)
 const places = createPlaces({ focus, activity, marks })
 const paste = createPaste({ clipboard, marked, activity })
-const inserter = createInserter(focus, paste, selected, activity, places.hasMovedOn)
+const inserter = createInserter(focus, paste, selected, activity, places)
 
 /** Texts go in one after the other, in the order they were sent. */
 const texts = createQueue()
@@ -42,7 +42,8 @@ const operations: Operations = {
   replace: (request) => texts.run(() => inserter.replace(request)),
   markedText: async () => ({ text: await marked.readText(), mark: marked.changes() }),
   setHotkeys: talkKeys.set,
-  ...places,
+  notePlace: places.notePlace,
+  hasMovedOn: places.hasMovedOn,
   ...createReader(focus),
   copySelection: selected.copySelection,
   postCopy: selected.postCopy,

@@ -5,23 +5,27 @@ import type { TextInsertionResult, TextRange } from '../../../main/desktop/text/
 import { fitIntoSentence } from '../../../shared/text/sentence'
 import { type Ends, leavesTwoBlanks, NO_BLANKS, spacesAround } from '../../../shared/text/spacing'
 import { joinsUndo, losesTextToComposition, pastesBesideSelection, typesCommands } from '../habits'
-import type { InsertRequest, Operations, ReplaceRequest } from '../protocol'
+import type { InsertRequest, ReplaceRequest } from '../protocol'
 import { harmlessInTerminal, hasTerminalKeys } from '../terminals'
-import { textBefore } from '../written'
+import { textBefore, typedNow } from '../written'
 import type { Activity } from './activity'
-import { offers } from './element'
-import { createField, type Field, isWholeCell } from './field'
+import { type Field, isWholeCell, toField, toReadable } from './field'
 import { type Focus, type Focused, mayTakeText } from './focus'
 import { modifiersReleased, press } from './keys'
 import { type createPaste, FAILED, MOVED_ON, NO_FIELD, type PasteOptions } from './paste'
+import type { Places } from './places'
 import { frontProgram, type Program } from './program'
 import type { SelectedText } from './selected'
 import { isTerminalIn } from './terminal'
-import { pause, soon } from './time'
+import { pause, soon, steadyNow } from './time'
 
 const SELECTION_MS = 150
 const CELL_MS = 500
 const UNDO_MS = 80
+/** So long a text waits at most for the end of a word. */
+const WORD_MS = 3000
+/** By so much before it a place is known again. Further ahead, somebody may have put a word right. */
+const KNOWN_BY = 20
 
 interface Inserter {
   insert(request: InsertRequest): Promise<TextInsertionResult>
@@ -54,17 +58,64 @@ export function createInserter(
   paste: ReturnType<typeof createPaste>,
   selected: SelectedText,
   activity: Activity,
-  hasMovedOn: Operations['hasMovedOn'],
+  places: Places,
 ): Inserter {
   let last: LastText | null = null
 
   async function insert(request: InsertRequest): Promise<TextInsertionResult> {
+    // The desktop tells of the last keys in between.
+    await pause(0)
     const program = frontProgram()
     if (!program) return NO_FIELD
-    const { destination } = request
-    const isElsewhere = destination !== undefined && hasMovedOn(destination)
-    const result = isElsewhere ? MOVED_ON : await insertInto(program, request)
+    const result = insertWhereSpoken(program, request) ?? (await insertAtCaret(program, request))
     return { ...result, appBundleId: program.id }
+  }
+
+  /** For somebody who has typed on since. Null where a text can only go to the caret, or belongs there. */
+  function insertWhereSpoken(
+    program: Program,
+    { text, destination }: InsertRequest,
+  ): TextInsertionResult | null {
+    const spot = text && destination && places.spotOf(destination.place)
+    if (!spot || places.hasMovedOn(destination)) return null
+    const field = toField(focus.in(program))
+    const words = spot.before.slice(-KNOWN_BY)
+    const { length } = words
+    const known = field?.find(words, { location: spot.location - length, length })
+    if (!field || !known) return null
+    const location = known.location + length
+    if (location === field.target().location) return null
+    const around = field.neighbours(location)
+    // What was typed since is another sentence.
+    const fitted = fitIntoSentence(text, { ...around, after: spot.after }, last?.text)
+    const blanks = spacesAround(fitted, around)
+    const whole = field.fitted(blanks.before + fitted + blanks.after)
+    const done = field.replace({ location, length: 0 }, whole)
+    if (!done) return null
+    const result = remember(program, blanks, fitted, { success: true, method: 'inserted', ...done })
+    return { ...result, inserted: fitted }
+  }
+
+  /** Somebody who types on gets the text behind the word that they are typing. */
+  async function insertAtCaret(program: Program, request: InsertRequest): Promise<TextInsertionResult> {
+    const { destination } = request
+    if (!destination) return insertInto(program, request)
+    const end = steadyNow() + WORD_MS
+    const isWithinWord = () => steadyNow() < end && typed() === 'a word'
+    for (;;) {
+      await soon(WORD_MS, () => !isWithinWord())
+      if (places.hasMovedOn(destination)) return MOVED_ON
+      // The next word may be begun while the text is made ready.
+      let isTooLate = false
+      const result = await insertInto(program, request, async () => {
+        // What was selected there may be gone by then, for the text to take its place.
+        if (places.hasMovedOn({ place: destination.place })) return true
+        await pause(0)
+        isTooLate ||= isWithinWord()
+        return isTooLate
+      })
+      if (!isTooLate) return result
+    }
   }
 
   function remember(
@@ -76,6 +127,7 @@ export function createInserter(
     const known = withoutBlanks(result, blanks)
     if (!result.success) return known
     last = { program, blanks, text, range: known.range }
+    if (result.range) places.put(program, result.range.location, blanks.before + text + blanks.after)
     activity.put(program, text + blanks.after)
     selected.forget()
     return known
@@ -86,21 +138,32 @@ export function createInserter(
    * anywhere in between: a blank too many is seldom seen, and one too few always.
    */
   function neighboursIn(program: Program, field: Field | null): Ends {
-    if (field) return field.neighbours()
-    return { before: textBefore(activity.now().written, typesCommands(program.id)), after: '' }
+    const around = field?.neighbours() ?? {
+      before: textBefore(activity.now().written, typesCommands(program.id)),
+      after: '',
+    }
+    // The field may not show the blank yet, and what follows is about to be typed.
+    return typed() === 'the next word' ? { before: `${around.before} `, after: 'A' } : around
   }
 
-  async function insertInto(program: Program, request: InsertRequest): Promise<TextInsertionResult> {
-    const { text, undoFirst, resetFormatting, destination } = request
+  function typed(): ReturnType<typeof typedNow> {
+    const { written, changedAt } = activity.now()
+    return typedNow(written, steadyNow() - changedAt)
+  }
+
+  async function insertInto(
+    program: Program,
+    request: InsertRequest,
+    hasMovedOn?: PasteOptions['hasMovedOn'],
+  ): Promise<TextInsertionResult> {
+    const { text, undoFirst, resetFormatting } = request
     const focused = focus.in(program)
-    // What was selected there may be gone by then, for the text to take its place.
-    const hasLeft = () => destination !== undefined && hasMovedOn({ place: destination.place })
-    if (isTerminalIn(program, focused)) return insertAtPrompt(focused, text, { program, hasMovedOn: hasLeft })
+    if (isTerminalIn(program, focused)) return insertAtPrompt(focused, text, { program, hasMovedOn })
     if (focused && !mayTakeText(focused, program)) return NO_FIELD
     if (focused && isWholeCell(focused)) {
       // Pasted on the cell, a text would take the place of what it holds, and each line a cell of its own.
       const isOpen = text !== '' && (await openCell(program))
-      return isOpen ? insertInto(program, { ...request, destination: undefined }) : NO_FIELD
+      return isOpen ? insertInto(program, request) : NO_FIELD
     }
 
     const field = toField(focused)
@@ -120,7 +183,7 @@ export function createInserter(
       replaced ??
       (isSelected ? await selected.makeRoom(program) : spacesAround(fitted, around))
     const whole = blanks.before + fitted + blanks.after
-    const options = { program, resetFormatting, hasMovedOn: hasLeft }
+    const options = { program, resetFormatting, hasMovedOn }
     const mayBeComposing = losesTextToComposition(program.id) && activity.now().written.isTyped
     const isPasted = replaced !== null || joinsUndo(program.id, focused?.toolkit) || mayBeComposing
     const result = await put(field, room.target, whole, isPasted, options)
@@ -229,12 +292,4 @@ async function select(field: Field, range: TextRange): Promise<boolean> {
     const { location, length } = field.target()
     return location === range.location && length === range.length
   })
-}
-
-function toReadable(focused: Focused | null): Field | null {
-  return focused && offers(focused.element, 'Text') ? createField(focused) : null
-}
-
-function toField(focused: Focused | null): Field | null {
-  return focused?.isEditable ? toReadable(focused) : null
 }

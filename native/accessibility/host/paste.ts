@@ -31,8 +31,8 @@ export interface PasteOptions {
   /** The text goes to a prompt. The program itself may be something else, such as an editor with a terminal in it. */
   isTerminal?: boolean
   resetFormatting?: boolean
-  /** Whether the user has left the place where the text belongs. */
-  hasMovedOn?(): boolean
+  /** Whether the user has left the place where the text belongs, or the text would split a word there. */
+  hasMovedOn?(): boolean | Promise<boolean>
 }
 
 type Paste = (field: Field | null, text: string, options: PasteOptions) => Promise<TextInsertionResult>
@@ -68,15 +68,15 @@ export function createPaste({ clipboard, marked, activity }: PasteDeps): Paste {
     }
     await clickFollowed()
     // A modifier that was held until now may have been that of Alt+Tab.
-    const isThere = () => frontProgram()?.window === program.window && !hasMovedOn?.()
+    const isThere = async () => frontProgram()?.window === program.window && !(await hasMovedOn?.())
     const taken = Promise.any(loans.map((loan) => loan.taken())).catch(() => false)
     let isPasting = false
     // All of this takes its time, in which somebody may type on: Shift can be down again for the next capital letter.
     for (let attempt = 0; attempt < PRESSES && !isPasting; attempt++)
-      isPasting = (await modifiersReleased()) && isThere() && pressPaste()
+      isPasting = (await modifiersReleased()) && (await isThere()) && pressPaste()
     if (!isPasting) {
       await Promise.all(loans.map((loan) => loan.end()))
-      return isThere() ? FAILED : MOVED_ON
+      return (await isThere()) ? FAILED : MOVED_ON
     }
     // The program may still come for the text, and must not find what the user had copied before.
     if (!(await taken))

@@ -3,11 +3,12 @@
 import GLib from 'gi://GLib'
 import { addressOf, isPage } from '../../../gjs/accessibility/page'
 import { outwards } from '../../../gjs/accessibility/window'
-import { hasMovedOn, type Now, type Surroundings } from '../places'
+import type { Place } from '../../../main/desktop/text/addon-types'
+import { afterPut, hasMovedOn, type Now, type Spot, type Surroundings } from '../places'
 import type { Operations } from '../protocol'
 import type { Activity, Traces } from './activity'
 import { type Element, isAlive, statesOf } from './element'
-import { isWholeCell } from './field'
+import { isWholeCell, toField } from './field'
 import type { Focus, Focused } from './focus'
 import type { Marks } from './marks'
 import { frontProgram, type Program } from './program'
@@ -16,9 +17,17 @@ import { toldBy } from './selected'
 /** So many texts are never on their way at once. */
 const REMEMBERED = 50
 
+export interface Places extends Pick<Operations, 'notePlace' | 'hasMovedOn'> {
+  /** Where the caret stood, if anything was done since in a field that takes a text anywhere. */
+  spotOf(place: Place): Spot | null
+  /** A text went in there: those that were spoken later belong behind it. */
+  put(program: Program, location: number, text: string): void
+}
+
 interface Noted extends Surroundings {
   window: number
   field: Element | null
+  spot: Spot | null
   moment: Traces
   mark: ReturnType<Marks['last']>
 }
@@ -31,7 +40,7 @@ export function createPlaces({
   focus: Focus
   activity: Activity
   marks: Marks
-}): Pick<Operations, 'notePlace' | 'hasMovedOn'> {
+}): Places {
   const places = new Map<number, Noted>()
 
   function look(program: Program): Surroundings & { field: Element | null; isCell: boolean } {
@@ -55,6 +64,16 @@ export function createPlaces({
     }
   }
 
+  function findSpot(program: Program): Spot | null {
+    try {
+      const field = toField(focus.in(program))
+      return field?.takesText ? { location: field.target().location, ...field.neighbours() } : null
+    } catch {
+      // As above.
+      return null
+    }
+  }
+
   /** What a command was spoken for may have been left, or typed over, in the very same field. */
   function isSelected(text: string, program: Program, { moment, mark }: Noted): boolean {
     const focused = focus.in(program)
@@ -74,9 +93,19 @@ export function createPlaces({
       const { window } = program
       const moment = activity.now()
       const id = GLib.get_real_time()
-      places.set(id, { window, moment, mark: marks.last(), ...look(program) })
+      places.set(id, { window, moment, mark: marks.last(), spot: findSpot(program), ...look(program) })
       if (places.size > REMEMBERED) places.delete(places.keys().next().value!)
       return { id, window }
+    },
+
+    spotOf({ id }) {
+      const noted = places.get(id)
+      return noted && activity.since(noted.moment) ? noted.spot : null
+    },
+
+    put({ window }, location, text) {
+      for (const noted of places.values())
+        if (noted.spot && noted.window === window) noted.spot = afterPut(noted.spot, location, text)
     },
 
     hasMovedOn({ place, selected }) {
