@@ -10,10 +10,12 @@ const WHEEL = [4, 5, 6, 7]
 interface Mouse {
   /** On the window itself, and not on its frame, or on a menu or a panel that lies over it. */
   onClick(window: WindowFacts): void
+  /** On anything else, such as a menu. */
+  onClickBeside(window: number): void
   onWheel(): void
 }
 
-export function watchMouse({ onClick, onWheel }: Mouse): void {
+export function watchMouse({ onClick, onClickBeside, onWheel }: Mouse): void {
   /** Of its own, since news would come between a question and its answer. */
   let server: ReturnType<typeof connectToXServer> | null = null
 
@@ -33,8 +35,10 @@ export function watchMouse({ onClick, onWheel }: Mouse): void {
     onButton(button, pressed) {
       if (!pressed) return
       if (WHEEL.includes(button)) return onWheel()
-      const window = askOpenWindow(windowsUnderMouse(), factsOf)
+      const windows = windowsUnderMouse()
+      const window = askOpenWindow(windows, factsOf)
       if (window) onClick(window)
+      else onClickBeside(windows[1] ?? 0)
     },
   })
 }

@@ -5,9 +5,12 @@ import Atspi from 'gi://Atspi?version=2.0'
 import Gdk from 'gi://Gdk?version=3.0'
 import { clearUpAfter } from '../../../gjs/program/memory'
 import { watchMouse } from '../../../gjs/x11/mouse'
+import { areOfOneProgram } from '../../../gjs/x11/process'
 import { askActiveWindow, pidOf } from '../../../gjs/x11/window'
 import { type Effect, effectOf, type Press, type Selector, selectorAfter } from '../presses'
 import { afterClick, afterPress, afterPut, NOTHING, type Written } from '../written'
+import type { Element } from './element'
+import type { Focus } from './focus'
 import { isOwnPress } from './keys'
 import type { Program } from './program'
 import type { TalkKeys } from './talk-keys'
@@ -29,6 +32,8 @@ export interface Traces {
   did: Effect
   /** What has selected the text that is selected there. In a window where nothing was done yet it is the program. */
   selector: Selector
+  /** What had the keyboard when something was chosen from a menu, the latest first. */
+  beforeMenu: Element[]
   /** Whether Pause, which most people hold to talk, was the last key there. */
   isAfterPause: boolean
 }
@@ -49,10 +54,11 @@ const UNTOUCHED = {
   written: NOTHING,
   did: 'none',
   selector: 'program',
+  beforeMenu: [],
   isAfterPause: false,
-} as const
+} satisfies Partial<Traces>
 
-export function watchActivity(talkKeys: TalkKeys): Activity {
+export function watchActivity(talkKeys: TalkKeys, focus: Focus): Activity {
   const windows = new Map<number, Traces>()
   /** Where the last click was, as long as the same field is sure to lie there. */
   let spot: { window: number; x: number; y: number } | null = null
@@ -95,6 +101,11 @@ export function watchActivity(talkKeys: TalkKeys): Activity {
       spot = { window, x, y }
       const last = tracesIn(window, pid)
       note(last, !isSameSpot, { did: 'leaves', selector: 'mouse', written: afterClick(last.written) })
+    },
+    onClickBeside(window) {
+      const last = now()
+      if (last.selector === 'mouse' && areOfOneProgram(window, last.window))
+        windows.set(last.window, { ...last, selector: 'menu', beforeMenu: focus.latest() })
     },
     onWheel() {
       spot = null

@@ -44,6 +44,8 @@ export interface Focused extends States {
 export interface Focus {
   /** The focused element of the program in front; null when it shows none. Throws when the program hangs. */
   in(program: Program): Focused | null
+  /** What had the keyboard last, the latest first. */
+  latest(): Element[]
   stop(): void
 }
 
@@ -98,6 +100,7 @@ export function createFocus(): Focus {
       if (found) remember(found.element)
       return found ?? outer
     },
+    latest: () => sightings.map(({ element }) => element),
     stop: () => void listener.deregister(FOCUSED),
   }
 }

@@ -10,7 +10,7 @@ import { hasTerminalKeys } from '../terminals'
 import type { Activity } from './activity'
 import { isChromium } from './chromium'
 import type { Clipboard } from './clipboard'
-import { EMBEDDED, offers, PASSWORD, selectionOf, textOf } from './element'
+import { briefly, type Element, EMBEDDED, offers, PASSWORD, selectionOf, textOf } from './element'
 import { atCaret, isWholeCell, mustNotBeAsked } from './field'
 import { type Focus, type Focused, mayTakeText } from './focus'
 import { modifiersReleased, press } from './keys'
@@ -71,7 +71,7 @@ export function createSelectedText(
       let text: string | null
       let isOffered: boolean
       try {
-        const { selector } = activity.now()
+        const { selector, beforeMenu } = activity.now()
         const focused = focus.in(program)
         const told = focused && toldBy(focused)
         text = await findSelected({
@@ -83,9 +83,11 @@ export function createSelectedText(
         })
         if (mayCopy && !text && !told && selector === 'keys' && mayBeText(program, focused))
           text = await clipboard.textOfCopy(() => press('Control_L', 'Insert'))
-        isOffered = focused?.isSingleLine
-          ? selector === 'program' || selector === 'unknown'
-          : selector === 'program' && !text?.includes('\n')
+        isOffered =
+          !text?.includes('\n') &&
+          (selector === 'program' ||
+            (selector === 'unknown' && focused?.isSingleLine === true) ||
+            (selector === 'menu' && focused !== null && isFromMenu(focused.element, beforeMenu)))
       } catch {
         // A program that hangs can't be made to copy either.
         return nothing
@@ -119,6 +121,12 @@ export function createSelectedText(
       return press('Control_L', 'c')
     },
   }
+}
+
+/** "Rename…" leads to another field; "Select all" goes back to the one that had the keyboard before the menu. */
+function isFromMenu(field: Element, before: Element[]): boolean {
+  const last = before.find((element) => briefly(() => /menu/.test(element.get_role_name())) === false)
+  return last !== undefined && last !== field
 }
 
 /** Null when the element can't tell. */
