@@ -1,4 +1,5 @@
-// Builds everything that runs: `tsx scripts/build.ts` for all of it, or with the names of single targets.
+// Builds everything that runs: `tsx scripts/build.ts` for all of it, or with the names of single targets and the folders that
+// they are made of.
 
 import { execFileSync } from 'node:child_process'
 import { chmodSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
@@ -161,8 +162,13 @@ async function buildModels(): Promise<void> {
   await prepareModels(join(root, 'node_modules'), join(releaseFolder ?? root, 'out/speech'))
 }
 
+function findTargets(wanted: string): string[] {
+  const inFolder = Object.keys(targets).filter((name) => targets[name]!.entry.startsWith(`${wanted}/`))
+  return inFolder.length > 0 ? inFolder : [wanted]
+}
+
 const wanted = process.argv.slice(2)
-const names = wanted.length > 0 ? wanted : [...Object.keys(targets), 'page']
+const names = wanted.length > 0 ? wanted.flatMap(findTargets) : [...Object.keys(targets), 'page']
 const sources = await Promise.all(
   names.map(async (name) => {
     if (name === 'page') return buildPage()

@@ -1,4 +1,5 @@
-// What the widget says, in its own words. A toast ends with a full stop, a card's title has none.
+// What the widget says, in its own words. A toast ends with a full stop, a card's title has none. What the set-up says as
+// well, of a take without words, stands in shared/speech/without-words.ts.
 
 export const TRANSCRIPTION_TIMEOUT_TOAST = 'That took too long. Please try again.'
 export const ORIGINAL_TRANSCRIPT_INSERTED_TOAST =

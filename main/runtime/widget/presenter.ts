@@ -21,7 +21,7 @@ export interface WidgetDialogOptions {
   actionSection?: string | null
   /** Shown where the card itself can't be. */
   fallbackToast?: string | null
-  /** Stays until something else takes its place. */
+  /** Stays until something else takes its place. Without a button, it is the card "Ready to paste" then. */
   persist?: boolean
   /** The widget closes the card itself after this time. */
   dismissAfterMs?: number | null
