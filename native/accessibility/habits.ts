@@ -31,6 +31,9 @@ export const selectsByMoving = (appId: string): boolean => is(appId, 'emacs') ||
 export const joinsUndo = (appId: string, toolkit = ''): boolean =>
   toolkit === 'Qt' || is(appId, 'geany', 'l3afpad', 'scite')
 
+/** Whether it goes on pasting what was copied in it until it has looked at what took its place. */
+export const pastesOwnCopy = (appId: string): boolean => /^libreoffice/i.test(appId)
+
 /** Whether what is put there by a direct call goes with the word that an input method is composing. */
 export const losesTextToComposition = (appId: string): boolean => /^libreoffice/i.test(appId)
 

@@ -13,6 +13,7 @@ import {
   textContents,
 } from '../../../gjs/x11/selection'
 import { createQueue } from '../../../shared/queue'
+import { pastesOwnCopy } from '../habits'
 import { fateOf, graceOf, isInField } from '../taken'
 import { frontProgram, type Program } from './program'
 import { pause, soon, steadyNow } from './time'
@@ -160,16 +161,13 @@ export function createClipboard(name: SelectionName) {
       const loan = textContents(text, html)
       loan.set(SECRET, { type: SECRET, format: 8, bytes: new TextEncoder().encode('secret') })
       lent = loan
-      const isCopyOfFront = name === 'CLIPBOARD' && changedIn === id
       const requests: Requests = { window, asked: '', at: steadyNow() }
       /** Counted from the beginning of the watch, or the last request. */
       const quietMs = () => steadyNow() - requests.at
       loans.set(loan, requests)
       offer(loan)
-      // LibreOffice goes on pasting what was copied in it until it has looked at what took its place. What was only
-      // marked is pasted by terminals, and those don't look.
-      if (!isChromium && isCopyOfFront && (await soon(LOOK_MS, () => requests.asked !== '')))
-        await pause(SEE_MS)
+      const mayBeStale = changedIn === id && pastesOwnCopy(id)
+      if (mayBeStale && (await soon(LOOK_MS, () => requests.asked !== ''))) await pause(SEE_MS)
 
       return {
         async taken() {
