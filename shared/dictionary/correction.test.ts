@@ -55,6 +55,7 @@ describe('a correction', () => {
     ['an apostrophe was bent', "take Ada's bag", 'take Ada’s bag'],
     ['words came before the text', 'send the report', 'please send the report'],
     ['words came after the text', 'send the report', 'send the report today'],
+    ['words came right behind it', 'Send it today.', 'Send it today.The'],
     ['a word was exchanged for another', 'meet at the office', 'meet at the park'],
     ['a small word was put right', 'they left there keys', 'they left their keys'],
     ['a number was put right', 'room 1234 is free', 'room 1243 is free'],

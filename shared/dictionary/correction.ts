@@ -88,9 +88,13 @@ function withoutSentenceCapitals(text: string, other: string[]): string[] {
 const differInMarksOnly = ({ from, to }: CorrectionPair): boolean =>
   from.replace(/[^\p{L}\p{M}\p{N}]+/gu, ' ') === to.replace(/[\p{Pd}'’]/gu, ' ')
 
+/** Whether somebody has only typed on behind the last mark. Without a blank, two words would look like one that changed. */
+const goesOn = (pasted: string, edited: string): boolean =>
+  /[.!?…,;:]$/.test(pasted) && edited.startsWith(pasted)
+
 /** The corrections of one edit; none when it was something else than the correction of a few words. */
 export function detectDictionaryCorrections(pasted: string, edited: string): CorrectionPair[] {
-  if (pasted === edited) return []
+  if (pasted === edited || goesOn(pasted, edited)) return []
   const words = [tokenize(pasted), tokenize(edited)] as const
   const lengths = words.map(({ length }) => length)
   if (Math.min(...lengths) === 0 || Math.max(...lengths) > MAX_TOKENS) return []
