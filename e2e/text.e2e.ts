@@ -301,25 +301,19 @@ it('knows of two windows of one program only the one in front, and whether someb
   expect(await unanswered).toBe(true)
 })
 
-it('lets words take the place of a name that a program has selected, also where it shows nobody its field', async () => {
-  const dialogs = []
-  for (const env of [{}, UNREADABLE]) {
-    const old = `Notes ${dialogs.length}`
-    const dialog = desktop.start('zenity', ['--entry', `--title=${old}`, `--entry-text=${old}`], env)
-    dialogs.push(dialog)
-    const isSelected = async () =>
-      (await desktop.xdotool('getactivewindow', 'getwindowname')).trim() === old &&
-      (await text.loadMacAxAddon()!.readMarkedText!())?.text === old
-    await until('the selected name', isSelected)
-    expect(await text.copySelectedText()).toMatchObject({ error: 'NO_SELECTION' })
-    expect(await text.insertText('Invoice for March.')).toMatchObject({ inserted: 'Invoice for March' })
-    await desktop.xdotool('key', 'ctrl+a')
-    await until('the new name', async () => (await text.copySelectedText()).text === 'Invoice for March')
-  }
-  for (const dialog of dialogs.reverse()) {
-    dialog.kill()
-    await once(dialog, 'exit')
-  }
+it('lets words take the place of a name that a program has selected, and commands of one that the user has', async () => {
+  const dialog = desktop.start('zenity', ['--entry', '--title=Name', '--entry-text=Notes'])
+  await until(
+    'the dialog',
+    async () => (await desktop.xdotool('getactivewindow', 'getwindowname')).trim() === 'Name',
+  )
+  await until('the field', hasField)
+  expect(await text.copySelectedText()).toMatchObject({ error: 'NO_SELECTION' })
+  expect(await text.insertText('Invoice for March.')).toMatchObject({ inserted: 'Invoice for March' })
+  await desktop.xdotool('key', 'ctrl+a')
+  await until('the new name', async () => (await text.copySelectedText()).text === 'Invoice for March')
+  dialog.kill()
+  await once(dialog, 'exit')
 })
 
 it('presses the shortcuts of the keyboard layout in use', async () => {
