@@ -70,7 +70,7 @@ export function createClipboard(name: SelectionName) {
   /** What was asked of each text that is lent. */
   const loans = new WeakMap<Contents, Requests>()
   let lent: Contents | null = null
-  /** Meanwhile something stands there that is nobody's. */
+  /** Meanwhile something stands there that nobody has copied. */
   const copies = createQueue()
   /** What the user had copied before the last loan. */
   let kept: Pick<Reading, 'contents' | 'late'> = { contents: new Map() }
@@ -107,12 +107,10 @@ export function createClipboard(name: SelectionName) {
     const own = offered()
     const { contents, isWithheld } = own ? { contents: own, isWithheld: false } : await read()
     if (isWithheld) return ''
-    // Clipboard managers bring back their last text when there is none.
-    const stopgap = textContents('Not copied yet')
-    stopgap.set(SECRET, { type: SECRET, format: 8, bytes: new TextEncoder().encode('secret') })
-    offer(stopgap)
-    const isCopied = pressCopy() && (await soon(COPY_MS, () => offered() === null))
-    const isText = isCopied && !(await read()).contents.has('text/uri-list')
+    const before = changes()
+    const isCopied = pressCopy() && (await soon(COPY_MS, () => changes() !== before && !offered()))
+    if (!isCopied) return ''
+    const isText = !(await read()).contents.has('text/uri-list')
     const text = isText ? await readText() : ''
     offer(contents)
     return text
