@@ -101,6 +101,9 @@ it('writes at the caret of an editor, and finds its text again', async () => {
   expect(await text.removeSelection()).toMatchObject({ success: true })
   await desktop.xdotool('key', 'ctrl+a')
   expect(await text.copySelectedText()).toMatchObject({ text: 'We are late' })
+  // It is the user's also when it was selected before somebody watched.
+  process.kill(Number(execFileSync('pgrep', ['-P', `${process.pid}`, '-f', 'host.js'])))
+  await until('the selected text', async () => (await text.copySelectedText()).text === 'We are late')
 
   expect(await text.removeSelection()).toMatchObject({ success: true })
   expect(await text.removeSelection()).toMatchObject({ error: 'NO_SELECTION' })

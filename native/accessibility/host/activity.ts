@@ -3,6 +3,7 @@
 
 import Atspi from 'gi://Atspi?version=2.0'
 import Gdk from 'gi://Gdk?version=3.0'
+import type { Native } from '../../../gjs/native'
 import { clearUpAfter } from '../../../gjs/program/memory'
 import { watchMouse } from '../../../gjs/x11/mouse'
 import { areOfOneProgram } from '../../../gjs/x11/process'
@@ -30,7 +31,7 @@ export interface Traces {
   written: Written
   /** What was done there last. */
   did: Effect
-  /** What has selected the text that is selected there. In a window where nothing was done yet it is the program. */
+  /** What has selected the text that is selected there. In a new window where nothing was done yet it is the program. */
   selector: Selector
   /** What had the keyboard when something was chosen from a menu, the latest first. */
   beforeMenu: Element[]
@@ -60,13 +61,16 @@ const UNTOUCHED = {
 
 export function watchActivity(talkKeys: TalkKeys, focus: Focus): Activity {
   const windows = new Map<number, Traces>()
+  /** What was open before anybody watched: who has selected something there isn't known. */
+  const older = (Gdk.Screen.get_default().get_window_stack() ?? []).map((one: Native) => one.get_xid())
   /** Where the last click was, as long as the same field is sure to lie there. */
   let spot: { window: number; x: number; y: number } | null = null
 
   /** What is known of a window. Its number goes to another program when it is closed, and then nothing is known. */
   function tracesIn(window: number, pid: number): Traces {
     const last = windows.get(window)
-    return last?.pid === pid ? last : { ...UNTOUCHED, window, pid }
+    if (last?.pid === pid) return last
+    return { ...UNTOUCHED, ...(older.includes(window) && { selector: 'unknown' }), window, pid }
   }
 
   const now = (): Traces =>
