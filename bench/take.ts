@@ -17,7 +17,9 @@ const HOLD_MS = 200
 export async function run(): Promise<BenchRow[]> {
   const desktop = await startVirtualDesktop()
   const { application, see, happened, takeMoments } = await startTimedApplication(desktop)
+  let log = ''
   application.core.stdout?.on('data', (text) => {
+    log += text
     const waited = /grace window.*waitedMs: ([\d.]+)/s.exec(String(text))
     if (waited) see('quietMs', Number(waited[1]))
   })
@@ -34,11 +36,16 @@ export async function run(): Promise<BenchRow[]> {
 
     for (let take = -WARM_UP; take < TAKES; take++) {
       takeMoments()
+      log = ''
       hand('down')
       await happened('hearing')
       await desktop.play(sound)
       hand('up')
-      await happened('text')
+      await happened('text').catch((cause) => {
+        const reason =
+          'No text came. On a busy machine, the local speech service may have been too late for it.'
+        throw new Error(`${reason} The application wrote:\n${log}`, { cause })
+      })
       await happened('close')
       const moments = takeMoments()
       const { down = 0, hearing = 0, up = 0, text = 0, finalize = 0, confirmed = 0 } = moments
