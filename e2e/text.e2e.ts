@@ -250,7 +250,14 @@ it('asks a program nothing that is reading the clipboard and waits for it', asyn
   await until('the field', async () => (await text.insertText('old words')).range !== undefined)
   await desktop.xdotool('key', 'ctrl+a')
   // Only over a selected text it is pasted.
-  expect(await text.insertText('new words')).toMatchObject({ method: 'pasted' })
+  let isPasted = false
+  const pasting = text.insertText('new words').finally(() => {
+    isPasted = true
+  })
+  // Somebody who talks on has the window read at any moment of it.
+  while (!isPasted)
+    expect(await text.loadMacAxAddon()!.getScreenContextAsync!()).toMatchObject({ success: true })
+  expect(await pasting).toMatchObject({ method: 'pasted' })
 })
 
 it('knows of two windows of one program only the one in front, and whether somebody has left its field', async () => {

@@ -9,8 +9,11 @@ Gtk.init(null)
 const window = new Gtk.Window({ title: 'Eager', defaultWidth: 400, defaultHeight: 200 })
 window.add(new Gtk.TextView())
 window.connect('destroy', Gtk.main_quit)
-Gtk.Clipboard.get('CLIPBOARD').connect('owner-change', () =>
-  GLib.spawn_command_line_sync('timeout 2 xclip -selection clipboard -o'),
-)
+const clipboard = Gtk.Clipboard.get('CLIPBOARD')
+// What is put back afterwards is no news.
+const watch = clipboard.connect('owner-change', () => {
+  clipboard.disconnect(watch)
+  GLib.spawn_command_line_sync('timeout 2 xclip -selection clipboard -o')
+})
 window.show_all()
 Gtk.main()

@@ -29,6 +29,8 @@ const LOOK_MS = 150
 const SEE_MS = 20
 /** How long a program may take to copy. */
 const COPY_MS = 1000
+/** By then a program has come for a text, unless it is busy. Questions to it wait no longer. */
+const COME_MS = 600
 /** How long a program may sleep over what it was sent. */
 const WAKE_MS = 20
 /** Clipboard histories leave out what is marked so: the text only passes through. */
@@ -93,6 +95,12 @@ export function createClipboard(name: SelectionName) {
     requests.at = steadyNow()
   })
 
+  function isComing(): boolean {
+    const loan = offered()
+    const requests = loan && loans.get(loan)
+    return !!requests && steadyNow() - requests.at < (requests.asked ? QUIET_MS : COME_MS)
+  }
+
   async function wake(): Promise<void> {
     wakeProgramInFront()
     await pause(WAKE_MS)
@@ -130,6 +138,11 @@ export function createClipboard(name: SelectionName) {
       const own = offered()
       return own !== null && loans.has(own)
     },
+    /**
+     * To be awaited before a program is asked something. One that is coming for a text answers nothing until it has it, and
+     * this process couldn't hand it out while it waits for the answer.
+     */
+    whenRead: () => soon(COME_MS, () => !isComing()),
     /**
      * Reads what is marked, and puts back what was copied if the program has put something else there by then. A copy of
      * the marked text is the user's own.

@@ -6,7 +6,7 @@ import Gtk from 'gi://Gtk?version=3.0'
 import { readLines } from '../../../gjs/program/lines'
 import { startWithoutTheme } from '../../../gjs/program/theme'
 import { createQueue } from '../../../shared/queue'
-import type { Answer, Operations, Request } from '../protocol'
+import type { Answer, OperationName, Operations, Request } from '../protocol'
 import { watchActivity } from './activity'
 import { createClipboard } from './clipboard'
 import { connect } from './element'
@@ -47,8 +47,11 @@ const operations: Operations = {
   ...createReader(focus),
   copySelection: selected.copySelection,
   postCopy: selected.postCopy,
-  ...createScreenReader(focus),
+  ...createScreenReader(focus, clipboard.whenRead),
 }
+
+/** The others ask the program in front, also for the next take while the text of the last one goes in. */
+const ASK_IN_TURN = new Set<OperationName>(['insert', 'replace', 'setHotkeys'])
 
 const output = Gio.UnixOutputStream.new(1, false)
 
@@ -57,6 +60,7 @@ function send(answer: Answer): void {
 }
 
 async function answer({ id, operation, argument, until }: Request): Promise<void> {
+  if (!ASK_IN_TURN.has(operation)) await clipboard.whenRead()
   if (until && Date.now() > until) return send({ id })
   try {
     send({ id, answer: await operations[operation](argument as never) })

@@ -44,7 +44,12 @@ const TEXT_ROLES = new Set([
 /** The program's own furniture, which tells nothing of what the user is at. */
 const FURNITURE = new Set(['menu bar', 'page tab list', 'scroll bar', 'separator', 'status bar', 'tool bar'])
 
-export async function scanAround(focused: Focused, limits: ScanLimits): Promise<Scan> {
+/** `mayAsk` resolves when the program can answer again: a text may be on its way into it. */
+export async function scanAround(
+  focused: Focused,
+  limits: ScanLimits,
+  mayAsk: () => Promise<unknown>,
+): Promise<Scan> {
   const end = GLib.get_monotonic_time() + limits.budgetMs * 1000
   let nextPause = 0
   let nodesVisited = 0
@@ -56,6 +61,7 @@ export async function scanAround(focused: Focused, limits: ScanLimits): Promise<
   async function look(element: Element, isFocused = false): Promise<Scanned & { isWhole: boolean }> {
     if (GLib.get_monotonic_time() > nextPause) {
       await pause(0)
+      await mayAsk()
       nextPause = GLib.get_monotonic_time() + SLICE_US
     }
     nodesVisited++

@@ -23,7 +23,10 @@ const DEFAULTS = {
 /** More than anybody is told of it. */
 const RICH_TEXT = 1000
 
-export function createScreenReader(focus: Focus): Pick<Operations, 'screenContext'> {
+export function createScreenReader(
+  focus: Focus,
+  mayAsk: () => Promise<unknown>,
+): Pick<Operations, 'screenContext'> {
   return {
     async screenContext(options = {}) {
       const started = GLib.get_monotonic_time()
@@ -46,7 +49,7 @@ export function createScreenReader(focus: Focus): Pick<Operations, 'screenContex
       const focused = focus.in(program)
       if (!focused) return known
 
-      const { path, nodesVisited, truncated } = await scanAround(focused, limits)
+      const { path, nodesVisited, truncated } = await scanAround(focused, limits, mayAsk)
       const { content, nearbyElements } = describeSurroundings(path, limits)
       return {
         ...known,
