@@ -270,7 +270,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     send('read-selection', { requestId: selectionRequest.id })
   }
 
-  function onSelection({ requestId, success, text }: ToWidget['selection-result']): void {
+  function onSelection({ requestId, success, text, end }: ToWidget['selection-result']): void {
     if (!selectionRequest || requestId !== selectionRequest.id) return
     const { window } = selectionRequest
     selectionRequest = null
@@ -281,7 +281,7 @@ export function createWidget({ send, capture, players, frontmost, fnKeycode }: D
     bubble.offer({
       text,
       program: { appName: program.name, packageId: program.bundleId },
-      place: selectionEnd(front),
+      place: selectionEnd(end, front.place),
       hint: null,
     })
   }

@@ -26,6 +26,15 @@ export interface TextInsertionResult {
   range?: TextRange
   /** The selected text, when a selection was read. */
   text?: string
+  /** Where on the screen that ends, if its program tells. */
+  end?: Bounds
+}
+
+export interface Bounds {
+  x: number
+  y: number
+  width: number
+  height: number
 }
 
 /** What must still hold of a field before a stretch of it may be replaced. */

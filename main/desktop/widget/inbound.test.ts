@@ -3,6 +3,7 @@ import type { WidgetCommand } from '../../ipc/notifications'
 import type { WidgetBridgeMessage } from './channels'
 import { createInboundMessages, type InboundDeps } from './inbound'
 
+const end = { x: 1, y: 2, width: 1, height: 18 }
 let sent: WidgetBridgeMessage[]
 let commands: WidgetCommand[]
 let deps: InboundDeps
@@ -20,7 +21,7 @@ beforeEach(() => {
     onCaptureMessage: vi.fn(),
     preview: vi.fn(async () => {}),
     insertText: vi.fn(async () => ({ success: true, verified: true })),
-    copySelectedText: async () => ({ success: true, text: ' chosen ', appBundleId: 'Editor' }),
+    copySelectedText: async () => ({ success: true, text: ' chosen ', end, appBundleId: 'Editor' }),
     notePlace: async () => ({ id: 1, window: 1 }),
     hasMovedOn: async (_, selected) => selected !== 'still there',
     hasAccessibilityPermission: async () => true,
@@ -123,7 +124,7 @@ it('reads the selection also while nobody listens for gestures', async () => {
   from('request-state')
   from('read-selection')
   await expect.poll(() => sent).toHaveLength(1)
-  expect(sent[0]?.payload).toEqual({ success: true, text: 'chosen', packageId: 'Editor' })
+  expect(sent[0]?.payload).toEqual({ success: true, text: 'chosen', end, packageId: 'Editor' })
   expect(commands).toEqual([])
 })
 

@@ -3,7 +3,7 @@
 
 import { isValueOf, type WidgetPlacement } from '../../../shared/settings/widget'
 import type { WidgetCommand } from '../../ipc/notifications'
-import type { Place } from '../text/addon-types'
+import type { Bounds, Place } from '../text/addon-types'
 import { WIDGET_BRIDGE_CHANNELS as CHANNEL, type WidgetBridgeMessage } from './channels'
 import type { Frontmost } from './frontmost'
 import type { FrontmostContext, MessageToWidget } from './messages'
@@ -21,6 +21,7 @@ interface InsertedText {
 interface SelectedText {
   success: boolean
   text?: string
+  end?: Bounds
   appBundleId?: string
   error?: string
 }
@@ -121,8 +122,9 @@ export function createInboundMessages(deps: InboundDeps) {
     try {
       if (!(await deps.hasAccessibilityPermission())) return { success: false, error: 'NO_ACCESSIBILITY' }
       const read = await deps.copySelectedText()
+      const { success, end, appBundleId: packageId } = read
       const selected = trimmed(read.text)
-      if (read.success && selected) return { success: true, text: selected, packageId: read.appBundleId }
+      if (success && selected) return { success, text: selected, end, packageId }
       return { success: false, error: read.error ?? 'FAILED' }
     } catch {
       return { success: false, error: 'FAILED' }
@@ -130,11 +132,11 @@ export function createInboundMessages(deps: InboundDeps) {
   }
 
   async function answerSelection(payload: Fields): Promise<void> {
-    const { success, text: selected, packageId, error } = await readSelection()
+    const { success, text: selected, end, packageId, error } = await readSelection()
     const requestId = text(payload.requestId)
     send({
       channel: CHANNEL.SELECTION_RESULT,
-      payload: { success, ...filled({ requestId, text: selected, packageId, error }) },
+      payload: { success, ...filled({ requestId, text: selected, end, packageId, error }) },
     })
   }
 

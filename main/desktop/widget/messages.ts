@@ -3,6 +3,7 @@
 
 import type { TapToken } from '../../../shared/hotkeys/vocabulary'
 import type { WidgetPlacement } from '../../../shared/settings/widget'
+import type { Bounds } from '../text/addon-types'
 import type {
   WidgetOverlay,
   WidgetRecordingPatch,
@@ -102,7 +103,7 @@ export interface ToWidget {
   /** What is selected in the main window itself, and where on the screen. */
   'host-selection-changed': {
     text: string
-    bounds: { x: number; y: number; width: number; height: number }
+    bounds: Bounds
     hint?: string | null
   }
   'tour-highlight': {
@@ -116,6 +117,8 @@ export interface ToWidget {
     requestId?: string
     success: boolean
     text?: string
+    /** Where on the screen it ends, if its program tells. */
+    end?: Bounds
     packageId?: string
     error?: string
   }

@@ -7,11 +7,10 @@ import { childrenOf, windowInFront } from '../../../gjs/accessibility/window'
 import type { Native } from '../../../gjs/native'
 
 const CALL_TIMEOUT_MS = 100
-const BARS = [Atspi.Role.MENU_BAR, Atspi.Role.TOOL_BAR]
 
 /**
- * What `pick` answers for an element in the program's window in front. Null when it has no answer for any, when time is up
- * or when the program doesn't reply.
+ * The first element of that program, counted from its window in front down, for which `pick` has an answer. Null when
+ * there is none, when time is up or when the program doesn't reply.
  */
 export function searchProgram<T>(
   pid: number,
@@ -23,17 +22,12 @@ export function searchProgram<T>(
   const end = GLib.get_monotonic_time() + budgetMs * 1000
   try {
     const window = windowInFront(pid)
-    const elements = window ? [window] : []
-    const bars: Native[] = []
-    // The last first, since what people read and write comes after bars and buttons.
-    const take = () => elements.pop() ?? bars.pop()
-    for (let next = take(); next && GLib.get_monotonic_time() < end; next = take()) {
+    const queue = window ? [window] : []
+    for (let next = queue.shift(); next && GLib.get_monotonic_time() < end; next = queue.shift()) {
       if (isPageBehind(next)) continue
       const found = pick(next)
       if (found !== null) return found
-      // Most parts of many windows are in their menus and tool bars.
-      if (elements.length > 0 && BARS.includes(next.get_role())) bars.push(next)
-      else elements.push(...childrenOf(next))
+      queue.push(...childrenOf(next))
     }
   } catch {
     // The program went away or doesn't answer.

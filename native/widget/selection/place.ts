@@ -1,31 +1,15 @@
 // Where on the screen a selection ends.
 
-import Atspi from 'gi://Atspi?version=2.0'
 import Gdk from 'gi://Gdk?version=3.0'
-import type { Native } from '../../../gjs/native'
-import { searchProgram } from '../accessible/search'
-import type { ActiveWindow } from '../frontmost/active-window'
 import type { Box } from '../ui/paint'
 
-const BUDGET_MS = 120
 const LINE = 18
 
-/** The end of the selected text. Where the program doesn't say, the mouse that selected it is still near. */
-export function selectionEnd({ pid, place: window }: ActiveWindow): Box {
-  const end = searchProgram(pid, BUDGET_MS, endInElement) ?? pointerPlace()
+/** The end of the selected text. Where its program doesn't tell, the mouse that selected it is still near. */
+export function selectionEnd(told: Box | undefined, window: Box): Box {
+  const end = told ?? pointerPlace()
   // Keys select text wherever the mouse is, and more of it than the window shows.
   return contains(window, end) ? end : middleOf(window)
-}
-
-function endInElement(element: Native): Box | null {
-  if (!element.get_state_set().contains(Atspi.StateType.FOCUSED)) return null
-  if (!element.get_text_iface() || element.get_n_selections() === 0) return null
-  const { end_offset: end } = Atspi.Text.prototype.get_selection.call(element, 0)
-  const last = element.get_character_extents(Math.max(0, end - 1), Atspi.CoordType.SCREEN)
-  if (last.width === 0 && last.height === 0) return null
-  // In KWrite, lines have no height, and line breaks reach backwards.
-  const height = last.height > 0 ? last.height : LINE
-  return { x: last.x + Math.max(0, last.width), y: last.y, width: 1, height }
 }
 
 function pointerPlace(): Box {
