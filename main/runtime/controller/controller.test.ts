@@ -783,14 +783,16 @@ it('speaks of low credits a moment after the charge that made them low', async (
 })
 
 it('says that Basic goes on when a take has used up the credits for Pro', async () => {
-  const take = createRehearsal()
+  const take = createRehearsal({ usage: { effectiveSttMode: 'macos-speech' } })
   const credits = { canMakeNextRequest: false, balance: 0 }
   take.now.backend = { data: { cleanedTranscript: 'Hello, world.', credits } }
   await take.dictate(1500)
   expect([take.pasted, take.now.mode, take.told()]).toEqual([['Hello, world.'], 'macos-speech', ''])
   take.now.wallet = 0
   take.publish({ audioLevel: 0 })
-  await take.wait(2000)
+  // Whoever speaks on at once, in Basic by now, is told all the same.
+  take.now.backend = {}
+  await take.dictate(2000)
   expect(take.told()).toBe(SWITCHED)
 })
 

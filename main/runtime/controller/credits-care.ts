@@ -122,8 +122,10 @@ export function createCreditsCare(ctx: DictationControllerContext) {
   }
 
   function armCreditsNudge(usedMode: TranscriptionMode | null, isDue = false): void {
+    const usesPro = usedMode !== null && !isBasic(usedMode)
     ctx.s.creditsNudge = {
-      usedPro: usedMode !== null && !isBasic(usedMode),
+      // Whoever speaks on, in Basic by then, has still to hear what became of Pro.
+      usedPro: usesPro || (due !== null && ctx.s.creditsNudge?.usedPro === true),
       isDue: isDue || ctx.s.creditsNudge?.isDue === true,
     }
   }
