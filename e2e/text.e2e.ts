@@ -117,10 +117,13 @@ it('puts texts where they were spoken, in their order, when somebody types on', 
   await type('thank yo')
   for (const [at, words] of ['We meet on Monday.', 'The cake is ready.'].entries())
     await text.insertText(words, { destination: { place: places[at]! } })
+  // Whoever is quick has begun the next word before its place is noted.
+  const late = await notePlace!()
   await type('u')
+  await text.insertText('See you there.', { destination: { place: late! } })
   await desktop.xdotool('key', 'ctrl+a')
   expect((await text.copySelectedText()).text).toBe(
-    'Dear Ann, we meet on Monday. The cake is ready. thank you',
+    'Dear Ann, we meet on Monday. The cake is ready. thank you see you there.',
   )
   expect(await text.removeSelection()).toMatchObject({ success: true })
 })

@@ -67,7 +67,7 @@ export function createInserter(
     await pause(0)
     const program = frontProgram()
     if (!program) return NO_FIELD
-    const result = insertWhereSpoken(program, request) ?? (await insertAtCaret(program, request))
+    const result = await insertBesideTyping(program, request)
     return { ...result, appBundleId: program.id }
   }
 
@@ -86,6 +86,8 @@ export function createInserter(
     const location = known.location + length
     if (location === field.target().location) return null
     const around = field.neighbours(location)
+    // The next word was begun before the place was noted.
+    if (isWithinWord(around) && !isWithinWord(spot)) return null
     // What was typed since is another sentence.
     const fitted = fitIntoSentence(text, { ...around, after: spot.after }, last?.text)
     const blanks = spacesAround(fitted, around)
@@ -96,14 +98,16 @@ export function createInserter(
     return { ...result, inserted: fitted }
   }
 
-  /** Somebody who types on gets the text behind the word that they are typing. */
-  async function insertAtCaret(program: Program, request: InsertRequest): Promise<TextInsertionResult> {
+  /** Somebody who types on gets the text where they spoke it, or else behind the word that they are typing. */
+  async function insertBesideTyping(program: Program, request: InsertRequest): Promise<TextInsertionResult> {
     const { destination } = request
     if (!destination) return insertInto(program, request)
     const end = steadyNow() + WORD_MS
-    const isWithinWord = () => steadyNow() < end && typed() === 'a word'
+    const isTypingWord = () => steadyNow() < end && typed() === 'a word'
     for (;;) {
-      await soon(WORD_MS, () => !isWithinWord())
+      const done = insertWhereSpoken(program, request)
+      if (done) return done
+      await soon(WORD_MS, () => !isTypingWord())
       if (places.hasMovedOn(destination)) return MOVED_ON
       // The next word may be begun while the text is made ready.
       let isTooLate = false
@@ -111,7 +115,7 @@ export function createInserter(
         // What was selected there may be gone by then, for the text to take its place.
         if (places.hasMovedOn({ place: destination.place })) return true
         await pause(0)
-        isTooLate ||= isWithinWord()
+        isTooLate ||= isTypingWord()
         return isTooLate
       })
       if (!isTooLate) return result
@@ -267,12 +271,16 @@ export function createInserter(
     // What is pasted over a text takes one undo to bring that back; a direct call would delete first, and take two.
     const pasted = field?.takesText && !isPasted ? FAILED : await paste(field, fitted, options)
     if (pasted.error !== 'FAILED' || !field?.takesText) return pasted
+    if (await options.hasMovedOn?.()) return MOVED_ON
     const done = field.replace(target, fitted)
     return done ? { success: true, method: 'inserted', ...done } : FAILED
   }
 
   return { insert, replace }
 }
+
+const isWithinWord = ({ before, after }: Ends): boolean =>
+  /[\p{L}\p{M}\p{N}]$/u.test(before) && /^[\p{L}\p{M}\p{N}]/u.test(after)
 
 /** The range is that of the text itself: a later text that takes its place must leave the blanks standing. */
 function withoutBlanks(result: TextInsertionResult, { before, after }: Ends): TextInsertionResult {
