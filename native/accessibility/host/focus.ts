@@ -72,11 +72,13 @@ export function createFocus(): Focus {
   function look(sighting: Sighting, program: Program): Focused | null {
     const { element } = sighting
     try {
-      sighting.holders ??= outwards(element)
-      sighting.pid ??= sighting.holders.at(-1).get_process_id() as number
+      const holders = sighting.holders ?? outwards(element)
+      // Whoever is busy may give only some of them, and would never seem to be in front again.
+      if (holders.at(-1).get_parent()) sighting.holders = holders
+      sighting.pid ??= holders.at(-1).get_process_id() as number
       if (!isSameProcess(sighting.pid, program.pid)) return null
       const states = statesOf(element)
-      if (!states.isFocused || !areInFront(sighting.holders)) return null
+      if (!states.isFocused || !areInFront(holders)) return null
       // Slow to ask for, and always the same.
       sighting.toolkit ??= toolkitOf(element)
       return describe(element, states, sighting.toolkit)
