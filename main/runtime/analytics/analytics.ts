@@ -11,7 +11,7 @@ interface RuntimeAnalyticsDeps {
 
 /** The main window records events under its own session; without one the core posts them. Nothing waits. */
 export function createRuntimeAnalytics({ sendToPage, posthog }: RuntimeAnalyticsDeps): AnalyticsPort {
-  function isTakenByHost(
+  function isTakenByPage(
     kind: 'capture' | 'exception',
     name: string,
     properties?: AnalyticsProperties,
@@ -25,11 +25,11 @@ export function createRuntimeAnalytics({ sendToPage, posthog }: RuntimeAnalytics
 
   return {
     capture(event, properties) {
-      if (!isTakenByHost('capture', event, properties)) posthog.capture(event, properties)
+      if (!isTakenByPage('capture', event, properties)) posthog.capture(event, properties)
     },
     captureException(error, properties) {
       const name = typeof error === 'string' ? error : normalizeError(error).message
-      if (!isTakenByHost('exception', name, properties)) posthog.captureException(error, properties)
+      if (!isTakenByPage('exception', name, properties)) posthog.captureException(error, properties)
     },
   }
 }

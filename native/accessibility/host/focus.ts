@@ -69,12 +69,18 @@ export function createFocus(): Focus {
     if (sightings.length > REMEMBERED) sightings.pop()
   }
 
+  function holdersOf(sighting: Sighting): Element[] {
+    if (sighting.holders) return sighting.holders
+    const holders = outwards(sighting.element)
+    // Whoever is busy may give only some of them, and would never seem to be in front again.
+    if (holders.at(-1).get_parent()) sighting.holders = holders
+    return holders
+  }
+
   function look(sighting: Sighting, program: Program): Focused | null {
     const { element } = sighting
     try {
-      const holders = sighting.holders ?? outwards(element)
-      // Whoever is busy may give only some of them, and would never seem to be in front again.
-      if (holders.at(-1).get_parent()) sighting.holders = holders
+      const holders = holdersOf(sighting)
       sighting.pid ??= holders.at(-1).get_process_id() as number
       if (!isSameProcess(sighting.pid, program.pid)) return null
       const states = statesOf(element)

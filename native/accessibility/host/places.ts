@@ -43,11 +43,22 @@ export function createPlaces({
 }): Places {
   const places = new Map<number, Noted>()
 
-  function look(program: Program): Surroundings & { field: Element | null; isCell: boolean } {
-    const shown = { title: program.windowTitle, address: null, fieldName: null, field: null, isCell: false }
+  function focusedIn(program: Program): Focused | null {
     try {
-      const focused = focus.in(program)
-      if (!focused) return shown
+      return focus.in(program)
+    } catch {
+      // The program hangs.
+      return null
+    }
+  }
+
+  function look(
+    program: Program,
+    focused: Focused | null,
+  ): Surroundings & { field: Element | null; isCell: boolean } {
+    const shown = { title: program.windowTitle, address: null, fieldName: null, field: null, isCell: false }
+    if (!focused) return shown
+    try {
       const holders = outwards(focused.element)
       const page = holders.filter(isPage).at(-1)
       const field = fieldOf(focused, holders)
@@ -64,9 +75,9 @@ export function createPlaces({
     }
   }
 
-  function findSpot(program: Program): Spot | null {
+  function findSpot(focused: Focused | null): Spot | null {
     try {
-      const field = toField(focus.in(program))
+      const field = toField(focused)
       return field?.takesText ? { location: field.target().location, ...field.neighbours() } : null
     } catch {
       // As above.
@@ -93,7 +104,9 @@ export function createPlaces({
       const { window } = program
       const moment = activity.now()
       const id = GLib.get_real_time()
-      places.set(id, { window, moment, mark: marks.last(), spot: findSpot(program), ...look(program) })
+      const focused = focusedIn(program)
+      const spot = findSpot(focused)
+      places.set(id, { window, moment, mark: marks.last(), spot, ...look(program, focused) })
       if (places.size > REMEMBERED) places.delete(places.keys().next().value!)
       return { id, window }
     },
@@ -119,7 +132,7 @@ export function createPlaces({
         isTouched: changes !== before.moment.changes,
         mayHaveLeft: departures !== before.moment.departures,
         look() {
-          const { field, isCell, ...surroundings } = look(program)
+          const { field, isCell, ...surroundings } = look(program, focusedIn(program))
           // A spreadsheet doesn't tell which cell has the cursor. A key or click leads to another one, or opens this one.
           return { ...surroundings, field: isCell ? 'left' : fate(before.field, field) }
         },

@@ -90,7 +90,9 @@ export function createSelectedText(
         })
         if (mayCopy && !text && !told && selector === 'keys' && mayBeText(program, focused))
           text = await clipboard.textOfCopy(() => press('Control_L', 'Insert'))
-        if (text && told?.isSelected) end = briefly(() => endOf(atCaret(focused!).element), END_MS)
+        // Only the bubble wants to know it, and a take has no time.
+        if (text && told?.isSelected && !mayCopy)
+          end = briefly(() => endOf(atCaret(focused!).element), END_MS)
         isOffered =
           !text?.includes('\n') &&
           (selector === 'program' ||
