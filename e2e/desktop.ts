@@ -22,7 +22,15 @@ interface DesktopOptions {
   size?: string
   /** Which of this machine's programs the desktop knows, by the names of their menu entries. */
   programs?: string[]
+  sound?: SoundServer
 }
+
+/** What runs for the sound. Most desktops come with PipeWire by now; `pactl` steers both. */
+const SOUND = {
+  PulseAudio: ['pulseaudio -n --daemonize=no --exit-idle-time=-1 -L module-native-protocol-unix'],
+  PipeWire: ['pipewire', 'wireplumber', 'pipewire-pulse'],
+}
+export type SoundServer = keyof typeof SOUND
 
 export interface VirtualDesktop {
   /** What a program must be started with to appear on this desktop. */
@@ -36,6 +44,9 @@ export interface VirtualDesktop {
   play(file: string): Promise<void>
   /** Runs xdotool: `xdotool('keydown', '151')`. */
   xdotool(...args: string[]): Promise<string>
+  /** There is one from the beginning. */
+  plugInMicrophone(): Promise<void>
+  unplugMicrophone(): Promise<void>
   screenshot(file: string): Promise<void>
   /** Locks it, as after a login that did not unlock it: it asks for its password, "test", when a secret is wanted. */
   lockKeychain(): Promise<void>
@@ -66,6 +77,7 @@ export function programsOf(child: ChildProcess): { pid: number; command: string 
 export async function startVirtualDesktop({
   size = '1280x800',
   programs = ['debian-xterm.desktop'],
+  sound = 'PulseAudio',
 }: DesktopOptions = {}): Promise<VirtualDesktop> {
   const folder = mkdtempSync(join(tmpdir(), 'wembrix-desktop-'))
   const runtime = join(folder, 'run')
@@ -140,21 +152,19 @@ export async function startVirtualDesktop({
     // The session bus starts another keychain, a locked one, when it is needed.
     await ended
   }
-  start('pulseaudio', [
-    '-n',
-    '--daemonize=no',
-    '--exit-idle-time=-1',
-    '-L',
-    'module-native-protocol-unix',
-    '-L',
-    'module-null-sink sink_name=speaker',
-    '-L',
-    'module-remap-source source_name=mic master=speaker.monitor source_properties=device.description=VirtualMic',
-  ])
-  await until('the microphone', async () => {
-    await run('pactl', ['set-default-source', 'mic'], { env })
-    return true
-  })
+  for (const command of SOUND[sound]) {
+    const [program, ...args] = command.split(' ')
+    start(program!, args)
+  }
+  const pactl = (...args: string[]) => run('pactl', args, { env })
+  async function plugInMicrophone(): Promise<void> {
+    const name = 'source_properties=device.description=VirtualMic'
+    await pactl('load-module', 'module-remap-source', 'source_name=mic', 'master=speaker.monitor', name)
+    await pactl('set-default-source', 'mic')
+  }
+  await until('the sound server', async () => (await pactl('info')).stdout !== '')
+  await pactl('load-module', 'module-null-sink', 'sink_name=speaker')
+  await plugInMicrophone()
   // Nobody listening, the silent speaker works in blocks of two seconds, and a microphone would open that late.
   start('sh', ['-c', 'exec parec --latency-msec=10 > /dev/null'])
   await until(
@@ -188,6 +198,10 @@ export async function startVirtualDesktop({
     },
     async screenshot(file) {
       await run('import', ['-window', 'root', file], { env })
+    },
+    plugInMicrophone,
+    async unplugMicrophone() {
+      await pactl('unload-module', 'module-remap-source')
     },
     lockKeychain,
     start,

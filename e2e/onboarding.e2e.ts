@@ -1,4 +1,3 @@
-import { execFileSync } from 'node:child_process'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { type Application, startApplication } from './application'
 import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
@@ -18,7 +17,6 @@ const RIGHT_ALT = '108'
 const goOn = (button: string) => application.press('push button', button)
 const press = () => desktop.xdotool('keydown', TALK_KEY)
 const release = () => desktop.xdotool('keyup', TALK_KEY)
-const pactl = (...args: string[]) => execFileSync('pactl', args, { env: desktop.env })
 const heard = (event: string) => application.requests.filter(({ speech }) => speech === event).length
 const shows = (text: string) =>
   application.inPage<boolean>(`document.body.innerText.includes(${JSON.stringify(text)})`)
@@ -40,24 +38,19 @@ it('gets to know somebody new, the microphone that they plug in, and their first
   await desktop.xdotool('type', 'Northwind')
   await goOn('Set up permissions')
   const answer = () => application.inPage<string>(`document.querySelector('main [role=status]').innerText`)
-  const unplug = () => pactl('unload-module', 'module-remap-source')
-  const plugIn = () => {
-    pactl('load-module', 'module-remap-source', 'source_name=mic', 'master=speaker.monitor')
-    pactl('set-default-source', 'mic')
-  }
   const isSilent = async () => (await answer()) === 'No speech detected. Check your microphone.'
-  unplug()
+  await desktop.unplugMicrophone()
   await goOn('Check microphone')
   await application.sees('Check your microphone')
   await until('a word about it', isSilent)
-  plugIn()
+  await desktop.plugInMicrophone()
   await until('the answer of the microphone', async () => {
     await desktop.say('Can you hear me?')
     return (await answer()) === 'Wembrix can hear you'
   })
-  unplug()
+  await desktop.unplugMicrophone()
   await until('a word about it', isSilent)
-  plugIn()
+  await desktop.plugInMicrophone()
   await goOn('Choose language')
   await goOn('Choose shortcut')
 

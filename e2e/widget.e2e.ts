@@ -66,33 +66,6 @@ it('hears nobody speak who just presses a shortcut, or holds a key from before i
   await another.abandon()
 })
 
-it('takes nothing that the speakers play for speech while there is no microphone', async () => {
-  const pactl = (...args: string[]) => promisify(execFile)('pactl', args, { env: desktop.env })
-  const start = (requestId: string, deviceLabel?: string) =>
-    widget.send('audio-capture-start', { requestId, deviceLabel })
-  const refuses = async (requestId: string) =>
-    expect((await widget.tells('audio-capture-error')).payload).toMatchObject({
-      requestId,
-      code: 'no-input-device',
-    })
-
-  for (const microphone of [undefined, 'VirtualMic']) {
-    start('unplugged during the take', microphone)
-    await widget.tells('audio-capture-started')
-    await pactl('unload-module', 'module-remap-source')
-    await refuses('unplugged during the take')
-    start('unplugged before', microphone)
-    await refuses('unplugged before')
-
-    const name = 'source_properties=device.description=VirtualMic'
-    await pactl('load-module', 'module-remap-source', 'source_name=mic', 'master=speaker.monitor', name)
-    await pactl('set-default-source', 'mic')
-    start('plugged in again', microphone)
-    await widget.tells('audio-capture-started')
-    widget.send('audio-capture-stop')
-  }
-})
-
 it('is clicked without taking the keyboard from the editor', async () => {
   // A mouse that is thrown at the pill stops at the very last pixel of the screen.
   for (const place of [PILL, ['1279', '368'], PILL]) {

@@ -2,7 +2,8 @@
 # All checks, in the order in which they find faults soonest.
 set -euo pipefail
 cd "$(dirname "$0")/.."
-bash scripts/setup.sh
+# One of the desktops has the sound that most people have.
+bash scripts/setup.sh pipewire-pulse wireplumber gstreamer1.0-pipewire
 
 echo "── types, formatting and lint"
 npm run --silent types
