@@ -4,12 +4,13 @@ import { type Arrow, blanksOf, findSelected, leaveLineBreak, type Told } from '.
 const nothing: Told = { isSelected: false, text: '' }
 const word: Told = { isSelected: true, text: 'word' }
 const line: Told = { isSelected: true, text: 'second line', isPart: true }
-const elsewhere: Told = { isSelected: true, text: '' }
+const elsewhere: Told = { isSelected: true, text: '', isPart: true }
 const BOTH = 'first line\nsecond line'
 
 it.each<[what: string, told: Told | null, mark: string, isFresh: boolean, selected: string | null]>([
   ['an editor that has nothing selected, and marked something before', nothing, 'word', true, ''],
   ['an editor that tells all', word, 'a word of before', true, 'word'],
+  ['an editor where only a line break is selected', { isSelected: true, text: '\n' }, 'word', true, '\n'],
   ['a document that tells of the last line alone', line, BOTH, false, BOTH],
   ['a document that marked something else before', line, 'other', false, 'second line'],
   ['a page whose parts hold the selection', elsewhere, BOTH, false, BOTH],

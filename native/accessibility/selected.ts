@@ -7,7 +7,7 @@ export interface Told {
   isSelected: boolean
   /** As much of the selected text as this element has. */
   text: string
-  /** The selection may go on in the next element. */
+  /** There may be more of it in other elements. */
   isPart?: boolean
 }
 
@@ -25,8 +25,8 @@ interface Clues {
 /** Empty when nothing is selected; null when only the program itself knows. */
 export async function findSelected({ told, isTerminal, marked, isFresh }: Clues): Promise<string | null> {
   if (told && !told.isSelected) return ''
+  if (isTerminal || (told && !told.isPart)) return told?.text ?? ''
   const part = told?.text.trim() ? told.text : ''
-  if (isTerminal || (part && !told?.isPart)) return part
   const mark = await marked()
   if (!mark.trim()) return part || (told ? null : '')
   // A mark is the last selection of all; what is selected now is that one, or was never marked.

@@ -3,6 +3,7 @@
 import Atspi from 'gi://Atspi?version=2.0'
 import type { TextRange } from '../../../main/desktop/text/addon-types'
 import type { Ends } from '../../../shared/text/spacing'
+import { type Selected, selectedAcross } from '../paragraphs'
 import {
   allTextOf,
   attribute,
@@ -14,6 +15,7 @@ import {
   textOf,
 } from './element'
 import type { Focused } from './focus'
+import { toParagraph } from './paragraphs'
 
 export interface Field {
   /** Takes text by a direct call; otherwise it has to be pasted. */
@@ -72,6 +74,9 @@ export function atCaret(focused: Focused): Focused {
 const forgetsText = ({ element, role }: Focused): boolean =>
   role === 'paragraph' && element.get_parent()?.get_role_name() !== 'document text'
 
+export const isOfWordProcessor = ({ role, toolkit }: Focused): boolean =>
+  (role === 'paragraph' || role === 'heading') && NATIVE_TOOLKITS.has(toolkit)
+
 /** A cell of a spreadsheet that nobody writes in now; some programs name the table in its place. */
 export const isWholeCell = ({ element, role, toolkit, isEditable }: Focused): boolean =>
   isEditable &&
@@ -84,7 +89,33 @@ const isSingleLine = (focused: Focused): boolean =>
 
 const plain = (text: string): string => text.replace(/\s/g, ' ')
 
+function blanksAround(text: string): Ends {
+  if (!text.trim()) return { before: '', after: '' }
+  return { before: text.slice(0, text.search(/\S/)), after: text.slice(text.trimEnd().length) }
+}
+
+/** Several paragraphs of a word processor while they are selected. Only keys can change them together. */
+const createSelectedField = ({ text, before, after }: Selected, focused: Focused): Field => ({
+  takesText: false,
+  isSecret: false,
+  fitted: (fitting) => fitting,
+  target: () => ({ location: 0, length: text.length }),
+  neighbours: () => ({ before, after }),
+  selectedBlanks: () => blanksAround(text),
+  shows: () => false,
+  find: () => null,
+  glance: () => 'several paragraphs',
+  again: () => createField(focused),
+  select() {},
+  replace: () => null,
+})
+
 export function createField(focused: Focused): Field {
+  const selected = isOfWordProcessor(focused) ? selectedAcross(toParagraph(focused.element)) : null
+  return selected ? createSelectedField(selected, focused) : createFieldOf(focused)
+}
+
+function createFieldOf(focused: Focused): Field {
   const { element, role, toolkit, isMultiLine } = atCaret(focused)
   const isSecret = role === PASSWORD
   // Browsers say that they have taken a text, and haven't; and their pages only notice what is pasted.
@@ -146,9 +177,7 @@ export function createField(focused: Focused): Field {
     selectedBlanks() {
       const selection = selectionOf(element)
       if (!selection) return null
-      const text = isSecret ? '' : textOf(element, selection.start, selection.end)
-      if (!text.trim()) return { before: '', after: '' }
-      return { before: text.slice(0, text.search(/\S/)), after: text.slice(text.trimEnd().length) }
+      return blanksAround(isSecret ? '' : textOf(element, selection.start, selection.end))
     },
     shows,
     find(text, placed) {
