@@ -124,7 +124,8 @@ export function watchActivity(talkKeys: TalkKeys, focus: Focus): Activity {
       return window !== moment.window || changes !== moment.changes
     },
     put({ window, pid }, text) {
-      windows.set(window, { ...tracesIn(window, pid), written: afterPut(text), did: 'writes' })
+      const last = tracesIn(window, pid)
+      windows.set(window, { ...last, written: afterPut(text), did: 'writes', selector: 'unknown' })
     },
   }
 }

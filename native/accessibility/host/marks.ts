@@ -35,11 +35,12 @@ export function watchMarks(marked: Clipboard, clipboard: Clipboard, activity: Ac
   let owner: string | undefined
 
   /**
-   * Programs mark a text again by themselves: Emacs at any key, Chromium while somebody types, and code editors mark the
-   * line that they are made to copy.
+   * Programs mark a text again by themselves: Emacs at any key, Chromium while somebody types or cuts, and code editors
+   * mark the line that they are made to copy.
    */
-  function isByHand({ programId }: Mark, { did }: Traces): boolean {
+  function isByHand({ programId }: Mark, { did, selector }: Traces): boolean {
     if (programId === undefined) return true
+    if (selector === 'nobody') return false
     if (did === 'writes' && !typesCommands(programId)) return false
     if (did === 'moves' && !selectsByMoving(programId)) return false
     return settled.moment === null || activity.since(settled.moment)
