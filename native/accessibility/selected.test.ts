@@ -12,6 +12,13 @@ it.each<[what: string, told: Told | null, mark: string, isFresh: boolean, select
   ['an editor that tells all', word, 'a word of before', true, 'word'],
   ['an editor where only a line break is selected', { isSelected: true, text: '\n' }, 'word', true, '\n'],
   ['a document that tells of the last line alone', line, BOTH, false, BOTH],
+  [
+    'a page with other blanks than its mark',
+    line,
+    BOTH.replaceAll(' ', '\u00a0'),
+    false,
+    BOTH.replaceAll(' ', '\u00a0'),
+  ],
   ['a document that marked something else before', line, 'other', false, 'second line'],
   ['a page whose parts hold the selection', elsewhere, BOTH, false, BOTH],
   ['a page that marks nothing', elsewhere, '', false, null],

@@ -22,6 +22,9 @@ interface Clues {
   isFresh(): boolean
 }
 
+/** A page tells other kinds of blanks than it marks. */
+export const withoutBlanks = (text: string): string => text.replace(/\s/g, '')
+
 /** Empty when nothing is selected; null when only the program itself knows. */
 export async function findSelected({ told, isTerminal, marked, isFresh }: Clues): Promise<string | null> {
   if (told && !told.isSelected) return ''
@@ -30,7 +33,7 @@ export async function findSelected({ told, isTerminal, marked, isFresh }: Clues)
   const mark = await marked()
   if (!mark.trim()) return part || (told ? null : '')
   // A mark is the last selection of all; what is selected now is that one, or was never marked.
-  if (told ? mark.includes(part.trim()) : isFresh()) return mark
+  if (told ? withoutBlanks(mark).includes(withoutBlanks(part)) : isFresh()) return mark
   return part || null
 }
 

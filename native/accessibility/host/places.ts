@@ -6,6 +6,7 @@ import { outwards } from '../../../gjs/accessibility/window'
 import type { Place } from '../../../main/desktop/text/addon-types'
 import { afterPut, hasMovedOn, type Now, type Spot, type Surroundings } from '../places'
 import type { Operations } from '../protocol'
+import { withoutBlanks } from '../selected'
 import type { Activity, Traces } from './activity'
 import { type Element, isAlive, statesOf } from './element'
 import { isWholeCell, toField } from './field'
@@ -172,5 +173,3 @@ function fate(before: Element | null, now: Element | null): ReturnType<Now['look
   if (!before || !isAlive(before)) return 'gone'
   return before === now ? 'has the cursor' : 'left'
 }
-
-const withoutBlanks = (text: string): string => text.replace(/\s/g, '')
