@@ -58,4 +58,5 @@ test.each([
   )
   expect(typedNow(written, idleMs)).toBe(expected)
   expect(typedNow(afterPut(keys), idleMs)).toBeNull()
+  expect(typedNow(afterPut('We meet.', written.before), idleMs)).toBe(expected)
 })

@@ -26,7 +26,12 @@ const PASTES = /^(Ctrl\+(Shift\+)?v|Shift\+Insert)$/
 const TO_ANOTHER_WORD = /^(Up|Down|Page_(Up|Down)|Ctrl\+(End|Right))$/
 const SELECTS = /^(Ctrl\+)?Shift\+(Left|Right|Home)$/
 
-export const afterPut = (text: string): Written => ({ ...NOTHING, before: text.slice(-REMEMBERED) })
+/** `typed` was written behind the text while that went in. */
+export const afterPut = (text: string, typed = ''): Written => ({
+  before: (text + typed).slice(-REMEMBERED),
+  after: '',
+  isTyped: typed !== '',
+})
 
 /** The mouse may have been anywhere, and is mostly sent to correct something: End then leads behind another word. */
 export const afterClick = (written: Written): Written =>

@@ -44,8 +44,8 @@ export interface Activity {
   now(): Traces
   /** Whether anything was done since, or another window is in front. People look something up there and come back. */
   since(moment: Traces): boolean
-  /** A text was put before the caret of this program's window. */
-  put(program: Program, text: string): void
+  /** A text was put before the caret of this program's window. It was sent there at this time. */
+  put(program: Program, text: string, sentAt: number): void
 }
 
 const UNTOUCHED = {
@@ -123,9 +123,10 @@ export function watchActivity(talkKeys: TalkKeys, focus: Focus): Activity {
       const { window, changes } = now()
       return window !== moment.window || changes !== moment.changes
     },
-    put({ window, pid }, text) {
+    put({ window, pid }, text, sentAt) {
       const last = tracesIn(window, pid)
-      windows.set(window, { ...last, written: afterPut(text), did: 'writes', selector: 'unknown' })
+      const written = afterPut(text, last.changedAt > sentAt ? last.written.before.slice(-1) : '')
+      windows.set(window, { ...last, written, did: 'writes', selector: 'unknown' })
     },
   }
 }

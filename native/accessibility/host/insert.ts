@@ -137,18 +137,19 @@ export function createInserter(
     blanks: Ends,
     text: string,
     result: TextInsertionResult,
+    sentAt = steadyNow(),
   ): TextInsertionResult {
     const known = withoutBlanks(result, blanks)
     if (!result.success) return known
     last = { program, blanks, text, range: known.range }
     if (result.range) places.put(program, result.range.location, blanks.before + text + blanks.after)
-    note(program, text + blanks.after)
+    note(program, text + blanks.after, sentAt)
     return known
   }
 
   /** What was selected there is gone. */
-  function note(program: Program, text: string): void {
-    activity.put(program, text)
+  function note(program: Program, text: string, sentAt = steadyNow()): void {
+    activity.put(program, text, sentAt)
     selected.forget()
   }
 
@@ -209,8 +210,9 @@ export function createInserter(
     const options = { program, resetFormatting, hasMovedOn }
     const mayBeComposing = losesTextToComposition(program.id) && activity.now().written.isTyped
     const isPasted = replaced !== null || joinsUndo(program.id, focused?.toolkit) || mayBeComposing
+    const sentAt = steadyNow()
     const result = await put(field, room.target, whole, isPasted, options)
-    const known = remember(program, blanks, fitted, result)
+    const known = remember(program, blanks, fitted, result, sentAt)
     return fitted === text ? known : { ...known, inserted: fitted }
   }
 
@@ -224,7 +226,9 @@ export function createInserter(
     if (!text) return FAILED
     const blanks = spacesAround(text, neighboursIn(program, toReadable(focused)))
     const line = blanks.before + harmlessInTerminal(text) + blanks.after
-    return remember(program, blanks, text, await paste(null, line, { ...options, isTerminal: true }))
+    const sentAt = steadyNow()
+    const result = await paste(null, line, { ...options, isTerminal: true })
+    return remember(program, blanks, text, result, sentAt)
   }
 
   /** Lets the next text take the place of the last one. */
