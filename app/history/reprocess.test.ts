@@ -45,8 +45,8 @@ const apiFetch: ApiFetch = async (url, init = {}) => {
   return answer(init.onLate)
 }
 
-const showErrorToast = vi.hoisted(() => vi.fn())
-vi.mock('../components/ui/toasts', () => ({ showErrorToast }))
+const showInfoToast = vi.hoisted(() => vi.fn())
+vi.mock('../components/ui/toasts', () => ({ showInfoToast }))
 vi.mock('../api/session/auth', () => ({ useAuth: () => ({ apiFetch, token: null }) }))
 
 beforeEach(() => {
@@ -207,7 +207,7 @@ describe('a take that was cut off', () => {
     const retrying = reprocessor.retryRescueHistoryItem(pending())
     await vi.advanceTimersByTimeAsync(600_000)
     expect(await retrying).toMatchObject({ processedText: recovered.cleanedTranscript })
-    expect(showErrorToast).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('is taking too long'))
+    expect(showInfoToast).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('is still working'))
   })
 
   it('is seen to be worked on when somebody changes the page', async () => {

@@ -10,12 +10,7 @@ import { errorText } from '../../shared/error-text'
 import { normalizeHistoryText, wordsPerMinute } from '../../shared/history/entry'
 import { sanitizeTranscriptText } from '../../shared/speech/transcript-text'
 import type { ToneListItem } from '../../shared/tones/catalogue'
-import {
-  CREDITS_ERROR_MESSAGE,
-  isLikelyOfflineError,
-  TIMEOUT_ERROR_MESSAGE,
-  UserFacingError,
-} from '../api/errors'
+import { CREDITS_ERROR_MESSAGE, isLikelyOfflineError, UserFacingError } from '../api/errors'
 import {
   deleteSonioxRescueRecordingByTranscriptionUid,
   getSonioxRescueRecordingByTranscriptionUid,
@@ -36,7 +31,7 @@ import {
 } from '../api/takes/client'
 import { useToneList } from '../api/tones/hooks'
 import { isBackendUnreachable } from '../api/transport'
-import { showErrorToast } from '../components/ui/toasts'
+import { showInfoToast } from '../components/ui/toasts'
 import { applySidebarUsageDeduction } from '../dictation/credit-balance'
 import { isRescueInFlight } from '../dictation/rescue-in-flight'
 import { type SpeechHistoryItem, takeUidOf } from './item'
@@ -50,8 +45,7 @@ export const OFFLINE_RETRY_MESSAGE =
 export const SILENT_RESCUE_MESSAGE =
   'No speech detected in the saved audio - the recording appears to be silent, so there is nothing to transcribe.'
 const NO_RECORDING_MESSAGE = 'Saved audio for this transcription was not found.'
-const RECOVERY_TIMEOUT_MESSAGE =
-  'Recovery is taking too long. Check your internet connection and try again. Your audio is still saved.'
+const LATE_MESSAGE = 'This is taking longer than usual. Wembrix is still working on it.'
 const NOT_STORED_MESSAGE = "Your history can't be written to. Is the disk full?"
 /** The message of an error for which the pages show a dialog in place of a toast. */
 export const OFFLINE_REPROCESS_MESSAGE =
@@ -141,10 +135,8 @@ export function createReprocessor({ apiFetch, cache, tones, findInAccount }: Rep
   const findTone = (toneId: string) => tones().find(({ id }) => id === toneId)
 
   /** Sends what is paid for: its answer counts however late it comes, and whoever waits is told that it is late. */
-  const payingFetch =
-    (lateMessage: string): ApiFetch =>
-    (url, init) =>
-      apiFetch(url, { ...init, onLate: () => showErrorToast(lateMessage) })
+  const payingFetch: ApiFetch = (url, init) =>
+    apiFetch(url, { ...init, onLate: () => showInfoToast(LATE_MESSAGE) })
 
   /** What was paid for waits here until it is stored: on a full disk, trying again costs nothing. */
   async function payOnce(
@@ -209,7 +201,7 @@ export function createReprocessor({ apiFetch, cache, tones, findInAccount }: Rep
     const { packageId, platform } = item
     const { backendUrl: backendBaseUrl } = settings
     const take = { record, appName, appLabel: appName, packageId, platform, transcriptionUid: item.uid }
-    const args = { apiFetch: payingFetch(RECOVERY_TIMEOUT_MESSAGE), backendBaseUrl, ...take }
+    const args = { apiFetch: payingFetch, backendBaseUrl, ...take }
     const request =
       record.sttSource === 'local'
         ? transcribeAndProcessEverydayRescueRecording({
@@ -232,11 +224,9 @@ export function createReprocessor({ apiFetch, cache, tones, findInAccount }: Rep
     }
     const resolveToneLabel = (id: string) => findTone(id)?.label
     const options = { item, originalText, toneId: tone.id, resolveToneLabel }
-    const result = await processHistoryTranscript(payingFetch(TIMEOUT_ERROR_MESSAGE), options).catch(
-      (error) => {
-        throw isLikelyOfflineError(error) ? new UserFacingError(OFFLINE_REPROCESS_MESSAGE) : error
-      },
-    )
+    const result = await processHistoryTranscript(payingFetch, options).catch((error) => {
+      throw isLikelyOfflineError(error) ? new UserFacingError(OFFLINE_REPROCESS_MESSAGE) : error
+    })
     applySidebarUsageDeduction({ rawTranscript: originalText, billing: 'post_processing' })
     return result
   }

@@ -33,10 +33,12 @@ export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
   const [processing, setProcessing] = useState<LearnPhase | null>(null)
   const [transcript, setTranscript] = useState('')
   const selected = useRef<SelectedText>({ before: '', text: '', after: '' })
+  const isCancelled = useRef(false)
 
   const begin = useEffectEvent(async () => {
     setBegun(phase)
     setTranscript('')
+    isCancelled.current = false
     await engine.reset()
     await switchToPro().catch(() => {})
     await engine.start()
@@ -67,6 +69,7 @@ export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
     setProcessing(phase)
     try {
       const { text, incomplete, audio } = await engine.stop()
+      if (isCancelled.current) return
       const spoken = sanitizeTranscriptText(text)
       setTranscript(spoken)
       if (spoken) await process(phase, toDemoJob(phase, spoken, selected.current.text, toneOf(toneId)!))
@@ -91,6 +94,7 @@ export function useDemoTakes(phase: LearnPhase | null, userUid: string | null) {
       end: () => end(),
       async cancel() {
         setBegun(null)
+        isCancelled.current = true
         await engine.cancel()
       },
       getStatus: engine.getStatus,
