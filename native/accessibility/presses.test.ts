@@ -26,5 +26,10 @@ it.each<[Selector, string]>([
   ['unknown', 'a Left Return Escape Ctrl+d F3'],
 ])('takes what is selected after these keys for the work of this one: %s', (selector, chords) => {
   for (const chord of chords.split(' '))
-    expect([chord, selectorAfter({ chord, character: '' })]).toEqual([chord, selector])
+    expect([chord, selectorAfter({ chord, character: '' }, 'unknown')]).toEqual([chord, selector])
+})
+
+it('leaves nothing selected when the caret moves on from what was selected by keys', () => {
+  const end = { chord: 'End', character: '' }
+  expect([selectorAfter(end, 'keys'), selectorAfter(end, 'nobody')]).toEqual(['nobody', 'unknown'])
 })

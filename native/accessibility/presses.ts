@@ -29,9 +29,9 @@ const UNSELECTS = /^(Ctrl\+[xw]|Alt\+w)$/
 const LEADS_TO_FIELD = /^((Shift\+)?(ISO_Left_)?Tab|F2|F6|Ctrl\+l|Alt\+d)$/
 
 /** Who has selected what is selected after this key. In a field of one line, no other key selects anything. */
-export function selectorAfter({ chord }: Press): Selector {
+export function selectorAfter({ chord }: Press, before: Selector): Selector {
   if (SELECTS.test(chord)) return 'keys'
-  if (UNSELECTS.test(chord)) return 'nobody'
+  if (UNSELECTS.test(chord) || (before === 'keys' && MOVES.test(chord))) return 'nobody'
   return LEADS_TO_FIELD.test(chord) ? 'program' : 'unknown'
 }
 
