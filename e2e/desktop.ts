@@ -160,7 +160,8 @@ export async function startVirtualDesktop({
   async function plugInMicrophone(): Promise<void> {
     const name = 'source_properties=device.description=VirtualMic'
     await pactl('load-module', 'module-remap-source', 'source_name=mic', 'master=speaker.monitor', name)
-    await pactl('set-default-source', 'mic')
+    // PipeWire knows nothing of defaults at first.
+    await until('the microphone', async () => Boolean(await pactl('set-default-source', 'mic')))
   }
   await until('the sound server', async () => (await pactl('info')).stdout !== '')
   await pactl('load-module', 'module-null-sink', 'sink_name=speaker')

@@ -148,7 +148,7 @@ it('hears what was said before the release, and nothing after it, also while the
 
 it('hears whoever speaks on at once, and puts the texts in the order in which they were spoken', async () => {
   await emptyEditor()
-  const sentences = [WEATHER, LETTER, 'My train is late so please start without me.']
+  const sentences = [WEATHER, LETTER, 'Please bring the blue book to the office.']
   application.services.faults.add({ path: '/transcription', delayMs: 6000, times: 1 })
   for (const sentence of sentences) {
     await press()
