@@ -11,6 +11,9 @@ export const takesClipboardWhenRead = (appId: string): boolean => is(appId, 'abi
 /** Whether a pasted text with a formatting of its own gets line breaks behind it. */
 export const breaksLinesAfterHtml = (appId: string): boolean => is(appId, 'abiword')
 
+/** Whether the last line break of a pasted text without a formatting of its own is left out. */
+export const dropsLastLineBreak = (appId: string): boolean => is(appId, 'libreoffice-writer')
+
 /** Whether no key pastes in all its modes, but a button does. */
 export const pastesByButton = (appId: string): boolean => is(appId, 'gvim')
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { type Arrow, blanksOf, findSelected, leaveLineBreak, type Told } from './selected'
+import { type Arrow, blanksAround, blanksOf, findSelected, leaveLineBreak, type Told } from './selected'
 
 const nothing: Told = { isSelected: false, text: '' }
 const word: Told = { isSelected: true, text: 'word' }
@@ -36,9 +36,10 @@ it('takes nothing for selected that a terminal has marked', async () => {
   expect(await findSelected({ ...clues, told: word })).toBe('word')
 })
 
-it('keeps the blanks around a selected word, but no line break', () => {
+it('keeps the blanks around a selected word, but no line break where that could run the text', () => {
   expect(blanksOf('long ')).toEqual({ before: '', after: ' ' })
   expect(blanksOf(' long\n')).toEqual({ before: ' ', after: '' })
+  expect(blanksAround(' a long line\n')).toEqual({ before: ' ', after: '\n' })
 })
 
 const moves = { Left: -1, Right: 1 }

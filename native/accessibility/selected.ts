@@ -37,7 +37,13 @@ export async function findSelected({ told, isTerminal, marked, isFresh }: Clues)
   return part || null
 }
 
-/** What stands around the words of a selected text, and a text in their place needs too. A line break could run it. */
+/** What stands around the words of a selected text, and a text in their place needs too. */
+export function blanksAround(text: string): Ends {
+  if (!text.trim()) return NO_BLANKS
+  return { before: text.slice(0, text.search(/\S/)), after: text.slice(text.trimEnd().length) }
+}
+
+/** The same where a line break could run the text. */
 export const blanksOf = (text: string): Ends => ({
   before: /^[^\S\n]*/.exec(text)![0],
   after: /[^\S\n]*$/.exec(text)![0],

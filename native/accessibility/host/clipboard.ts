@@ -120,7 +120,8 @@ export function createClipboard(name: SelectionName) {
     if (!isCopied) return ''
     const isText = !(await read()).contents.has('text/uri-list')
     const text = isText ? await readText() : ''
-    offer(contents)
+    // After its own copy, an empty clipboard makes LibreOffice on KDE remove what is selected and paste nothing.
+    offer(contents.size > 0 ? contents : textContents(''))
     return text
   }
 

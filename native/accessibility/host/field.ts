@@ -4,6 +4,7 @@ import Atspi from 'gi://Atspi?version=2.0'
 import type { TextRange } from '../../../main/desktop/text/addon-types'
 import type { Ends } from '../../../shared/text/spacing'
 import { type Selected, selectedAcross } from '../paragraphs'
+import { blanksAround } from '../selected'
 import {
   allTextOf,
   attribute,
@@ -88,11 +89,6 @@ const isSingleLine = (focused: Focused): boolean =>
   focused.isSingleLine && ['input', undefined].includes(attribute(focused.element, 'tag'))
 
 const plain = (text: string): string => text.replace(/\s/g, ' ')
-
-function blanksAround(text: string): Ends {
-  if (!text.trim()) return { before: '', after: '' }
-  return { before: text.slice(0, text.search(/\S/)), after: text.slice(text.trimEnd().length) }
-}
 
 /** Several paragraphs of a word processor while they are selected. Only keys can change them together. */
 const createSelectedField = ({ text, before, after }: Selected, focused: Focused): Field => ({

@@ -2,7 +2,7 @@
 
 import type { TextInsertionResult } from '../../../main/desktop/text/addon-types'
 import { escapeHtml } from '../../../shared/text/html'
-import { breaksLinesAfterHtml, pastesByButton } from '../habits'
+import { breaksLinesAfterHtml, dropsLastLineBreak, pastesByButton } from '../habits'
 import { hasTerminalKeys } from '../terminals'
 import type { Activity } from './activity'
 import { isChromium } from './chromium'
@@ -57,9 +57,10 @@ export function createPaste({ clipboard, marked, activity }: PasteDeps): Paste {
     if (!(await modifiersReleased())) return FAILED
     const takesHtml = !breaksLinesAfterHtml(program.id) && !isOfficeOnKde(program.pid)
     const html = resetFormatting && takesHtml ? plainHtml(text) : undefined
+    const plain = dropsLastLineBreak(program.id) ? text.replace(/\n$/, '\n\n') : text
     // Kate reads at once what is new on the clipboard, and answers no question until it has it.
     const arrival = field && watchArrival(field, text)
-    const loans = [await clipboard.lend(text, program, { html, isChromium: isChromium(program) })]
+    const loans = [await clipboard.lend(plain, program, { html, isChromium: isChromium(program) })]
     // Which of the two a terminal pastes with this shortcut differs between them.
     if (terminalKeys) loans.push(await marked.lend(text, program))
     const pressPaste = () => {
