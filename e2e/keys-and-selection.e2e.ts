@@ -70,6 +70,13 @@ it('tells by keys and clicks whether somebody has left a field that its program 
     ['key', 'ctrl+l'],
   ]
   for (const commands of leaving) expect(await hasMovedOn(...commands)).toEqual([commands.join(' '), true])
+
+  // Another click on the same spot leaves the caret there, unless something moved it since, or both select a word.
+  const again = ['sleep', '0.6', 'click', '1']
+  await desktop.xdotool(...again)
+  expect((await hasMovedOn(...again))[1]).toBe(false)
+  expect((await hasMovedOn('click', '1'))[1]).toBe(true)
+  expect((await hasMovedOn('key', 'End', ...again))[1]).toBe(true)
   program.kill()
 })
 
