@@ -24,6 +24,10 @@ test.each([
   ['We meet on Monday.', '{Home}{Shift+Right}I {End}', ' '],
   ['We meet on Monday.', '{Ctrl+Shift+Left}{BackSpace}', ''],
   ['We meet on Monday.', '{Click}both {End}', ' '],
+  ['We meet on Monday.', '{Ctrl+Home}', ''],
+  ['We meet on Monday.', '{Ctrl+Home}{Ctrl+End}', ' '],
+  ['We meet on Monday.', '{Ctrl+z}', ''],
+  ['We meet on Monday.', ' x{Ctrl+z}', ' '],
   ['We meet on Monday.', '{Tab}', ''],
   ['We meet on Monday.', '{Tab}{End}{Up}', ''],
 ])('after the text "%s" and the keys "%s" comes "%s" before the next', (text, keys, blank) => {
@@ -37,6 +41,11 @@ test.each([
   )
   const before = textBefore(written, false)
   expect(spacesAround('See you there.', { before, after: '' }).before).toBe(blank)
+})
+
+test('a text that is taken back leaves what stood in front of it', () => {
+  const written = afterPut('See you there.', 'We meet on Monday.')
+  expect(afterPress(written, { chord: 'Ctrl+z', character: '' }).before).toBe('We meet on Monday.')
 })
 
 test('what is typed in an editor that takes letters for commands says nothing of its text', () => {
@@ -58,5 +67,5 @@ test.each([
   )
   expect(typedNow(written, idleMs)).toBe(expected)
   expect(typedNow(afterPut(keys), idleMs)).toBeNull()
-  expect(typedNow(afterPut('We meet.', written.before), idleMs)).toBe(expected)
+  expect(typedNow(afterPut('We meet.', '', written.before), idleMs)).toBe(expected)
 })

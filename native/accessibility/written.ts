@@ -17,31 +17,37 @@ export interface Written {
   after: string
   /** Something was typed since the last text was put there. */
   isTyped: boolean
+  /** What stood in front of that text. */
+  earlier: string
 }
 
-export const NOTHING: Written = { before: '', after: '', isTyped: false }
+export const NOTHING: Written = { before: '', after: '', isTyped: false, earlier: '' }
 
 const PASTES = /^(Ctrl\+(Shift\+)?v|Shift\+Insert)$/
 /** From one word these keys mostly lead behind another. */
 const TO_ANOTHER_WORD = /^(Up|Down|Page_(Up|Down)|Ctrl\+(End|Right))$/
+const BEFORE_A_WORD = /^Ctrl\+(Home|Left)$/
 const SELECTS = /^(Ctrl\+)?Shift\+(Left|Right|Home)$/
 
 /** `typed` was written behind the text while that went in. */
-export const afterPut = (text: string, typed = ''): Written => ({
+export const afterPut = (text: string, earlier = '', typed = ''): Written => ({
   before: (text + typed).slice(-REMEMBERED),
   after: '',
   isTyped: typed !== '',
+  earlier,
 })
 
 /** The mouse may have been anywhere, and is mostly sent to correct something: End then leads behind another word. */
 export const afterClick = (written: Written): Written =>
   written.before + written.after ? { ...written, after: 'a' } : written
 
-export function afterPress({ before, after }: Written, { chord, character }: Press): Written {
+export function afterPress(written: Written, { chord, character }: Press): Written {
+  const { before, after, isTyped, earlier } = written
   const moved = (nowBefore: string, nowAfter: string): Written => ({
     before: nowBefore.slice(-REMEMBERED),
     after: nowAfter.slice(0, REMEMBERED),
     isTyped: true,
+    earlier,
   })
   const lineStart = before.lastIndexOf('\n') + 1
   const lineEnd = after.search(/\n|$/)
@@ -52,6 +58,9 @@ export function afterPress({ before, after }: Written, { chord, character }: Pre
   if (chord === 'Home') return moved(before.slice(0, lineStart), before.slice(lineStart) + after)
   if (chord === 'End') return moved(before + after.slice(0, lineEnd), after.slice(lineEnd))
   if (PASTES.test(chord) || (TO_ANOTHER_WORD.test(chord) && before + after)) return moved('a', '')
+  if (BEFORE_A_WORD.test(chord) && before + after) return moved('', 'a')
+  // Whoever takes back a text mostly speaks it again.
+  if (chord === 'Ctrl+z') return isTyped ? written : afterPut(earlier)
   // What is typed next takes the place of some of it; the end of the line stays what it is.
   if (SELECTS.test(chord)) return moved('', after)
   if (!character) return NOTHING

@@ -133,7 +133,8 @@ export function watchActivity(talkKeys: TalkKeys, focus: Focus): Activity {
     put({ window, pid }, text, sentAt) {
       spot = null
       const last = tracesIn(window, pid)
-      const written = afterPut(text, last.changedAt > sentAt ? last.written.before.slice(-1) : '')
+      const { before } = last.written
+      const written = afterPut(text, before, last.changedAt > sentAt ? before.slice(-1) : '')
       windows.set(window, { ...last, written, did: 'writes', selector: 'unknown' })
     },
   }

@@ -9,6 +9,7 @@ import {
   allTextOf,
   attribute,
   type Element,
+  EMBEDDED,
   NATIVE_TOOLKITS,
   offers,
   PASSWORD,
@@ -57,15 +58,21 @@ const NEARBY = 100
 const UNIT_TOOLKITS = new Set(['Qt', 'Gecko'])
 export const countsInUnits = (toolkit: string): boolean => UNIT_TOOLKITS.has(toolkit)
 
-/** In a rich field of a page each line is an element of its own, and may have more of them: the innermost has the text. */
+/**
+ * In a rich field of a page each line is an element of its own, and may have more of them: the innermost has the text. Two
+ * clicks beside a line select it, and lead the caret to another one.
+ */
 export function atCaret(focused: Focused): Focused {
   if (NATIVE_TOOLKITS.has(focused.toolkit)) return focused
   const { get_link_index, get_link } = Atspi.Hypertext.prototype
   let { element } = focused
   while (offers(element, 'Hypertext')) {
-    const link: number = get_link_index.call(element, element.get_caret_offset())
+    const selection = selectionOf(element)
+    const isInPart = selection && textOf(element, selection.start, selection.end) === EMBEDDED
+    const place = isInPart ? selection.start : element.get_caret_offset()
+    const link: number = get_link_index.call(element, place)
     const part: Element = link < 0 ? null : get_link.call(element, link)?.get_object(0)
-    if (!part || !offers(part, 'Text') || part.get_caret_offset() < 0) break
+    if (!part || !offers(part, 'Text') || (!isInPart && part.get_caret_offset() < 0)) break
     element = part
   }
   return { ...focused, element }
