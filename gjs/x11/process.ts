@@ -1,10 +1,13 @@
 // Which process a window belongs to, as the X server knows it. The window itself tells a number that means another
 // process where its program runs in a container with numbers of its own, as all of Flatpak's do.
 
+import GdkX11 from 'gi://GdkX11?version=3.0'
 import GLib from 'gi://GLib'
+import type { SelectionName } from './selection'
 import { connectToXServer } from './server'
 import { connectionOf } from './window'
 
+const GET_SELECTION_OWNER = 23
 const QUERY_CLIENT_IDS = 4
 const PROCESS_NUMBER = 2
 
@@ -38,3 +41,12 @@ function fileOf(window: number): string | undefined {
  */
 export const areOfOneProgram = (window: number, other: number): boolean =>
   connectionOf(window) === connectionOf(other) || fileOf(window) === fileOf(other)
+
+/** Whether what is marked or copied now comes from the program of this window. */
+export function isOfferedBy(window: number, name: SelectionName): boolean {
+  resources ??= connect()
+  const { server } = resources
+  server.request(GET_SELECTION_OWNER, 0, GdkX11.x11_get_xatom_by_name(name))
+  const owner = server.readAnswer().getUint32(8, true)
+  return owner !== 0 && areOfOneProgram(owner, window)
+}

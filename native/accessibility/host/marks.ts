@@ -1,7 +1,8 @@
 // What was marked last, in any program. The window system hands it out, also for programs that show nobody their text.
 
+import { isOfferedBy } from '../../../gjs/x11/process'
 import { isOfTk } from '../../../gjs/x11/window'
-import { selectsByMoving, takesClipboardWhenRead, typesCommands } from '../habits'
+import { selectsByMoving, takesClipboardWhenRead, tellsOnlyByCopying, typesCommands } from '../habits'
 import type { Activity, Traces } from './activity'
 import type { Clipboard } from './clipboard'
 import type { Program } from './program'
@@ -60,6 +61,8 @@ export function watchMarks(marked: Clipboard, clipboard: Clipboard, activity: Ac
   return {
     async textIn({ id, window }) {
       if (id !== (isOfTk(window) ? owner : last.programId)) return ''
+      // They mark nothing once nothing is selected, and KDE puts there what was copied last.
+      if (tellsOnlyByCopying(id) && !isOfferedBy(window, 'PRIMARY')) return ''
       return takesClipboardWhenRead(id) ? clipboard.keepDuring(marked.readText) : marked.readText()
     },
     isFresh: () => last.moment === null || !activity.since(last.moment),
