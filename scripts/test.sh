@@ -3,7 +3,7 @@
 set -euo pipefail
 cd "$(dirname "$0")/.."
 # One of the desktops has the sound that most people have.
-bash scripts/setup.sh pipewire-pulse wireplumber gstreamer1.0-pipewire
+bash scripts/setup.sh git pipewire-pulse wireplumber gstreamer1.0-pipewire
 
 echo "── types, formatting and lint"
 npm run --silent types
