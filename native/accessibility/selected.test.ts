@@ -20,6 +20,13 @@ it.each<[what: string, told: Told | null, mark: string, isFresh: boolean, select
     BOTH.replaceAll(' ', '\u00a0'),
   ],
   ['a document that marked something else before', line, 'other', false, 'second line'],
+  [
+    'a list that tells its last item with a dot in front',
+    { ...line, text: '• second line', isSpread: true },
+    BOTH,
+    false,
+    null,
+  ],
   ['a page whose parts hold the selection', elsewhere, BOTH, false, BOTH],
   ['a page that marks nothing', elsewhere, '', false, null],
   ['a program that tells nothing, right after the mark', null, 'word', true, 'word'],

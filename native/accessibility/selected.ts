@@ -9,6 +9,8 @@ export interface Told {
   text: string
   /** There may be more of it in other elements. */
   isPart?: boolean
+  /** There surely is. */
+  isSpread?: boolean
 }
 
 interface Clues {
@@ -31,10 +33,11 @@ export async function findSelected({ told, isTerminal, marked, isFresh }: Clues)
   if (isTerminal || (told && !told.isPart)) return told?.text ?? ''
   const part = told?.text.trim() ? told.text : ''
   const mark = await marked()
-  if (!mark.trim()) return part || (told ? null : '')
+  if (!mark.trim() && !told) return ''
   // A mark is the last selection of all; what is selected now is that one, or was never marked.
-  if (told ? withoutBlanks(mark).includes(withoutBlanks(part)) : isFresh()) return mark
-  return part || null
+  const isMarked = told ? withoutBlanks(mark).includes(withoutBlanks(part)) : isFresh()
+  if (mark.trim() && isMarked) return mark
+  return (!told?.isSpread && part) || null
 }
 
 /** What stands around the words of a selected text, and a text in their place needs too. */

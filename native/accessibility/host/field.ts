@@ -64,19 +64,25 @@ export const countsInUnits = (toolkit: string): boolean => UNIT_TOOLKITS.has(too
  */
 export function atCaret(focused: Focused): Focused {
   if (NATIVE_TOOLKITS.has(focused.toolkit)) return focused
-  const { get_link_index, get_link } = Atspi.Hypertext.prototype
   let { element } = focused
   while (offers(element, 'Hypertext')) {
     const selection = selectionOf(element)
     const isInPart = selection && textOf(element, selection.start, selection.end) === EMBEDDED
     const place = isInPart ? selection.start : element.get_caret_offset()
-    const link: number = get_link_index.call(element, place)
-    const part: Element = link < 0 ? null : get_link.call(element, link)?.get_object(0)
-    if (!part || !offers(part, 'Text')) break
+    const part = partAt(element, place)
+    if (!part) break
     if (!isInPart && (part.get_caret_offset() < 0 || isInFrontOf(part, place, focused))) break
     element = part
   }
   return { ...focused, element }
+}
+
+/** Null where there is none with text. */
+export function partAt(element: Element, place: number): Element | null {
+  const { get_link_index, get_link } = Atspi.Hypertext.prototype
+  const link: number = get_link_index.call(element, place)
+  const part: Element = link < 0 ? null : get_link.call(element, link)?.get_object(0)
+  return part && offers(part, 'Text') ? part : null
 }
 
 /**

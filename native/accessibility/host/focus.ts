@@ -6,6 +6,7 @@ import GLib from 'gi://GLib'
 import { isPage, isPageBehind } from '../../../gjs/accessibility/page'
 import { areInFront, isSameProcess, outwards, windowInFront } from '../../../gjs/accessibility/window'
 import { clearUpAfter } from '../../../gjs/program/memory'
+import type { Bounds } from '../../../main/desktop/text/addon-types'
 import { pastesFiles } from '../habits'
 import {
   answerTo,
@@ -187,12 +188,24 @@ function search(root: Element | null): Focused | null {
     // LibreOffice would look into each of the billion cells of a sheet, and never come back. It is asked for its name only
     // once: for each element of its window, that alone would take longer than there is time.
     mayAskProgram = root?.get_application()?.get_name() !== 'soffice'
-    return (root && visit(root)) ?? other
+    return (root && ((mayAskProgram && briefly(() => inMiddleOf(root))) || visit(root))) ?? other
   } catch (error) {
     if (error instanceof Unresponsive) throw error
     // The window was closed during the search.
     return other
   }
+}
+
+/**
+ * What people write in mostly lies there, and is found at once. KWrite tells of it only while somebody listens, and a search
+ * would take longer than there is time.
+ */
+function inMiddleOf(root: Element): Focused | null {
+  const { x, y, width, height }: Bounds = root.get_extents(Atspi.CoordType.SCREEN)
+  const [middle, centre] = [x + width / 2, y + height / 2].map(Math.round)
+  const element: Element | null = root.get_accessible_at_point(middle, centre, Atspi.CoordType.SCREEN)
+  const states = element && statesOf(element)
+  return states?.isFocused && states.isEditable ? describe(element, states, toolkitOf(element)) : null
 }
 
 /** Many programs look for themselves, in one call; but not inside the pages that they show. */

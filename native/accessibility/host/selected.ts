@@ -13,7 +13,7 @@ import type { Activity } from './activity'
 import { isChromium } from './chromium'
 import type { Clipboard } from './clipboard'
 import { briefly, type Element, EMBEDDED, offers, PASSWORD, selectionOf, textOf } from './element'
-import { atCaret, isOfWordProcessor, isWholeCell, mustNotBeAsked } from './field'
+import { atCaret, isOfWordProcessor, isWholeCell, mustNotBeAsked, partAt } from './field'
 import { type Focus, type Focused, mayTakeText } from './focus'
 import { modifiersReleased, press } from './keys'
 import type { Marks } from './marks'
@@ -73,11 +73,13 @@ export function createSelectedText(
       const nothing = { success: false, error: 'NO_SELECTION', appBundleId } as const
       let text: string | null
       let isOffered: boolean
+      let isSpread = false
       let end: Bounds | undefined
       try {
         const { selector, beforeMenu } = activity.now()
         const focused = focus.in(program)
         const told = focused && toldBy(focused)
+        isSpread = told?.isSpread === true
         text = await findSelected({
           told,
           isTerminal: isTerminalIn(program, focused),
@@ -104,8 +106,11 @@ export function createSelectedText(
       // What is said takes its place.
       if (isOffered) return nothing
       if (text?.trim()) return { success: true, text, end, appBundleId }
-      const isUnknown = text === null && copiesOnlySelections(program.id) && copiedFor !== marks.last()
-      return isUnknown && !clipboard.isLent() ? { success: false, error: 'FAILED', appBundleId } : nothing
+      const isUnknown = text === null && copiesOnlySelections(program.id)
+      const mayCopyAnew = isSpread || copiedFor !== marks.last()
+      return isUnknown && mayCopyAnew && !clipboard.isLent()
+        ? { success: false, error: 'FAILED', appBundleId }
+        : nothing
     },
 
     isIn: isStill,
@@ -166,7 +171,16 @@ export function toldBy(focused: Focused): Told | null {
   const text = selectedIn(inner)
   if (!selection || text.includes(EMBEDDED)) return { isSelected, text: '', isPart: true }
   const reachesEnd = selection.start === 0 || selection.end === inner.get_character_count()
-  return { isSelected, text, isPart: inner !== element && reachesEnd }
+  const isPart = inner !== element && reachesEnd
+  return { isSelected, text, isPart, isSpread: isPart && isSpreadIn(element) }
+}
+
+/** Whether more is selected than one part of a rich field. */
+function isSpreadIn(element: Element): boolean {
+  const text = selectedIn(element)
+  if (text !== EMBEDDED) return text.includes(EMBEDDED)
+  const part = partAt(element, selectionOf(element)!.start)
+  return part !== null && isSpreadIn(part)
 }
 
 function selectedIn(element: Element): string {
