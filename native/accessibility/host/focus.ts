@@ -188,7 +188,7 @@ function search(root: Element | null): Focused | null {
     // LibreOffice would look into each of the billion cells of a sheet, and never come back. It is asked for its name only
     // once: for each element of its window, that alone would take longer than there is time.
     mayAskProgram = root?.get_application()?.get_name() !== 'soffice'
-    return (root && ((mayAskProgram && briefly(() => inMiddleOf(root))) || visit(root))) ?? other
+    return (root && ((toolkitOf(root) === 'Qt' && briefly(() => inMiddleOf(root))) || visit(root))) ?? other
   } catch (error) {
     if (error instanceof Unresponsive) throw error
     // The window was closed during the search.
