@@ -2,7 +2,7 @@
 // hears what is played to it. Everything it starts lives in one folder and ends with it.
 
 import { type ChildProcess, execFile, spawn } from 'node:child_process'
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, symlinkSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, symlinkSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -155,6 +155,8 @@ export async function startVirtualDesktop({
   for (const command of SOUND[sound]) {
     const [program, ...args] = command.split(' ')
     start(program!, args)
+    // WirePlumber ends at once when there is none yet.
+    if (program === 'pipewire') await until(program, async () => existsSync(join(runtime, 'pipewire-0')))
   }
   const pactl = (...args: string[]) => run('pactl', args, { env })
   async function plugInMicrophone(): Promise<void> {

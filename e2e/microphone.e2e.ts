@@ -10,7 +10,7 @@ describe.each<SoundServer>(['PulseAudio', 'PipeWire'])('with %s', (sound) => {
     desktop = await startVirtualDesktop({ sound })
     widget = await startWidget(desktop)
   })
-  afterAll(() => desktop.close())
+  afterAll(() => desktop?.close())
 
   it('takes nothing that the speakers play for speech while there is no microphone', async () => {
     const start = (requestId: string, deviceLabel?: string) =>
