@@ -91,7 +91,7 @@ export function partAt(element: Element, place: number): Element | null {
  */
 function isInFrontOf(part: Element, place: number, { toolkit }: Focused): boolean {
   if (toolkit !== 'Gecko' || place === 0 || part.get_caret_offset() > 0) return false
-  return !/[\n\ufffc]/.test(textOf(part.get_parent(), place - 1, place))
+  return !['\n', EMBEDDED].includes(textOf(part.get_parent(), place - 1, place))
 }
 
 /** LibreOffice keeps what a direct call puts into a document, but not what it puts into a cell or a shape. */
@@ -189,10 +189,10 @@ function createFieldOf(focused: Focused): Field {
       const { start, end } = selection ?? { start: place, end: place }
       const before = start > 0 ? textOf(element, Math.max(0, start - NEARBY), start) : ''
       // Firefox and Writer give nothing when they are asked for more than there is.
-      const behind = Math.min(end + 2, element.get_character_count())
+      const count = element.get_character_count()
       return {
         before: endsWithBreak ? before.replace(/\n$/, '') : before,
-        after: end >= 0 ? textOf(element, end, behind) : '',
+        after: end >= 0 && end < count ? textOf(element, end, Math.min(end + 2, count)) : '',
       }
     },
     selectedBlanks() {

@@ -167,6 +167,7 @@ const isRow = (element: Element, program: Element): boolean | undefined =>
 
 /** The focused field below an element, or else whatever has the focus there. */
 function search(root: Element | null): Focused | null {
+  if (!root) return null
   const end = GLib.get_monotonic_time() + SEARCH_MS * 1000
   let other: Focused | null = null
   let mayAskProgram = true
@@ -187,8 +188,8 @@ function search(root: Element | null): Focused | null {
   try {
     // LibreOffice would look into each of the billion cells of a sheet, and never come back. It is asked for its name only
     // once: for each element of its window, that alone would take longer than there is time.
-    mayAskProgram = root?.get_application()?.get_name() !== 'soffice'
-    return (root && ((toolkitOf(root) === 'Qt' && briefly(() => inMiddleOf(root))) || visit(root))) ?? other
+    mayAskProgram = root.get_application()?.get_name() !== 'soffice'
+    return briefly(() => inMiddleOf(root)) ?? visit(root) ?? other
   } catch (error) {
     if (error instanceof Unresponsive) throw error
     // The window was closed during the search.
@@ -197,15 +198,17 @@ function search(root: Element | null): Focused | null {
 }
 
 /**
- * What people write in mostly lies there, and is found at once. KWrite tells of it only while somebody listens, and a search
- * would take longer than there is time.
+ * What people write in mostly lies there, and is found at once. Programs made with Qt, such as KWrite, tell of it only while
+ * somebody listens, and a search through them would take longer than there is time.
  */
 function inMiddleOf(root: Element): Focused | null {
+  const toolkit = toolkitOf(root)
+  if (toolkit !== 'Qt') return null
   const { x, y, width, height }: Bounds = root.get_extents(Atspi.CoordType.SCREEN)
-  const [middle, centre] = [x + width / 2, y + height / 2].map(Math.round)
-  const element: Element | null = root.get_accessible_at_point(middle, centre, Atspi.CoordType.SCREEN)
+  const middle = [x + width / 2, y + height / 2].map(Math.round)
+  const element: Element | null = root.get_accessible_at_point(...middle, Atspi.CoordType.SCREEN)
   const states = element && statesOf(element)
-  return states?.isFocused && states.isEditable ? describe(element, states, toolkitOf(element)) : null
+  return states?.isFocused && states.isEditable ? describe(element, states, toolkit) : null
 }
 
 /** Many programs look for themselves, in one call; but not inside the pages that they show. */
