@@ -113,7 +113,9 @@ it('changes the selected text as was said after a click on the words beside it',
     await until('the words beside the text', async () => {
       const widget = await desktop.xdotool('search', '--onlyvisible', '--class', 'WembrixWidget')
       await desktop.xdotool('mousemove', '--window', widget.trim().split('\n').at(-1)!, '100', '12')
-      return (await application.accessible('list', 'WembrixWidget')).includes('Polish · Neutral')
+      const words = await application.accessible('list', 'WembrixWidget')
+      // Those of the last command fade away above the new ones, and take the click.
+      return words.includes('Polish · Neutral') && !words.includes('Working on it…')
     })
     await desktop.xdotool('click', '1')
     await until('a listener', async () => heard('start') === take)

@@ -65,6 +65,7 @@ export function converse(socket: WebSocket, { faults, acceptsKey, log }: Convers
         const final = newlyConfirmed(confirmed)
         const end = final.length > 0 ? [{ text: '<end>', is_final: true }] : []
         send({ tokens: [...final, ...end, ...words(tentative, false)] })
+        note('understood')
       },
       onEnd(text) {
         recognition = undefined

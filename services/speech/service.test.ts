@@ -71,7 +71,7 @@ it('hears what is said, guesses first, and logs the take without key or words', 
 
   await expect
     .poll(() => log.map(({ speech }) => speech))
-    .toEqual(['start', 'hearing', 'audio', 'finalize', 'confirmed', 'end-of-audio', 'close'])
+    .toEqual(['start', 'hearing', 'audio', 'understood', 'finalize', 'confirmed', 'end-of-audio', 'close'])
   expect(JSON.stringify(log)).not.toMatch(/good|brother/)
   expect(finalWords(await dictate('thank you'))).toEqual(['Thank', 'you.'])
 })
