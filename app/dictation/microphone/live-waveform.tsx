@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
+import { useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { useIsWindowVisible } from '../window-visibility'
 import { type OpenMicrophone, openMicrophone } from './listen'
 import { mirroredBars } from './spectrum'
@@ -41,8 +41,9 @@ export function LiveWaveform(props: LiveWaveformProps) {
   const pitch = barWidth + barGap
 
   const isVisible = useIsWindowVisible()
+  // An unplugged microphone goes on telling its last sound, which must not pass for that of the next one.
   // biome-ignore lint/correctness/useExhaustiveDependencies: one that was unplugged stays silent until it is opened anew.
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!isVisible) return
     let isOver = false
     const opening = openMicrophone(deviceId).catch(() => null)
