@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { afterPut, hasMovedOn, type Now } from './places'
+import { afterPut, hasMovedOn, isTaken, type Now, type Spot } from './places'
 
 const page = { title: 'Chat with Ann', address: 'https://chat/ann?draft=1', fieldName: 'Message' }
 const before = { window: 1, ...page }
@@ -59,7 +59,26 @@ it.each([
   ['spoken further on', 'Dear Ann, thank you', 'Dear Ann, we meet. thank you'],
   ['spoken further ahead', 'Dear', 'Dear'],
 ])('puts a later text behind an earlier one: %s', (_, before, now) => {
-  const spot = afterPut({ location: before.length, before: before.slice(-12), after: '' }, 10, 'we meet. ')
+  const spoken = { location: before.length, length: 0, before: before.slice(-12), after: '' }
+  const spot = afterPut(spoken, 10, 'we meet. ')
   expect(spot.location).toBe(now.length)
   expect(now.endsWith(spot.before.slice(-12))).toBe(true)
+})
+
+it.each<[boolean, string, Partial<Spot>, Partial<Spot>?]>([
+  [true, 'a word that was selected since', { length: 3 }],
+  [true, 'more of what was selected at the release', { length: 8 }, { length: 3 }],
+  [true, 'another word than the selected one', { location: 5, before: 'Dear ', length: 3 }, { length: 3 }],
+  [false, 'what was selected at the release', { length: 3 }, { length: 3 }],
+  [false, 'nothing, behind what was typed since', { location: 20, before: 'Dear Ann, and thanks' }],
+])('puts a text on the card rather than over something: %j for %s', (expected, _, change, before) => {
+  const spot = { location: 10, length: 0, before: 'Dear Ann, ', after: '', ...before }
+  expect(isTaken(spot, { ...spot, ...change }, false)).toBe(expected)
+})
+
+it('knows the place of a click by the words before it, however much of the text they are', () => {
+  const spot = { location: 40, length: 0, before: 'so we meet at the station at noon', after: '' }
+  const same = { ...spot, before: `Dear Ann, ${spot.before}` }
+  const clicks = [spot, same, { ...spot, location: 12 }, { ...spot, before: 'we meet at the station' }]
+  expect(clicks.map((now) => isTaken(spot, now, true))).toEqual([false, false, true, true])
 })

@@ -36,9 +36,14 @@ export interface Now {
   }
 }
 
-/** Where a text belongs in a field that takes it anywhere, and what stood there when it was spoken. */
+/** By so much before it a place is known again. Further ahead, somebody may have put a word right. */
+export const KNOWN_BY = 20
+
+/** Where a text belongs, and what stood there when it was spoken. */
 export interface Spot extends Ends {
   location: number
+  /** So much was selected there, which the text takes the place of. */
+  length: number
 }
 
 /** The spot of a later text, after an earlier one went in: it comes behind that, also where both were spoken at the same. */
@@ -46,7 +51,16 @@ export function afterPut(spot: Spot, location: number, text: string): Spot {
   const between = spot.location - location
   if (between < 0) return spot
   const before = text + spot.before.slice(Math.max(0, spot.before.length - between))
-  return { ...spot, location: spot.location + text.length, before }
+  return { ...spot, location: spot.location + text.length, length: 0, before }
+}
+
+/**
+ * Whether a text would go over something that was selected since, or into another word that somebody has clicked on. The last
+ * key doesn't tell who has selected something: many leave it selected.
+ */
+export function isTaken(spot: Spot, now: Spot, isClicked: boolean): boolean {
+  const isMoved = now.location !== spot.location || !now.before.endsWith(spot.before.slice(-KNOWN_BY))
+  return now.length > 0 ? isMoved || now.length !== spot.length : isMoved && isClicked
 }
 
 export function hasMovedOn(before: Surroundings & { window: number }, now: Now): boolean {
