@@ -49,6 +49,8 @@ export function createSelectedText(
   /** The last mark that a program was made to copy for: nothing new is to be learned of it. */
   let copiedFor: ReturnType<Marks['last']> | null = null
   let found: { window: number; changes: number; text: string; isOffered: boolean } | null = null
+  /** What the user had selected before a text took its place. An undo selects it again. */
+  let replaced: string | null = null
 
   const isStill = (program: Program): boolean =>
     found?.window === program.window && found.changes === activity.now().changes
@@ -96,7 +98,7 @@ export function createSelectedText(
         isOffered =
           !text?.includes('\n') &&
           (selector === 'program' ||
-            (selector === 'unknown' && focused?.isSingleLine === true) ||
+            (selector === 'unknown' && focused?.isSingleLine === true && text !== replaced) ||
             (selector === 'menu' && focused !== null && isFromMenu(focused.element, beforeMenu)))
       } catch {
         // A program that hangs can't be made to copy either.
@@ -124,6 +126,7 @@ export function createSelectedText(
     },
 
     forget() {
+      if (found?.isOffered === false) replaced = found.text
       found = null
       marks.forget()
     },
