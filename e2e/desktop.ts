@@ -152,6 +152,8 @@ export async function startVirtualDesktop({
     // The session bus starts another keychain, a locked one, when it is needed.
     await ended
   }
+  // PipeWire's sound server ends when a client makes this folder just before it.
+  mkdirSync(join(runtime, 'pulse'), { mode: 0o700 })
   for (const command of SOUND[sound]) {
     const [program, ...args] = command.split(' ')
     start(program!, args)
