@@ -143,7 +143,11 @@ export function createClipboard(name: SelectionName) {
      * To be awaited before a program is asked something. One that is coming for a text answers nothing until it has it, and
      * this process couldn't hand it out while it waits for the answer.
      */
-    whenRead: () => soon(COME_MS, () => !isComing()),
+    async whenRead(): Promise<boolean> {
+      // So that whoever waits for this asks in the same turn in which it looks.
+      await null
+      return soon(COME_MS, () => !isComing())
+    },
     /**
      * Reads what is marked, and puts back what was copied if the program has put something else there by then. A copy of
      * the marked text is the user's own.
@@ -176,7 +180,13 @@ export function createClipboard(name: SelectionName) {
       /** Counted from the beginning of the watch, or the last request. */
       const quietMs = () => steadyNow() - requests.at
       loans.set(loan, requests)
-      offer(loan)
+      // In a turn of its own: somebody may be about to ask the program, which could answer a moment ago.
+      await new Promise<void>((goOn) => {
+        setTimeout(() => {
+          offer(loan)
+          goOn()
+        })
+      })
       const mayBeStale = changedIn === id && pastesOwnCopy(id)
       if (mayBeStale && (await soon(LOOK_MS, () => requests.asked !== ''))) await pause(SEE_MS)
 
