@@ -20,6 +20,8 @@ const SIGTERM = 15
 const TERMINATED = 128 + SIGTERM
 const LEAVE_MS = 1000
 const ASK_AGAIN_MS = 1000
+/** The widget stands by then, and hardly anybody talks yet. */
+const STARTED_MS = 300
 
 GLib.set_prgname('WembrixWidget')
 startWithoutTheme()
@@ -61,6 +63,6 @@ GLib.unix_signal_add(GLib.PRIORITY_DEFAULT, SIGTERM, () => {
 })
 readMessages(widget.onMessage, leave)
 askForState()
-getToKnowPlugins()
+setTimeout(getToKnowPlugins, STARTED_MS)
 Gtk.main()
 System.exit(exitCode)
