@@ -347,6 +347,11 @@ it('lets words take the place of a name that a program has selected, and command
     await text.insertText('Bill')
     await holds('Bill')
   }
+  // A search selects its last words by itself, whatever was done with the same ones before.
+  await desktop.xdotool('key', 'ctrl+z')
+  await holds('Invoice for March')
+  await desktop.xdotool('key', 'ctrl+f')
+  await until('a name to replace', async () => (await text.copySelectedText()).error === 'NO_SELECTION')
   program.kill()
   await once(program, 'exit')
 })

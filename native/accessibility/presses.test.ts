@@ -22,6 +22,7 @@ it.each<[Effect, string]>([
 it.each<[Selector, string]>([
   ['keys', 'Ctrl+a Shift+Left Ctrl+Shift+Home Shift+Page_Up'],
   ['program', 'Tab Shift+ISO_Left_Tab F2 Ctrl+l Alt+d'],
+  ['undo', 'Ctrl+z'],
   ['nobody', 'Ctrl+x Ctrl+w Alt+w'],
   ['unknown', 'a Left Return Escape Ctrl+d F3'],
 ])('takes what is selected after these keys for the work of this one: %s', (selector, chords) => {

@@ -49,7 +49,7 @@ export function createSelectedText(
   /** The last mark that a program was made to copy for: nothing new is to be learned of it. */
   let copiedFor: ReturnType<Marks['last']> | null = null
   let found: { window: number; changes: number; text: string; isOffered: boolean } | null = null
-  /** What the user had selected before a text took its place. An undo selects it again. */
+  /** What a text has last taken the place of, if the user had selected it. An undo selects it again. */
   let replaced: string | null = null
 
   const isStill = (program: Program): boolean =>
@@ -98,7 +98,8 @@ export function createSelectedText(
         isOffered =
           !text?.includes('\n') &&
           (selector === 'program' ||
-            (selector === 'unknown' && focused?.isSingleLine === true && text !== replaced) ||
+            (focused?.isSingleLine === true &&
+              (selector === 'unknown' || (selector === 'undo' && text !== replaced))) ||
             (selector === 'menu' && focused !== null && isFromMenu(focused.element, beforeMenu)))
       } catch {
         // A program that hangs can't be made to copy either.
@@ -126,7 +127,7 @@ export function createSelectedText(
     },
 
     forget() {
-      if (found?.isOffered === false) replaced = found.text
+      if (found) replaced = found.isOffered ? null : found.text
       found = null
       marks.forget()
     },
