@@ -98,7 +98,7 @@ it('gives the clipboard back as it was, a picture included', async () => {
       maxBuffer: 1e8,
       stdio: ['ignore', 'pipe', 'ignore'],
     })
-  execFileSync('convert', ['-size', '600x400', 'plasma:', picture])
+  execFileSync('gm', ['convert', '-size', '600x400', 'plasma:', picture])
   const owner = spawn('xclip', ['-quiet', '-selection', 'clipboard', '-t', 'image/png', '-i', picture], {
     env: desktop.env,
   })

@@ -160,7 +160,7 @@ it('sends nothing to a program that hangs, and goes on once it answers', async (
 it('runs nothing and ends nothing in a terminal, and leaves a copied picture alone', async () => {
   // Too large to be handed over in one piece.
   const picture = join(desktop.folder, 'noise.png')
-  execFileSync('convert', ['-size', '800x800', 'xc:', '+noise', 'Random', picture])
+  execFileSync('gm', ['convert', '-size', '800x800', 'xc:white', '+noise', 'Random', picture])
   spawn('xclip', ['-selection', 'clipboard', '-t', 'image/png', '-i', picture], { env: desktop.env })
   await until('the copied picture', async () => copied().length > 0)
   await open('XTerm', 'xterm', ['-e', 'sh'])

@@ -66,7 +66,7 @@ async function runWithoutDisplay(): Promise<void> {
   const desktop = await startVirtualDesktop()
   const application = await startApplication(desktop, { onRequest: showMail })
   console.log(`There is no display here, so the application runs on a virtual one, ${desktop.display}.
-To look at it:   DISPLAY=${desktop.display} import -window root screen.png
+To look at it:   DISPLAY=${desktop.display} gm import -window root screen.png
 To use it:       x11vnc -display ${desktop.display} -localhost, and any VNC viewer
 To end it:       Ctrl+C
 `)
