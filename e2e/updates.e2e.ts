@@ -117,7 +117,9 @@ it('has all that it needs to understand speech on this computer', async () => {
 it('refuses a file that is not the announced one, and becomes the release that is', async () => {
   await application.sees('Update failed – Retry')
   tampered = false
-  await application.press('push button', 'Update failed – Retry')
+  // On a busy machine, the application has tried again by itself before the button is pressed.
+  const retry = application.press('push button', 'Update failed – Retry')
+  await Promise.race([retry, application.sees('Restart to update')])
   await application.press('push button', 'Restart to update')
   await until('the next release', async () => cores()[0]?.version === '1.1.0')
   await application.sees('Home')
