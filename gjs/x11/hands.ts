@@ -24,8 +24,8 @@ interface Hands {
   /** The keys that are down already when the watching begins. */
   onHeld?(codes: number[]): void
   onKey?(code: number, pressed: boolean): void
-  /** The wheel presses buttons, too. */
-  onButton(button: number, pressed: boolean): void
+  /** The wheel presses buttons, too. `time` is when it happened, in milliseconds. */
+  onButton(button: number, pressed: boolean, time: number): void
 }
 
 /** The connection to the X server: one that nothing refers to any more would be closed. */
@@ -63,11 +63,13 @@ function watch({ onHeld, onKey, onButton }: Hands) {
     if (event.getUint8(0) !== EXTENSION_EVENT) return () => {}
     read(event.getUint32(4, true) * 4)
     const kind = event.getUint16(8, true)
+    const time = event.getUint32(12, true)
     const code = event.getUint32(16, true)
     if (kind === KEY_PRESS || kind === KEY_RELEASE) return () => onKey?.(code, kind === KEY_PRESS)
     // A finger on the screen does what that button does.
-    if (kind === TOUCH_BEGIN || kind === TOUCH_END) return () => onButton(LEFT_BUTTON, kind === TOUCH_BEGIN)
-    return () => onButton(code, kind === BUTTON_PRESS)
+    if (kind === TOUCH_BEGIN || kind === TOUCH_END)
+      return () => onButton(LEFT_BUTTON, kind === TOUCH_BEGIN, time)
+    return () => onButton(code, kind === BUTTON_PRESS, time)
   }
 
   listen(function readEvents(hasMore) {

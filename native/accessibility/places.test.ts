@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { afterPut, hasMovedOn, isTaken, type Now, type Spot } from './places'
+import { afterPut, type Fate, hasMovedOn, isTaken, type Now, type Spot } from './places'
 
 const page = { title: 'Chat with Ann', address: 'https://chat/ann?draft=1', fieldName: 'Message' }
 const before = { window: 1, ...page }
@@ -73,12 +73,27 @@ it.each<[boolean, string, Partial<Spot>, Partial<Spot>?]>([
   [false, 'nothing, behind what was typed since', { location: 20, before: 'Dear Ann, and thanks' }],
 ])('puts a text on the card rather than over something: %j for %s', (expected, _, change, before) => {
   const spot = { location: 10, length: 0, before: 'Dear Ann, ', after: '', ...before }
-  expect(isTaken(spot, { ...spot, ...change }, false)).toBe(expected)
+  expect(isTaken(spot, { ...spot, ...change }, null)).toBe(expected)
 })
 
 it('knows the place of a click by the words before it, however much of the text they are', () => {
   const spot = { location: 40, length: 0, before: 'so we meet at the station at noon', after: '' }
   const same = { ...spot, before: `Dear Ann, ${spot.before}` }
   const clicks = [spot, same, { ...spot, location: 12 }, { ...spot, before: 'we meet at the station' }]
-  expect(clicks.map((now) => isTaken(spot, now, true))).toEqual([false, false, true, true])
+  expect(clicks.map((now) => isTaken(spot, now, 'gone'))).toEqual([false, false, true, true])
 })
+
+it.each<[boolean, string, Partial<Spot>, Fate?]>([
+  [false, 'typed on at the end', { location: 32, before: 'Hello Ann, thank you so much for' }],
+  [false, 'mended a word and gone back there', { location: 28, before: 'Helo Ann, thank you so much\u00a0' }],
+  [true, 'mended a word', { location: 3, before: 'Hel', after: 'o ' }],
+  [true, 'mended one typed since', { location: 31, before: 'Hello Ann, thank you so much fo', after: 'r ' }],
+  [true, 'gone to another letter in the same field', { location: 10, before: 'Hello Bob,' }],
+  [true, 'gone to another paragraph that reads the same', {}, 'left'],
+])(
+  'puts a text on the card %j for who has clicked and %s',
+  (expected, _, change, fate = 'has the cursor') => {
+    const spot = { location: 29, length: 0, before: 'Hello Ann, thank you so much ', after: '' }
+    expect(isTaken(spot, { ...spot, ...change }, fate)).toBe(expected)
+  },
+)
