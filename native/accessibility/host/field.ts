@@ -20,6 +20,8 @@ import type { Focused } from './focus'
 import { toParagraph } from './paragraphs'
 
 export interface Field {
+  /** With the caret. In rich fields and word processors each paragraph is one, and counts from its own beginning. */
+  readonly element: Element
   /** Takes text by a direct call; otherwise it has to be pasted. */
   readonly takesText: boolean
   /** A password: nothing of its text is ever read. */
@@ -115,6 +117,7 @@ const plain = (text: string): string => text.replace(/\s/g, ' ')
 
 /** Several paragraphs of a word processor while they are selected. Only keys can change them together. */
 const createSelectedField = ({ text, before, after }: Selected, focused: Focused): Field => ({
+  element: focused.element,
   takesText: false,
   isSecret: false,
   fitted: (fitting) => fitting,
@@ -178,6 +181,7 @@ function createFieldOf(focused: Focused): Field {
   }
 
   return {
+    element,
     takesText,
     isSecret,
     fitted: (text) => (hasOneLine ? plain(text) : text),
