@@ -111,16 +111,18 @@ it('applies only what was read for the app now in front', async () => {
   expect(state.toneId()).toBe('note')
 })
 
-it('keeps the last choice for the app that the selection bubble is over', async () => {
-  const { state, snapshot, selections } = setUp()
+it('shows over a selected text what its app was given, else the last choice there, else the default', async () => {
+  const { state, snapshot, selections, mapped } = setUp()
   state.applyAccountData(snapshot)
+  const shownOver = async (packageId: string) => {
+    state.selectFromPackage(packageId)
+    await settle()
+    return state.toneId()
+  }
   selections.set('editor', 'note')
-  state.selectFromPackage('editor')
-  await settle()
-  expect([state.toneId(), selections.get('editor')]).toEqual(['note', 'note'])
-  state.selectFromPackage('new')
-  await settle()
-  expect(state.toneId()).toBe('chat')
+  expect([await shownOver('editor'), await shownOver('new')]).toEqual(['note', 'chat'])
+  mapped.editor = 'mail'
+  expect([await shownOver('editor'), selections.get('editor')]).toEqual(['mail', 'note'])
 })
 
 it('knows the style that the backend names', () => {

@@ -90,7 +90,8 @@ export function createToneState(context: {
     const { record, error } = await db.getWidgetToneSelection(user, packageId)
     if (key !== selectionKey) return
     if (error) return analytics.captureException(error, { source: 'widget.tone_selection_read' })
-    const selected = record?.selectedToneUid.trim()
+    const last = record?.selectedToneUid.trim()
+    const selected = last && (mappedTone(packageId) ?? last)
     if (selected && base.some(({ id }) => id === selected)) show(selected)
   }
 
@@ -182,7 +183,7 @@ export function createToneState(context: {
       }
     },
 
-    /** The selection bubble stands over this app: show its style, the user's last choice there above all. */
+    /** The selection bubble stands over this app: show the style assigned to it, else the user's last choice there. */
     selectFromPackage(packageId: string): void {
       show(mappedTone(packageId) ?? defaultToneId)
       selectionKey = ''
