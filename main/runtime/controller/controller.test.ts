@@ -890,6 +890,17 @@ it('restyles in the tour what a command gave, not its words', async () => {
   expect(take.requests[1]?.body.rawTranscript).toBe('Hello, world.')
 })
 
+it.each([{ status: 500 }, { error: 'fetch failed' }])(
+  'leaves the text of the tour as it is when a command for it fails: %j',
+  async (backend) => {
+    const tour = { active: true, commandSelectionText: 'a letter' }
+    const take = createRehearsal({ words: 'shorter', tour, backend })
+    await take.dictate(1000)
+    expect([take.tourOutput, take.rows, take.pasted]).toEqual([[''], [], []])
+    expect(take.told()).toBe("Wembrix couldn't finish that. Please try again.")
+  },
+)
+
 it('gives the tour the text of its takes, and lets them be restyled', async () => {
   const take = createRehearsal({ tour: { active: true, toneOverrideId: 'chat' } })
   await take.dictate(1000)

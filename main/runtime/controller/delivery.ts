@@ -65,8 +65,8 @@ export function createDelivery(ctx: DictationControllerContext, report: Insertio
     const { raw, selection, recording, incomplete, tour, screenContext } = take
     const { text, failure } = styled
 
-    // The words of a command that was not carried out have no place in the user's text.
-    if (selection && failure && failure !== 'offline' && !tour.active) {
+    // The words of a command that was not carried out have no place in the user's text, nor in that of the tour.
+    if (selection && failure && (failure !== 'offline' || tour.active)) {
       const toast = failure === 'timeout' ? TRANSCRIPTION_TIMEOUT_TOAST : GENERIC_FAILURE_TOAST
       return { tell: () => ctx.presenter.showToast(toast) }
     }
