@@ -106,7 +106,7 @@ export function createTakeStart(ctx: DictationControllerContext, creditsCare: Cr
     ctx.jobs.yieldToTake()
     ctx.presenter.clearOverlay()
     ctx.tones.showDefault()
-    Object.assign(ctx.s, { lastSttError: null, lastResult: null })
+    ctx.s.lastSttError = null
     const take = begin(wish)
     ctx.s.take = take
     announce(take)

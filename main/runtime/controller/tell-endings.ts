@@ -17,7 +17,6 @@ export function createEndings(ctx: DictationControllerContext) {
     // A card with what was said would come up above the locked screen.
     isHeldByLock = system.isLocked()
     if (isHeldByLock) return
-    ctx.s.lastResult = null
     ctx.tones.showDefault()
     engine.reset()
     const endings = untold

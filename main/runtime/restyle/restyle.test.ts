@@ -22,3 +22,13 @@ it('gives a new style to the tour that it was chosen in, also when that ends mea
   expect([tourOutput, pasted]).toEqual([['Hello, world.', 'hey world'], []])
   expect(shown().activeToneId).toBe('chat')
 })
+
+it('gives the text of the tour another style also after a take without words', async () => {
+  const { command, wait, now, dictate, pasted, tourOutput } = createRehearsal({ tour: { active: true } })
+  await dictate(1000)
+  now.words = ''
+  await dictate(1000)
+  command('set-tone', { toneId: 'chat' })
+  await wait(1000)
+  expect([tourOutput, pasted]).toEqual([['Hello, world.', '', 'Hello, world.'], []])
+})

@@ -115,7 +115,7 @@ export function createRestyle(
   const styleLabel = (toneId: string) => findTone(ctx.tones.options(), toneId)?.label ?? toneId
 
   async function restyleLastResult(job: Job, toneId: string): Promise<void> {
-    const last = ctx.s.lastResult
+    const { take, lastResult: last } = ctx.s
     if (!last) return
     const { usage } = accountData.get()
     // It stays the tour's, also when that ends meanwhile.
@@ -131,14 +131,14 @@ export function createRestyle(
         text: last.raw,
         toneId,
         uid: last.uid,
-        mode: ctx.s.take?.mode ?? ctx.transcriptionMode(),
+        mode: take?.mode ?? ctx.transcriptionMode(),
         app: ctx.focusedApp.cached(),
         screenContext: last.screenContext,
         tour,
       }),
     )
     // A take that began meanwhile has its own result and its own style.
-    const isStillLast = () => ctx.s.lastResult === last
+    const isStillLast = () => ctx.s.take === take
     if (styled.failure) {
       if (isStillLast()) ctx.tones.setToneId(shownBefore)
       job.end()
