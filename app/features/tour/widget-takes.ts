@@ -36,9 +36,9 @@ interface Output {
   at: number
 }
 
-/** The newest text in the history, if its take began after this moment. */
+/** The newest text in the history, if it was spoken on this device after this moment. */
 function outputFromHistory(item: SpeechHistoryItem | undefined, startedAt: number): Output | null {
-  if (!item || startedAt === 0) return null
+  if (!item || startedAt === 0 || item.sourceType === 'selected_text' || item.synced) return null
   const createdAt = Date.parse(item.created || item.createdAt)
   if (Number.isNaN(createdAt) || createdAt < startedAt) return null
   const newest = item.processedTexts.at(-1)
@@ -99,6 +99,8 @@ export function useWidgetTakes(onReport: (text: string) => void) {
     function onOutput(event: Event): void {
       const { text } = (event as CustomEvent<{ text?: unknown } | null>).detail ?? {}
       enter('idle')
+      // The history only stands in for a report that was lost.
+      setStartedAt(0)
       if (typeof text !== 'string' || !text.trim()) return
       setLive({ text: text.trim(), at: Date.now() })
       report(text.trim())
