@@ -26,7 +26,7 @@ export function AccountSection() {
 
 function Account() {
   const profile = useProfile()
-  const { persona, error, isSaving, hasChanges, save } = profile
+  const { persona, error, isSaving, hasChanges, isUnsaved, save } = profile
   const { capture } = useAnalytics()
   const [isDeleting, setDeleting] = useState(false)
   const [isSigningOut, setSigningOut] = useState(false)
@@ -77,7 +77,7 @@ function Account() {
             Sign out
           </Button>
           {/* The button keeps the keyboard while there is nothing to save. */}
-          <Button data-unsaved={hasChanges} aria-disabled={!canSave} onClick={() => canSave && void save()}>
+          <Button data-unsaved={isUnsaved} aria-disabled={!canSave} onClick={() => canSave && void save()}>
             {isSaving ? 'Saving…' : 'Save'}
           </Button>
         </div>

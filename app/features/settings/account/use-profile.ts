@@ -40,8 +40,15 @@ export function useProfile() {
   }
   const written = useWritten('persona', { persona: saved?.persona.trim() ?? '' })
   /** The persona as its editor last reported it, now or before the settings were closed; null until one is written. */
-  const [persona, setPersona] = useState(written.isUnsaved ? written.form.persona : null)
+  const [writtenPersona, setWrittenPersona] = useState(written.isUnsaved ? written.form.persona : null)
+  /** The persona that its editor suggests, for as long as it is in sight and nobody has changed it. */
+  const [suggestedPersona, suggestPersona] = useState<string | null>(null)
+  const persona = writtenPersona ?? suggestedPersona
   const changes = useMemo(() => (saved ? changesOf(form, persona, saved) : {}), [form, persona, saved])
+
+  /** Whether there is something to save. While the account is read again after a save, there is not. */
+  const hasChanges = Object.keys(changes).length > 0 && !query.isFetching
+  const isOnlySuggested = writtenPersona === null && Object.keys(changes).join() === 'persona'
 
   async function save(): Promise<void> {
     if (!saved || Object.keys(changes).length === 0) return
@@ -91,25 +98,29 @@ export function useProfile() {
     email: account?.user.email ?? '',
     form,
     savedPersona: saved?.persona ?? '',
+    /** What stands in the editor of the persona; null until it is opened. */
     persona,
+    writtenPersona,
     /**
      * Why the form could not be saved. There is no error when the account has it all the same, because only the answer
      * was lost.
      */
     error: Object.keys(changes).length > 0 ? error : null,
     isSaving,
-    /** Whether there is something to save. While the account is read again after a save, there is not. */
-    hasChanges: Object.keys(changes).length > 0 && !query.isFetching,
+    hasChanges,
+    /** Whether somebody has changed something that isn't saved yet. */
+    isUnsaved: hasChanges && !isOnlySuggested,
     edit(answers: Partial<ProfileForm>): void {
       setError(null)
       setForm((current) => ({ ...current, ...answers }))
     },
     editPersona(markdown: string | null): void {
       setError(null)
-      setPersona(markdown)
+      setWrittenPersona(markdown)
       if (markdown === null) written.forget()
       else written.write({ persona: markdown.trim() })
     },
+    suggestPersona,
     /** Whether the persona was written before the settings were opened, and isn't saved yet. */
     isPersonaEarlier: written.isEarlier && changes.persona !== undefined,
     save,

@@ -25,10 +25,12 @@ interface PersonaEditorInlineProps {
   template: string
   /** Called with the text at the start and after every change; with null while it is just what was suggested. */
   onChange(markdown: string | null): void
+  /** Called with what is suggested while it stands there unchanged, and with null from then on. */
+  onSuggest(markdown: string | null): void
 }
 
 export function PersonaEditorInline(props: PersonaEditorInlineProps) {
-  const { savedPersona, writtenPersona, template, onChange } = props
+  const { savedPersona, writtenPersona, template, onChange, onSuggest } = props
   const { capture } = useAnalytics()
   const { mutateAsync: refinePrompt, isPending: isRefining } = useOptimizePrompt()
   const [suggestion] = useState(() => (savedPersona.trim() ? null : template))
@@ -39,9 +41,16 @@ export function PersonaEditorInline(props: PersonaEditorInlineProps) {
   /** The text that was loaded, and how the editor writes it in its own manner: that difference is no change. */
   const loaded = useRef({ text: initialText, written: initialText })
 
+  const isSuggestion = (markdown: string) => savedPersona.trim() === '' && markdown === suggestion
+  const shownSuggestion = isSuggestion(currentMd) ? suggestion : null
+  useEffect(() => {
+    onSuggest(shownSuggestion)
+    return () => onSuggest(null)
+  }, [shownSuggestion, onSuggest])
+
   function report(markdown: string): void {
     setCurrentMd(markdown)
-    onChange(savedPersona.trim() === '' && markdown === suggestion ? null : markdown)
+    onChange(isSuggestion(markdown) ? null : markdown)
   }
   function keepLoaded(editor: Editor, text: string): void {
     loaded.current = { text, written: getEditorMarkdown(editor) }

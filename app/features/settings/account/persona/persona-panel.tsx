@@ -14,7 +14,8 @@ const PersonaEditorInline = deferred(async () => (await import('./persona-editor
 const SCROLL_AFTER_MS = 280
 
 export function PersonaPanel({ profile, isOverLimit }: { profile: Profile; isOverLimit: boolean }) {
-  const { form, email, savedPersona, persona, isPersonaEarlier, query, editPersona } = profile
+  const { form, email, savedPersona, persona, writtenPersona, isPersonaEarlier, query } = profile
+  const { editPersona, suggestPersona } = profile
   const { capture } = useAnalytics()
   const panel = useRef<HTMLElement>(null)
   const [isOpen, setOpen] = useState(false)
@@ -94,9 +95,10 @@ export function PersonaPanel({ profile, isOverLimit }: { profile: Profile; isOve
               <PersonaEditorInline
                 key={beginning}
                 savedPersona={savedPersona}
-                writtenPersona={persona}
+                writtenPersona={writtenPersona}
                 template={template}
                 onChange={editPersona}
+                onSuggest={suggestPersona}
                 meanwhile={<SkeletonText lines={6} />}
               />
             ),
