@@ -17,7 +17,8 @@ it('saves the suggested persona as it stands, but neither asks for that nor save
   const panel = await screen.findByRole('button', { name: /^Your persona/ })
   await waitFor(() => expect(panel.hasAttribute('disabled')).toBe(false))
   const save = screen.getByRole('button', { name: 'Save' })
-  const canSave = (can: boolean) => waitFor(() => expect(save.getAttribute('aria-disabled')).toBe(String(!can)))
+  const canSave = (can: boolean) =>
+    waitFor(() => expect(save.getAttribute('aria-disabled')).toBe(String(!can)))
 
   fireEvent.click(panel)
   await canSave(true)
