@@ -15,6 +15,8 @@ const SONIOX_FINALIZE_POLL_MS = 50
 /** No answer and no progress of the upload for this long: nothing more will come. */
 const SONIOX_FINALIZE_STALL_MS = 1500
 const SONIOX_FINALIZE_MAX_WAIT_MS = 3000
+/** After the end of the sound, so that the service has taken note of it before the socket closes. */
+const SONIOX_CANCEL_PAUSE_MS = 40
 const UNAUTHORIZED = 401
 
 /** Only "fin" means that the service has heard everything. */
@@ -101,7 +103,7 @@ export function openConnection({ socket, start, clock, ...events }: ConnectionDe
   })
 
   function send(frame: string | Uint8Array): boolean {
-    if (socket.readyState !== socket.OPEN) return false
+    if (!isOurs || socket.readyState !== socket.OPEN) return false
     try {
       socket.send(frame)
       return true
@@ -122,6 +124,16 @@ export function openConnection({ socket, start, clock, ...events }: ConnectionDe
       if (now - Math.max(startedAt, busyUntil) >= SONIOX_FINALIZE_MAX_WAIT_MS) return 'max'
     }
     return finalizeConfirmed ? 'fin' : 'closed'
+  }
+
+  const endAudio = (): boolean => send(new Uint8Array())
+
+  /** From here on the socket says nothing more. */
+  function close({ pauseMs = 0 } = {}): void {
+    isOurs = false
+    endFinalizeWait()
+    if (pauseMs > 0) clock.setTimeout(() => socket.close(1000), pauseMs)
+    else socket.close(1000)
   }
 
   return {
@@ -149,14 +161,10 @@ export function openConnection({ socket, start, clock, ...events }: ConnectionDe
       return waitForConfirmation(ended)
     },
 
-    endAudio: (): void => void send(new Uint8Array()),
-
-    /** From here on the socket says nothing more. */
-    close(): void {
-      isOurs = false
-      endFinalizeWait()
-      socket.close(1000)
-    },
+    endAudio,
+    close,
+    /** Closes a connection whose words nobody wants any more. */
+    cancel: (): void => close({ pauseMs: endAudio() ? SONIOX_CANCEL_PAUSE_MS : 0 }),
   }
 }
 

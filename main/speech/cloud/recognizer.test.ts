@@ -47,6 +47,7 @@ let fetchToken: ReturnType<
 >
 let heard: string[]
 let refused: ReturnType<typeof vi.fn<(error: Error) => void>>
+const warm = vi.fn()
 let take: Recognizer
 
 beforeEach(() => {
@@ -63,7 +64,7 @@ const socket = () => sockets.at(-1)!
 async function begin(): Promise<void> {
   take = recognizeInCloud(
     {
-      warm() {},
+      warm,
       fetchToken,
       createSocket() {
         sockets.push(new Socket())
@@ -228,6 +229,20 @@ it('says at once when the account may not dictate', async () => {
   await socket().open()
   socket().say({ error_code: 402, error_message: 'You are out of credits' })
   expect(refused).toHaveBeenLastCalledWith(new Error('You are out of credits'))
+})
+
+it('tells the service of the end of a cancelled take before it closes, and prepares the next one', async () => {
+  await begin()
+  await socket().open()
+  take.hear(sound(10))
+  warm.mockClear()
+  take.abandon()
+  socket().say(words('late'))
+  await vi.advanceTimersByTimeAsync(39)
+  expect([socket().frames(), socket().readyState, heard]).toEqual([['start', 10, 0], 1, []])
+  await vi.advanceTimersByTimeAsync(1)
+  expect(socket().readyState).toBe(3)
+  expect(warm).toHaveBeenCalledOnce()
 })
 
 it('opens nothing for a take that is given up', async () => {

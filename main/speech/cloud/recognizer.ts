@@ -138,9 +138,12 @@ export function recognizeInCloud(
   function abandon(): void {
     isAbandoned = true
     endPause()
-    closeSocket()
+    socket?.cancel()
+    socket = null
+    connection = null
     // The take can forget its sound only if no copy is left here.
     sound.length = 0
+    warm()
   }
 
   /** Waits for a connection that takes sound and, when that one breaks off meanwhile, for the next. */
@@ -168,8 +171,8 @@ export function recognizeInCloud(
       current.endAudio()
       log(...describeStop({ startedAt, openWaitMs, exit, connection: current, text }))
     }
+    closeSocket()
     abandon()
-    warm()
     const isWhole = exit === 'fin'
     const heard = isWhole || text.length >= textBefore.length ? text : textBefore
     return {
