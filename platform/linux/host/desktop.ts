@@ -27,6 +27,8 @@ import { createTray } from './tray'
 GLib.setenv('GDK_GL', 'disable', true)
 startWithoutTheme()
 GLib.unsetenv('GDK_GL')
+// Nor is it for them that the application works under X11: most are better off without.
+GLib.unsetenv('GDK_BACKEND')
 // Otherwise the desktop would know this program by the name of the interpreter.
 GLib.set_prgname('wembrix')
 
