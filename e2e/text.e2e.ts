@@ -196,6 +196,7 @@ describe('with the clipboard in it', () => {
         clipboard: createDesktop({
           script: join(path, 'out/host/desktop.js'),
           appName: () => 'Wembrix',
+          talkKey: { reach: () => 'everywhere', hear() {}, allow: () => false },
           onThere() {},
           onGivenUp() {},
         }).parts.clipboard,

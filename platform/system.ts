@@ -3,6 +3,20 @@ import type { Unsubscribe } from './unsubscribe'
 export type PermissionState = 'granted' | 'denied' | 'restricted' | 'not-determined' | 'unknown'
 export type PermissionKind = 'microphone' | 'accessibility' | 'speech'
 
+/** Where the talk key is heard: everywhere, or only in some programs as long as something is left to do. */
+export type TalkKeyReach =
+  | 'everywhere'
+  /** `openSettings('accessibility')` turns on what it takes, and is the user's consent to that. */
+  | 'allowable'
+  /** That is turned on, and the desktop begins with it when the user signs in. */
+  | 'next-sign-in'
+  /** GNOME's user has turned off all extensions, and with them this one. */
+  | 'extensions-off'
+  /** KDE's user can let it be heard everywhere. */
+  | 'kde-setting'
+  /** Nobody can change it. */
+  | 'some-programs'
+
 export interface Permissions {
   /** Answers at once, from what is known now. */
   microphone(): PermissionState
@@ -10,8 +24,10 @@ export interface Permissions {
   askForMicrophone(): Promise<boolean>
   /** Whether other programs' text can be reached. Answers at once and never prompts. */
   isTrustedForAccessibility(): boolean
-  /** Opens the system's settings where this permission is granted; false where there are none. */
-  openSettings(kind: PermissionKind): boolean
+  /** Answers at once, from what is known now. Other programs' text can be reached wherever the key is heard. */
+  talkKeyReach(): TalkKeyReach
+  /** Leads to where this permission is granted, or sees to it where the desktop leaves that to us; false elsewhere. */
+  openSettings(kind: PermissionKind): Promise<boolean>
 }
 
 /** Encryption with a key that the user's keychain holds. */

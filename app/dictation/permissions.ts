@@ -1,5 +1,10 @@
 import { useCallback, useEffect, useState } from 'react'
-import type { PermissionKind, PermissionStatus, PermissionsSnapshot } from '../../main/ipc/schemas'
+import type {
+  PermissionKind,
+  PermissionStatus,
+  PermissionsSnapshot,
+  TalkKeyReach,
+} from '../../main/ipc/schemas'
 import { NO_SERVICE_TO_INSERT_WITH } from '../../shared/accessibility-service'
 
 /** What to tell a user whom no setting can help; nothing to all others. */
@@ -7,6 +12,23 @@ export const findMissingService = (permissions: PermissionsSnapshot | null): str
   permissions?.platform === 'linux' && permissions.accessibility.status === 'denied'
     ? NO_SERVICE_TO_INSERT_WITH
     : undefined
+
+const BY_HAND = 'click the pill at the edge of your screen to talk, then press Ctrl+V.'
+const KEY_LIMITS: Record<TalkKeyReach, string | undefined> = {
+  everywhere: undefined,
+  allowable: `Lets you hold a key and talk in every program. Without it, ${BY_HAND}`,
+  'next-sign-in': `Sign out of your computer and in again to hold a key and talk in every program. Until then, ${BY_HAND}`,
+  'extensions-off': `To hold a key and talk in every program, turn on extensions in the app "Extensions". Until then, ${BY_HAND}`,
+  'kde-setting': `To hold a key and talk in every program, open "Legacy X11 App Support" in System Settings and choose "Always". Until then, ${BY_HAND}`,
+  'some-programs': `Your desktop lets Wembrix hear a key only in some programs. In all others, ${BY_HAND}`,
+}
+
+/** What to tell a user whose words can be placed, but whose key isn't heard in every program. */
+export function findKeyLimit(permissions: PermissionsSnapshot | null) {
+  if (permissions?.accessibility.status !== 'granted') return undefined
+  const text = KEY_LIMITS[permissions.talkKey]
+  return text ? { text, isAllowable: permissions.talkKey === 'allowable' } : undefined
+}
 
 /** Called with what was done to get a permission, and how it stood afterwards. */
 type PermissionStep = (

@@ -74,6 +74,20 @@ export type HostCalls = {
   setWindowClass(name: string): void
 }
 
+/** How the extension stands by which GNOME's shell lets the application hear the talk key in every program. */
+export interface ShellExtension {
+  /** The shell's own version, as in "43.9". */
+  version: string
+  /** The user has it turned on. The shell may not know of it before the next sign-in. */
+  isOn: boolean
+  /** It runs, or will again as soon as the screen is unlocked. */
+  isRunning: boolean
+  /** The shell has tried to start it, and it broke down. */
+  hasFailed: boolean
+  /** The user wants no extensions at all, whichever are turned on. */
+  areAllOff: boolean
+}
+
 /** What the core needs of the desktop whether or not there is a window. */
 export type DesktopCalls = {
   showTray(icon: string, tooltip: string, menu: (string | null)[]): void
@@ -91,6 +105,7 @@ export type DesktopCalls = {
   fileIcon(file: string, size: number): string | null
   /** Whether other programs' text can be reached. */
   accessibility(): boolean
+  turnOnShellExtension(): void
   cursor(): Point
   workArea(near: Point): Rectangle
   /** Null while the keychain is locked: this never makes it ask for its password. */
@@ -113,6 +128,8 @@ export type DesktopEvents = {
   online(online: boolean): void
   resumed(): void
   locked(isLocked: boolean): void
+  /** Now, and at each change. Other desktops, and those under X11, have no such extension. */
+  shellExtension(extension: ShellExtension): void
   trayItem(index: number): void
   shortcut(accelerator: string): void
   pasted(): void

@@ -1,5 +1,4 @@
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { dirname } from 'node:path'
+import { writeIfNew } from './write-if-new'
 
 interface DesktopEntry {
   name: string
@@ -49,16 +48,5 @@ export function formatDesktopEntry({
 }
 
 export function writeDesktopEntry(file: string, entry: DesktopEntry): void {
-  const text = formatDesktopEntry(entry)
-  if (readIfThere(file) === text) return
-  mkdirSync(dirname(file), { recursive: true })
-  writeFileSync(file, text)
-}
-
-function readIfThere(file: string): string | null {
-  try {
-    return readFileSync(file, 'utf8')
-  } catch {
-    return null
-  }
+  writeIfNew(file, formatDesktopEntry(entry))
 }

@@ -5,17 +5,19 @@ import { createListeners } from '../listeners'
 import type { TrayOptions } from '../presence'
 import { createEncryption, createKeychainKey } from './encryption'
 import { startHelper } from './helper'
+import type { TalkKey } from './talk-key'
 
 interface DesktopOptions {
   script: string
   appName(): string
+  talkKey: TalkKey
   /** The program can be asked from now on. It may start again, and says so each time. */
   onThere(): void
   onGivenUp(): void
 }
 
 /** The program that speaks to the desktop at all times, and the parts of the platform that it serves. */
-export function createDesktop({ script, appName, onThere, onGivenUp }: DesktopOptions) {
+export function createDesktop({ script, appName, talkKey, onThere, onGivenUp }: DesktopOptions) {
   let tray: TrayOptions | null = null
   let accessibility = false
   let isAsking = false
@@ -44,6 +46,7 @@ export function createDesktop({ script, appName, onThere, onGivenUp }: DesktopOp
       if (now) lock.emit()
       else unlock.emit()
     },
+    shellExtension: talkKey.hear,
     trayItem(index) {
       const item = tray?.menu[index]
       if (item && item !== 'separator') item.click()
@@ -120,7 +123,12 @@ export function createDesktop({ script, appName, onThere, onGivenUp }: DesktopOp
       microphone: () => 'granted',
       askForMicrophone: async () => true,
       isTrustedForAccessibility: readAccessibility,
-      openSettings: () => false,
+      talkKeyReach: talkKey.reach,
+      async openSettings(kind) {
+        if (kind !== 'accessibility' || !talkKey.allow()) return false
+        await program.ask('turnOnShellExtension')
+        return true
+      },
     },
     installedApps: {
       list: () => program.ask('installedApps'),

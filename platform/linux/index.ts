@@ -16,10 +16,12 @@ import { createDesktop } from './desktop'
 import { writeDesktopEntry } from './desktop-entry'
 import { readFnKey } from './fn-key'
 import { freeMemory, freeMemoryAtRest, giveBackFreed } from './free-memory'
+import { createGnomeExtension } from './gnome-extension'
 import { startHelper } from './helper'
 import { type InstanceLock, runtimePathOf, takeInstanceLock } from './instance-lock'
 import { isNewer } from './release'
 import { createSession } from './session'
+import { createTalkKey } from './talk-key'
 import { followTimeZone } from './time-zone'
 import { createUpdates } from './updates'
 
@@ -84,6 +86,15 @@ export function createLinuxPlatform({ releases }: LinuxOptions): Platform {
   const desktop = createDesktop({
     script: join(path, 'out/host/desktop.js'),
     appName: () => name,
+    talkKey: createTalkKey({
+      env,
+      configHome: appDataPath,
+      extension: createGnomeExtension({
+        forms: join(path, 'out/gnome-shell'),
+        dataHome,
+        application: isPackaged ? command[0]! : path,
+      }),
+    }),
     onThere() {
       if (isReady) return
       isReady = true

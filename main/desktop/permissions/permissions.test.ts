@@ -18,7 +18,8 @@ function setUp({ supported = true, speechConsent = true } = {}) {
           microphone = 'granted'
           return true
         }),
-        openSettings: () => true,
+        talkKeyReach: () => 'everywhere',
+        openSettings: async () => true,
       },
       app: { onActivate: vi.fn(), onWindowFocused: vi.fn() },
     } as unknown as PermissionsDeps['platform'],
@@ -43,10 +44,11 @@ it('reads all three, and nothing where the desktop has none', async () => {
     microphone: { status: 'not-determined', canRequest: true },
     accessibility: { status: 'denied', canRequest: true },
     speech: { status: 'granted', canRequest: false },
+    talkKey: 'everywhere',
   })
   const none = createPermissions(setUp({ supported: false }))
   expect((await none.getPermissionsSnapshot()).speech).toEqual({ status: 'unsupported', canRequest: false })
-  expect(none.openPermissionSettings('speech')).toBe(false)
+  expect(await none.openPermissionSettings('speech')).toBe(false)
 })
 
 it('tells the windows of changes only', async () => {

@@ -75,6 +75,7 @@ export function createPermissions({ platform, ...deps }: PermissionsDeps) {
       microphone: getMicrophonePermission(),
       accessibility: readAccessibilityPermission(),
       speech: await getSpeechPermission(),
+      talkKey: supported ? platform.permissions.talkKeyReach() : 'everywhere',
     }
   }
 
@@ -131,8 +132,8 @@ export function createPermissions({ platform, ...deps }: PermissionsDeps) {
       return refreshAll()
     },
 
-    openPermissionSettings(kind: PermissionKind): boolean {
-      if (!supported || !platform.permissions.openSettings(kind)) return false
+    async openPermissionSettings(kind: PermissionKind): Promise<boolean> {
+      if (!supported || !(await platform.permissions.openSettings(kind).catch(() => false))) return false
       if (kind === 'accessibility' && readAccessibilityPermission().status !== 'granted') {
         void deps.showGrantHelper(refreshInBackground).catch(() => {})
       }

@@ -50,11 +50,23 @@ const permissionItemSchema = z.object({
 })
 export type PermissionItem = z.output<typeof permissionItemSchema>
 
+const talkKeyReachSchema = z.enum([
+  'everywhere',
+  'allowable',
+  'next-sign-in',
+  'extensions-off',
+  'kde-setting',
+  'some-programs',
+])
+export type TalkKeyReach = z.output<typeof talkKeyReachSchema>
+
 export const permissionsSnapshotSchema = z.object({
   platform: desktopPlatformSchema,
   microphone: permissionItemSchema,
   accessibility: permissionItemSchema,
   speech: permissionItemSchema,
+  /** Where the talk key is heard, and what is left to do until that is everywhere. */
+  talkKey: talkKeyReachSchema,
 })
 export type PermissionsSnapshot = z.output<typeof permissionsSnapshotSchema>
 

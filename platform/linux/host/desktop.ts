@@ -10,6 +10,7 @@ import { createClipboard } from './clipboard'
 import { fileIcon, imageFile } from './images'
 import { fetchEncryptionKey, fetchUnlockedKey } from './keychain'
 import { connectToCore } from './pipe'
+import { createShellExtension } from './shell'
 import { createShortcuts } from './shortcuts'
 import {
   confirm,
@@ -48,6 +49,7 @@ const core = connectToCore<DesktopCalls, DesktopEvents>({
     image: imageFile,
     fileIcon,
     accessibility: hasAccessibility,
+    turnOnShellExtension: shellExtension.turnOn,
     cursor,
     workArea,
     encryptionKey: fetchUnlockedKey,
@@ -58,6 +60,7 @@ const core = connectToCore<DesktopCalls, DesktopEvents>({
 
 const tray = createTray(core)
 const shortcuts = createShortcuts(core)
+const shellExtension = createShellExtension(core)
 
 // Promises only go on while no promise waits for the main loop itself.
 void Promise.all([watchSystem(core), fetchEncryptionKey()]).then(([facts, encryptionKey]) =>

@@ -1,5 +1,5 @@
 import { Mic, TextCursorInput } from 'lucide-react'
-import { findMissingService } from '../../../dictation/permissions'
+import { findKeyLimit, findMissingService } from '../../../dictation/permissions'
 import { StepBadge } from '../frame/step-badge'
 import { StepHeading } from '../frame/step-heading'
 import { PermissionCard } from './permission-card'
@@ -11,12 +11,14 @@ type PermissionsStepProps = Pick<
 >
 
 export function PermissionsStep({ permissions, isLoading, busyKind, request }: PermissionsStepProps) {
+  const keyLimit = findKeyLimit(permissions)
   const cards = [
     {
       kind: 'microphone',
       icon: Mic,
       title: 'Microphone access',
       description: "Used while you're dictating.",
+      state: permissionState(permissions, 'microphone'),
       opensSystemSettings: permissions !== null && !permissions.microphone.canRequest,
     },
     {
@@ -24,9 +26,11 @@ export function PermissionsStep({ permissions, isLoading, busyKind, request }: P
       icon: TextCursorInput,
       title: 'Accessibility permission',
       description:
+        keyLimit?.text ??
         "Lets Wembrix place text where you're writing, and read what stands around it to get names and style right.",
-      opensSystemSettings: true,
-      help: findMissingService(permissions),
+      state: keyLimit ? 'missing' : permissionState(permissions, 'accessibility'),
+      opensSystemSettings: !keyLimit,
+      help: findMissingService(permissions) ?? (keyLimit?.isAllowable ? undefined : keyLimit?.text),
     },
   ] as const
   return (
@@ -42,7 +46,6 @@ export function PermissionsStep({ permissions, isLoading, busyKind, request }: P
           <PermissionCard
             key={kind}
             {...card}
-            state={permissionState(permissions, kind)}
             isLoading={isLoading || busyKind === kind}
             onAllow={() => void request(kind)}
           />

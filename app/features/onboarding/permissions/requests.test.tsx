@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
-import { renderHook } from '@testing-library/react'
+import { render, renderHook, screen } from '@testing-library/react'
 import { expect, it } from 'vitest'
 import type { PermissionStatus } from '../../../../main/ipc/schemas'
 import { playCore } from '../../../page.fixture'
+import { PermissionsStep } from './permissions-step'
 import { usePermissionRequests } from './requests'
 
 it.each<[PermissionStatus, PermissionStatus, string, boolean]>([
@@ -24,3 +25,26 @@ it.each<[PermissionStatus, PermissionStatus, string, boolean]>([
     expect(result.current.isSatisfied).toBe(goesOn)
   },
 )
+
+const Step = () => <PermissionsStep {...usePermissionRequests(true)} />
+
+it('says what is left to do once the key was allowed in every program', async () => {
+  const granted = { status: 'granted', canRequest: false }
+  let talkKey = 'allowable'
+  const refreshPermissions = async () => ({
+    platform: 'linux',
+    microphone: granted,
+    accessibility: granted,
+    talkKey,
+  })
+  const openPermissionSettings = async () => {
+    talkKey = 'next-sign-in'
+    return true
+  }
+  playCore({ app: { refreshPermissions, openPermissionSettings } })
+  render(<Step />)
+  const allow = await screen.findByRole('button', { name: 'Allow for Accessibility permission' })
+  allow.click()
+  await screen.findByText(/^Sign out of your computer and in again/)
+  expect(screen.queryByRole('button')).toBeNull()
+})

@@ -1,9 +1,9 @@
 import { Check } from 'lucide-react'
-import type { PermissionKind, PermissionStatus } from '../../../../main/ipc/schemas'
+import type { PermissionKind } from '../../../../main/ipc/schemas'
 import { SettingsCard, SettingsRow } from '../../../components/settings-row'
 import { THIS_COMPUTER } from '../../../components/this-computer'
 import { Switch } from '../../../components/ui/switch'
-import { findMissingService } from '../../../dictation/permissions'
+import { findKeyLimit, findMissingService } from '../../../dictation/permissions'
 import { SectionPicture } from '../section-picture'
 import { PERMISSION_KINDS, usePermissionSwitches } from './use-permission-switches'
 
@@ -20,6 +20,7 @@ export function PermissionsSection() {
   const { permissions, loading, running, press } = usePermissionSwitches()
   const isLinux = permissions?.platform === 'linux'
   const missingService = findMissingService(permissions)
+  const keyLimit = findKeyLimit(permissions)
   return (
     <>
       <SettingsCard>
@@ -27,14 +28,22 @@ export function PermissionsSection() {
           const { title, hint } = TEXTS[kind]
           const status = permissions?.[kind].status
           const missing = kind === 'accessibility' ? missingService : undefined
+          const limit = kind === 'accessibility' ? keyLimit : undefined
+          const isGranted = status === 'granted' && !limit
           return (
-            <SettingsRow key={kind} title={title} titleId={`permission-${kind}`} hint={hint} error={missing}>
-              {isLinux && (status === 'granted' || missing) ? (
-                <Standing status={status} />
+            <SettingsRow
+              key={kind}
+              title={title}
+              titleId={`permission-${kind}`}
+              hint={limit?.text ?? hint}
+              error={missing}
+            >
+              {isLinux && (isGranted || missing || limit?.isAllowable === false) ? (
+                <Standing as={isGranted ? 'Allowed' : missing ? 'Missing' : 'In some programs'} />
               ) : (
                 <Switch
                   labelledBy={`permission-${kind}`}
-                  checked={status === 'granted'}
+                  checked={isGranted}
                   loading={loading || running === kind}
                   onChange={() => void press(kind)}
                 />
@@ -49,12 +58,16 @@ export function PermissionsSection() {
 }
 
 /** Tells how a permission stands where there is nothing to switch. */
-const Standing = ({ status }: { status: PermissionStatus | undefined }) =>
-  status === 'granted' ? (
+const Standing = ({ as }: { as: 'Allowed' | 'Missing' | 'In some programs' }) =>
+  as === 'Allowed' ? (
     <span className="inline-flex items-center gap-1.5 rounded-pill bg-accent-soft px-3 py-1 text-caption font-medium text-accent-strong">
       <Check className="size-3.5" strokeWidth={3} aria-hidden />
-      Allowed
+      {as}
     </span>
   ) : (
-    <span className="rounded-pill bg-danger-soft px-3 py-1 text-caption font-medium text-ink">Missing</span>
+    <span
+      className={`rounded-pill px-3 py-1 text-caption font-medium text-ink ${as === 'Missing' ? 'bg-danger-soft' : 'bg-ink/5'}`}
+    >
+      {as}
+    </span>
   )
