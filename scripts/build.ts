@@ -4,8 +4,9 @@
 import { execFileSync } from 'node:child_process'
 import { chmodSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
-import { type BuildOptions, build, type OutputFile } from 'esbuild'
+import { type BuildOptions, build, type OutputFile, type Plugin } from 'esbuild'
 import type { Rolldown } from 'vite'
+import { GNOME_EXTENSION } from '../shared/gnome-extension'
 import { copyPackageLicences } from './release/licences'
 
 const root = join(import.meta.dirname, '..')
@@ -40,6 +41,48 @@ const gjs: BuildOptions = {
   format: 'esm',
   external: ['gi://*', 'system'],
 }
+
+/** Up to version 44, GNOME's shell knows no modules: it has the libraries and its own parts in an object. */
+const withoutModules: Plugin = {
+  name: 'without modules',
+  setup({ onResolve, onLoad }) {
+    onResolve({ filter: /^(gi|resource):/ }, ({ path }) => ({ path, namespace: 'shell' }))
+    onLoad({ filter: /^gi:/, namespace: 'shell' }, ({ path }) => ({
+      contents: `export default imports.gi.${basename(path)}`,
+    }))
+    onLoad({ filter: /^resource:/, namespace: 'shell' }, ({ path }) => ({
+      contents: `module.exports = imports.${path.replace(/^.*\/shell\/|\.js$/g, '').replaceAll('/', '.')}`,
+    }))
+  },
+}
+/** The extension for GNOME's shell, for the versions from this one on. */
+function gnomeExtension(from: 42 | 45): Target {
+  const isOld = from === 42
+  return {
+    entry: 'native/gnome-shell/index.ts',
+    outfile: `out/gnome-shell/${from}/extension.js`,
+    options: {
+      ...gjs,
+      external: isOld ? [] : ['gi://*', 'resource://*'],
+      ...(isOld && { format: 'iife', globalName: 'extension', plugins: [withoutModules] }),
+      footer: {
+        js: isOld
+          ? 'var { enable, disable } = extension; function init() {}'
+          : 'export default class { enable = enable; disable = disable }',
+      },
+    },
+    beside: {
+      'metadata.json': JSON.stringify(gnomeMetadata(isOld ? [42, 43, 44] : [45, 46, 47, 48, 49, 50])),
+    },
+  }
+}
+
+const gnomeMetadata = (versions: number[]) => ({
+  uuid: GNOME_EXTENSION,
+  name: 'Wembrix',
+  description: 'Lets Wembrix hear its key in every program, and put your words there.',
+  'shell-version': versions.map(String),
+})
 
 /** A program that the system runs under gjs by its own file name. */
 function gjsProgram(entry: string, outfile: string): Target {
@@ -86,6 +129,8 @@ const targets: Record<string, Target> = {
     outfile: join(accessibilityOut, 'host.js'),
     options: gjs,
   },
+  gnomeShell42: gnomeExtension(42),
+  gnomeShell45: gnomeExtension(45),
   axinsert: {
     entry: 'native/accessibility/axinsert.ts',
     outfile: 'resources/scripts/axinsert',

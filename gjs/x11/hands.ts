@@ -20,7 +20,7 @@ const TRY_AGAIN_MS = 2000
 /** Bytes that handling an event leaves behind, until they are cleared up. */
 const WASTE_OF_AN_EVENT = 1000
 
-interface Hands {
+export interface Hands {
   /** The keys that are down already when the watching begins. */
   onHeld?(codes: number[]): void
   onKey?(code: number, pressed: boolean): void

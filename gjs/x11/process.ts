@@ -1,11 +1,13 @@
 // Which process a window belongs to, as the X server knows it. The window itself tells a number that means another
 // process where its program runs in a container with numbers of its own, as all of Flatpak's do.
 
+import Gdk from 'gi://Gdk?version=3.0'
 import GdkX11 from 'gi://GdkX11?version=3.0'
 import GLib from 'gi://GLib'
+import { readNumber } from './property'
 import type { SelectionName } from './selection'
 import { connectToXServer } from './server'
-import { connectionOf } from './window'
+import { connectionOf, isNative } from './window'
 
 const GET_SELECTION_OWNER = 23
 const QUERY_CLIENT_IDS = 4
@@ -29,7 +31,9 @@ export function processOf(window: number): number {
 /** What runs in that process; undefined where that can't be told, as on another computer. */
 function fileOf(window: number): string | undefined {
   try {
-    return GLib.file_read_link(`/proc/${processOf(window)}/exe`)
+    // What native programs copy and paste goes through the shell, which manages the windows of X11, too.
+    const pid = processOf(isNative(window) ? readWindowManager() : window)
+    return GLib.file_read_link(`/proc/${pid}/exe`)
   } catch {
     return undefined
   }
@@ -41,6 +45,9 @@ function fileOf(window: number): string | undefined {
  */
 export const areOfOneProgram = (window: number, other: number): boolean =>
   connectionOf(window) === connectionOf(other) || fileOf(window) === fileOf(other)
+
+const readWindowManager = (): number =>
+  readNumber(Gdk.get_default_root_window().get_xid(), '_NET_SUPPORTING_WM_CHECK', 'WINDOW')
 
 /** Whether what is marked or copied now comes from the program of this window. */
 export function isOfferedBy(window: number, name: SelectionName): boolean {

@@ -27,3 +27,9 @@ export function readProperty(window: number, name: string, type: string): Uint8A
     return new Uint8Array()
   }
 }
+
+/** The first number of such a list; 0 when there is none. */
+export function readNumber(window: number, name: string, type = 'CARDINAL'): number {
+  const { buffer, byteOffset, length } = readProperty(window, name, type)
+  return length >= 4 ? new DataView(buffer, byteOffset).getUint32(0, true) : 0
+}

@@ -4,7 +4,7 @@
 import Gdk from 'gi://Gdk?version=3.0'
 import GdkX11 from 'gi://GdkX11?version=3.0'
 import type { Native } from '../native'
-import { readProperty } from './property'
+import { readNumber, readProperty } from './property'
 
 export interface WindowFacts {
   id: number
@@ -15,7 +15,7 @@ export interface WindowFacts {
   pid: number
 }
 
-export const pidOf = (window: Native): number => readNumber(window, '_NET_WM_PID')
+export const pidOf = (window: Native): number => readNumber(window.get_xid(), '_NET_WM_PID')
 
 export function factsOf(window: Native): WindowFacts {
   return {
@@ -48,6 +48,9 @@ export function askOpenWindow<T>(ids: number[], ask: (window: Native) => T): T |
 /** The X server numbers what a program has so that these bits stay the same. */
 export const connectionOf = (id: number): number => id >>> 21
 
+/** Whether it is a native window of Wayland: the shell counts them from 1, and no program of X11 has so small a number. */
+export const isNative = (id: number): boolean => id > 0 && connectionOf(id) === 0
+
 /**
  * Programs that are made with Tk tell of themselves on the desktop's own window, each by a window of its own. What they
  * wrote there outlives them, and the next program's windows get the same numbers.
@@ -77,8 +80,3 @@ function withoutErrors<T>(ask: () => T): T {
 
 const readText = (window: Native, name: string, type: string): string =>
   new TextDecoder().decode(readProperty(window.get_xid(), name, type))
-
-function readNumber(window: Native, name: string): number {
-  const { buffer, byteOffset, length } = readProperty(window.get_xid(), name, 'CARDINAL')
-  return length >= 4 ? new DataView(buffer, byteOffset).getUint32(0, true) : 0
-}

@@ -1,8 +1,8 @@
 // What stands beside the caret in a program that shows nobody its text: what was put or typed there last, and where the
 // caret has been moved in it since.
 
+import type { Effect, Press } from '../../gjs/hands/presses'
 import { spacesAround } from '../../shared/text/spacing'
-import type { Press } from './presses'
 
 /** So much is remembered of it. */
 const REMEMBERED = 100
@@ -40,6 +40,14 @@ export const afterPut = (text: string, earlier = '', typed = ''): Written => ({
 /** The mouse may have been anywhere, and is mostly sent to correct something: End then leads behind another word. */
 export const afterClick = (written: Written): Written =>
   written.before + written.after ? { ...written, after: 'a' } : written
+
+/** The same for a key of which nobody knows more than what it may have done. */
+export function afterDeed(written: Written, did: Effect): Written {
+  if (did === 'moves') return afterClick(written)
+  return did === 'writes'
+    ? { ...written, before: `${written.before}a`.slice(-REMEMBERED), isTyped: true }
+    : NOTHING
+}
 
 export function afterPress(written: Written, { chord, character }: Press): Written {
   const { before, after, isTyped, earlier } = written

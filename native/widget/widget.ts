@@ -2,9 +2,9 @@
 
 import GLib from 'gi://GLib'
 import Gtk from 'gi://Gtk?version=3.0'
+import { watchHands } from '../../gjs/desktop/hands'
 import type { Native } from '../../gjs/native'
 import { MAIN_WINDOW_CLASS } from '../../gjs/x11/applications'
-import { watchHands } from '../../gjs/x11/hands'
 import type { ToWidget } from '../../main/desktop/widget/messages'
 import { createTokenOf } from '../../shared/hotkeys/codes'
 import type { createCapture } from './audio/capture'

@@ -1,5 +1,5 @@
 /** A key combination in the window system's words: modifier mask and key symbol name. */
-interface Accelerator {
+export interface Accelerator {
   modifiers: number
   key: string
 }

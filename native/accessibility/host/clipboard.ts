@@ -14,6 +14,7 @@ import {
   type SelectionName,
   textContents,
 } from '../../../gjs/x11/selection'
+import { isNative } from '../../../gjs/x11/window'
 import { createQueue } from '../../../shared/queue'
 import { pastesOwnCopy } from '../habits'
 import { fateOf, graceOf, isInField } from '../taken'
@@ -187,7 +188,8 @@ export function createClipboard(name: SelectionName) {
           goOn()
         })
       })
-      const mayBeStale = changedIn === id && pastesOwnCopy(id)
+      // The shell keeps each new text, and asks for those of native programs: the two can't be told apart.
+      const mayBeStale = (changedIn === id && pastesOwnCopy(id)) || isNative(window)
       if (mayBeStale && (await soon(LOOK_MS, () => requests.asked !== ''))) await pause(SEE_MS)
 
       return {

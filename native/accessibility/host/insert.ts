@@ -249,7 +249,7 @@ export function createInserter(
 
   /** Begins to write in a cell, behind what it holds. */
   async function openCell(program: Program): Promise<boolean> {
-    if (!(await modifiersReleased()) || !press(null, 'F2')) return false
+    if (!(await modifiersReleased()) || !press('F2')) return false
     return soon(CELL_MS, () => {
       const focused = focus.in(program)
       return focused !== null && !isWholeCell(focused)
@@ -266,7 +266,7 @@ export function createInserter(
     }
     const isGone = field?.takesText
       ? field.replace(target, '') !== null
-      : (await modifiersReleased()) && press(null, 'Delete')
+      : (await modifiersReleased()) && press('Delete')
     return isGone ? { success: true, method: 'removed' } : FAILED
   }
 
@@ -313,7 +313,7 @@ function withoutBlanks(result: TextInsertionResult, { before, after }: Ends): Te
 }
 
 async function undo(): Promise<void> {
-  if ((await modifiersReleased()) && press('Control_L', 'z')) await pause(UNDO_MS)
+  if ((await modifiersReleased()) && press('Ctrl+z')) await pause(UNDO_MS)
 }
 
 async function select(field: Field, range: TextRange): Promise<boolean> {

@@ -1,10 +1,13 @@
 // Key presses for the program in front.
 
 import Gdk from 'gi://Gdk?version=3.0'
+import type { Shortcut } from '../../../gjs/gnome/protocol'
+import { heldKeys, nativeWindow, pressInShell } from '../../../gjs/gnome/shell'
 import { pressTogether } from '../../../gjs/x11/keyboard'
+import { isModifier } from '../../../shared/hotkeys/codes'
 import { pause, steadyNow } from './time'
 
-type Modifier = 'Control_L' | 'Shift_L'
+const MODIFIERS = { Ctrl: 'Control_L', Shift: 'Shift_L' }
 
 // Caps Lock and Num Lock may stay on: no program's shortcut cares.
 const MIXES_IN =
@@ -19,7 +22,9 @@ function keyboardState(): number {
   return Gdk.get_default_root_window().get_device_position(pointer)[3]
 }
 
-const heldModifiers = (): number => keyboardState() & MIXES_IN
+/** X11 doesn't know what is held while a native program is in front. */
+const isModifierHeld = (): boolean =>
+  nativeWindow() ? heldKeys().some(isModifier) : (keyboardState() & MIXES_IN) !== 0
 
 /** Which of the keyboard layouts is in use that the user switches between. */
 const layoutInUse = (): number => (keyboardState() >> 13) & 3
@@ -42,7 +47,7 @@ const RELEASE_MS = 1500
 
 /** False when the user goes on holding a modifier: it would turn the next key into another one. */
 export async function modifiersReleased(): Promise<boolean> {
-  for (let waited = 0; heldModifiers() !== 0; waited += 10) {
+  for (let waited = 0; isModifierHeld(); waited += 10) {
     if (waited >= RELEASE_MS) return false
     await pause(10)
   }
@@ -53,15 +58,16 @@ export async function modifiersReleased(): Promise<boolean> {
  * Presses a shortcut now, unless the user holds a modifier: that may be the key they talk with, and anything that is
  * pressed beside it would count as their own shortcut and end the take.
  */
-export function press(
-  modifier: Modifier | null,
-  key: 'c' | 'v' | 'z' | 'Insert' | 'Delete' | 'F2' | 'Left' | 'Right',
-): boolean {
-  if (heldModifiers() !== 0) return false
-  const codes = [modifier, key].flatMap((name) => (name ? (codeOf(name) ?? []) : []))
+export function press(shortcut: Shortcut): boolean {
+  if (isModifierHeld()) return false
+  const [key, modifier] = shortcut.split('+').reverse() as [string, keyof typeof MODIFIERS | undefined]
+  const codes = [modifier && MODIFIERS[modifier], key].flatMap((name) => (name ? (codeOf(name) ?? []) : []))
   if (codes.length < (modifier ? 2 : 1)) return false
-  own.push({ code: codes.at(-1)!, until: steadyNow() + ECHO_MS })
-  pressTogether(codes)
+  if (nativeWindow()) pressInShell(shortcut, codes.at(-1))
+  else {
+    own.push({ code: codes.at(-1)!, until: steadyNow() + ECHO_MS })
+    pressTogether(codes)
+  }
   return true
 }
 

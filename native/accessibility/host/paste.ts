@@ -67,7 +67,7 @@ export function createPaste({ clipboard, marked, activity }: PasteDeps): Paste {
       // gvim takes what follows Pause for an order to an IDE: of a button the first byte, and the others for commands that
       // delete what stands there.
       if (hasButton) return !activity.now().isAfterPause && pressPasteButton(program)
-      return terminalKeys ? press('Shift_L', 'Insert') : press('Control_L', 'v')
+      return terminalKeys ? press('Shift+Insert') : press('Ctrl+v')
     }
     await clickFollowed()
     // A modifier that was held until now may have been that of Alt+Tab.

@@ -1,6 +1,7 @@
 // The window that the desktop calls active, with what its program says about it.
 
 import GdkX11 from 'gi://GdkX11?version=3.0'
+import { nativeWindow } from '../../../gjs/gnome/shell'
 import { askActiveWindow, factsOf, type WindowFacts } from '../../../gjs/x11/window'
 import type { Box } from '../ui/paint'
 
@@ -10,13 +11,15 @@ export interface ActiveWindow extends WindowFacts {
 }
 
 export function activeWindow(): ActiveWindow | null {
-  return askActiveWindow((window) => {
+  const native = nativeWindow()
+  const inX = askActiveWindow((window) => {
     if (!(window instanceof GdkX11.X11Window)) return null
     const { x, y, width, height } = window.get_frame_extents()
     return {
       ...factsOf(window),
       place: { x, y, width, height },
-      focus: (timestamp) => window.focus(timestamp),
+      focus: (timestamp: number) => window.focus(timestamp),
     }
   })
+  return inX ?? (native && { ...native, focus() {} })
 }

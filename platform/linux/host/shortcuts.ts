@@ -1,7 +1,8 @@
 import Atspi from 'gi://Atspi?version=2.0'
 import Gdk from 'gi://Gdk?version=3.0'
+import { grabInShell, releaseInShell, watchShell } from '../../../gjs/gnome/shell'
 import type { Native } from '../../../gjs/native'
-import { parseAccelerator } from '../../../shared/hotkeys/accelerator'
+import { type Accelerator, parseAccelerator } from '../../../shared/hotkeys/accelerator'
 import type { Link } from '../../hosted/link'
 import type { DesktopEvents } from '../../hosted/protocol'
 
@@ -13,20 +14,46 @@ function keyCode(name: string): number | null {
   return found ? keys[0].keycode : null
 }
 
+const MODIFIERS: [name: string, mask: number][] = [
+  ['Super', 64],
+  ['Ctrl', 4],
+  ['Alt', 8],
+  ['Shift', 1],
+]
+
+/** As the shell knows it: "Ctrl+Shift+space". */
+const combinationOf = ({ modifiers, key }: Accelerator): string =>
+  [...MODIFIERS.flatMap(([name, mask]) => (modifiers & mask ? name : [])), key].join('+')
+
+interface Grab {
+  ids: number[]
+  /** X11 takes nothing from native programs on Wayland. */
+  combination: string
+}
+
 /** Key combinations taken from all other programs. */
 export function createShortcuts(core: Link<DesktopEvents>) {
-  const grabs = new Map<string, number[]>()
+  const grabs = new Map<string, Grab>()
   const held = new Set<number>()
   let device: Native = null
 
   function createDevice() {
-    const created = Atspi.Device.new()
+    const created = Atspi.DeviceX11.new()
     // The grab itself tells nothing of a key that is let go after Ctrl or Shift.
     created.add_key_watcher((_: unknown, pressed: boolean, keycode: number) => {
       if (!pressed) held.delete(keycode)
     })
     return created
   }
+
+  watchShell({
+    onThere() {
+      for (const { combination } of grabs.values()) grabInShell(combination)
+    },
+    onCombination(pressed) {
+      for (const [text, { combination }] of grabs) if (combination === pressed) core.tell('shortcut', text)
+    },
+  })
 
   return {
     register(text: string): boolean {
@@ -45,11 +72,16 @@ export function createShortcuts(core: Link<DesktopEvents>) {
           if (pressed) held.add(keycode)
         })
       })
-      grabs.set(text, ids)
+      const combination = combinationOf(wanted)
+      grabs.set(text, { ids, combination })
+      grabInShell(combination)
       return true
     },
     unregister(text: string): void {
-      for (const id of grabs.get(text) ?? []) device.remove_key_grab(id)
+      const grab = grabs.get(text)
+      if (!grab) return
+      for (const id of grab.ids) device.remove_key_grab(id)
+      releaseInShell(grab.combination)
       grabs.delete(text)
     },
   }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { type Effect, effectOf, type Selector, selectorAfter } from './presses'
+import { deedOf, type Effect, type Selector, selectorAfter } from './presses'
 
 it.each<[Effect, string]>([
   [
@@ -15,7 +15,7 @@ it.each<[Effect, string]>([
 ])('knows that this %s: %s', (effect, chords) => {
   for (const chord of chords.split(' ')) {
     const character = /^(Shift\+)?.$/.test(chord) ? chord.slice(-1) : ''
-    expect([chord, effectOf({ chord, character })]).toEqual([chord, effect])
+    expect([chord, deedOf({ chord, character }).did]).toEqual([chord, effect])
   }
 })
 
@@ -27,10 +27,10 @@ it.each<[Selector, string]>([
   ['unknown', 'a Left Return Escape Ctrl+d F3'],
 ])('takes what is selected after these keys for the work of this one: %s', (selector, chords) => {
   for (const chord of chords.split(' '))
-    expect([chord, selectorAfter({ chord, character: '' }, 'unknown')]).toEqual([chord, selector])
+    expect([chord, deedOf({ chord, character: '' }).selector]).toEqual([chord, selector])
 })
 
 it('leaves nothing selected when the caret moves on from what was selected by keys', () => {
-  const end = { chord: 'End', character: '' }
+  const end = deedOf({ chord: 'End', character: '' })
   expect([selectorAfter(end, 'keys'), selectorAfter(end, 'nobody')]).toEqual(['nobody', 'unknown'])
 })

@@ -34,10 +34,10 @@ const UNSELECTS = /^(Ctrl\+[xw]|Alt\+w)$/
 const LEADS_TO_FIELD = /^((Shift\+)?(ISO_Left_)?Tab|F2|F6|Ctrl\+l|Alt\+d)$/
 
 /** Who has selected what is selected after this key. In a field of one line, no other key selects anything. */
-export function selectorAfter({ chord }: Press, before: Selector): Selector {
+function selectorOf({ chord }: Press): Selector {
   if (SELECTS.test(chord)) return 'keys'
   if (chord === 'Ctrl+z') return 'undo'
-  if (UNSELECTS.test(chord) || (before === 'keys' && MOVES.test(chord))) return 'nobody'
+  if (UNSELECTS.test(chord)) return 'nobody'
   return LEADS_TO_FIELD.test(chord) ? 'program' : 'unknown'
 }
 
@@ -47,10 +47,22 @@ export function selectorAfter({ chord }: Press, before: Selector): Selector {
  */
 export type Effect = 'none' | 'writes' | 'moves' | 'leaves'
 
-export function effectOf({ chord, character }: Press): Effect {
+function effectOf({ chord, character }: Press): Effect {
   if (MODIFIER.test(chord) || NOTHING.test(chord)) return 'none'
   if (WRITES.test(chord)) return 'writes'
   if (MOVES.test(chord)) return 'moves'
   if (LEAVES.test(chord)) return 'leaves'
   return character ? 'writes' : 'none'
 }
+
+/** What a key has done, without the key itself. */
+export interface Deed {
+  did: Effect
+  selector: Selector
+}
+
+export const deedOf = (press: Press): Deed => ({ did: effectOf(press), selector: selectorOf(press) })
+
+/** The caret moves on from what was selected by keys, and leaves nothing selected. */
+export const selectorAfter = ({ did, selector }: Deed, before: Selector): Selector =>
+  did === 'moves' && before === 'keys' ? 'nobody' : selector

@@ -1,0 +1,72 @@
+// Presses shortcuts for the program in front.
+
+import Clutter from 'gi://Clutter'
+import GLib from 'gi://GLib'
+import { SHORTCUTS } from '../../gjs/gnome/protocol'
+
+/** With less between two strokes, a program may see the letter without Ctrl. */
+const BETWEEN_STROKES_MS = 5
+/** How late the shell may tell of a key that was pressed here. */
+const ECHO_MS = 1000
+
+/** As X11 counts them; the kernel's numbers are smaller by 8. */
+const CODES: Record<string, number> = {
+  Ctrl: 37,
+  Shift: 50,
+  F2: 68,
+  Left: 113,
+  Right: 114,
+  Insert: 118,
+  Delete: 119,
+}
+const [FIRST_LETTER, LAST_LETTER] = [24, 61]
+
+type Stroke = [code: number, pressed: boolean]
+
+const isShortcut = (text: string): boolean => (SHORTCUTS as readonly string[]).includes(text)
+
+export function createKeyboard() {
+  const { KeyState, InputDeviceType, ModifierType } = Clutter
+  const seat = Clutter.get_default_backend().get_default_seat()
+  const device = seat.create_virtual_device(InputDeviceType.KEYBOARD_DEVICE)
+  const held = ['SHIFT', 'CONTROL', 'MOD1', 'MOD4'].reduce(
+    (mask, name) => mask | ModifierType[`${name}_MASK`],
+    0,
+  )
+  const own: { stroke: Stroke; until: number }[] = []
+  const now = (): number => GLib.get_monotonic_time() / 1000
+
+  /** Empty for what is none of ours. */
+  function codesOf(shortcut: string, letter: number): number[] {
+    const isLetter = letter >= FIRST_LETTER && letter <= LAST_LETTER
+    const codes = shortcut.split('+').map((name) => CODES[name] ?? (isLetter ? letter : 0))
+    return isShortcut(shortcut) && !codes.includes(0) ? codes : []
+  }
+
+  function strike([stroke, ...others]: Stroke[]): void {
+    if (!stroke) return
+    const [code, pressed] = stroke
+    own.push({ stroke, until: now() + ECHO_MS })
+    device.notify_key(GLib.get_monotonic_time(), code - 8, pressed ? KeyState.PRESSED : KeyState.RELEASED)
+    setTimeout(() => strike(others), BETWEEN_STROKES_MS)
+  }
+
+  return {
+    /** Does nothing while the user holds a modifier, which would make another shortcut of it. */
+    press(shortcut: string, letter: number): void {
+      if (global.get_pointer()[2] & held) return
+      const codes = codesOf(shortcut, letter)
+      strike([
+        ...codes.map((code): Stroke => [code, true]),
+        ...[...codes].reverse().map((code): Stroke => [code, false]),
+      ])
+    },
+    /** To be asked once for each stroke that the shell tells of. */
+    isOwn(code: number, pressed: boolean): boolean {
+      while (own[0] && own[0].until < now()) own.shift()
+      const at = own.findIndex(({ stroke }) => stroke[0] === code && stroke[1] === pressed)
+      if (at >= 0) own.splice(at, 1)
+      return at >= 0
+    },
+  }
+}

@@ -1,0 +1,34 @@
+import Meta from 'gi://Meta'
+import type { Native } from '../../gjs/native'
+
+/** Whether it isn't one of X11's, which tell of themselves there. */
+export const isNative = (window: Native | null): boolean =>
+  window?.get_client_type() === Meta.WindowClientType.WAYLAND
+
+/** Small, and never given to another window. Menus have none: they are part of the one that they belong to. */
+export const numberOf = (window: Native | null): number =>
+  isNative(window) && window.get_window_type() < Meta.WindowType.DROPDOWN_MENU
+    ? window.get_stable_sequence()
+    : 0
+
+/** Calls back with each window that comes to the front, or changes its title there. Gives a function that ends it. */
+export function watchFront(onFront: (window: Native | null) => void): () => void {
+  let window: Native | null = null
+  let titled = 0
+  function leave(): void {
+    if (titled) window.disconnect(titled)
+    titled = 0
+  }
+  function follow(): void {
+    leave()
+    window = global.display.focus_window
+    if (window) titled = window.connect('notify::title', () => onFront(window))
+    onFront(window)
+  }
+  const focused = global.display.connect('notify::focus-window', follow)
+  follow()
+  return () => {
+    global.display.disconnect(focused)
+    leave()
+  }
+}
