@@ -2,14 +2,13 @@
 
 import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
+import { SHELL } from '../../../gjs/gnome/protocol'
 import type { Native } from '../../../gjs/native'
 import { GNOME_EXTENSION } from '../../../shared/gnome-extension'
 import type { Link } from '../../hosted/link'
 import type { DesktopEvents } from '../../hosted/protocol'
 import { callBus, openBus } from './bus'
 
-/** The name by which the extension can be reached while it runs. */
-const SHELL = 'ai.wembrix.Shell1'
 const [ENABLED, DISABLED] = ['enabled-extensions', 'disabled-extensions']
 /** As the shell counts the states of its extensions. */
 const FAILED = 3
