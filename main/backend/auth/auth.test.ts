@@ -18,7 +18,7 @@ import { createSessionCheck } from './session-check'
 let services: Services
 let folder: string
 let platform: ReturnType<typeof createMemoryPlatform>
-const keychainUnlock = createListeners()
+let keychainUnlock: ReturnType<typeof createListeners>
 
 /** How far this computer's clock is off. */
 let clockError = 0
@@ -29,6 +29,7 @@ afterAll(() => services.close())
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'wembrix-auth-'))
   platform = createMemoryPlatform()
+  keychainUnlock = createListeners()
 })
 afterEach(() => {
   clockError = 0
@@ -38,11 +39,13 @@ afterEach(() => {
 
 /** One start of the application. */
 function start(backendUrl = services.url, admit = async (_: SessionUser) => true) {
+  // What it still has to write when its test is over must not reach the next one.
+  const sessionFile = join(folder, 'session.bin')
   const auth = createAuthClient({
     backendUrl: `${backendUrl}/`,
     webSiteUrl: services.url,
     clientKey: '',
-    sessionFile: () => join(folder, 'session.bin'),
+    sessionFile: () => sessionFile,
     encryption: { ...platform.encryption, onAvailable: keychainUnlock.add },
     openExternal: platform.app.openExternal,
     admit,
