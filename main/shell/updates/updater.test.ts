@@ -102,6 +102,25 @@ test('a failed download shows, and clears by itself', async () => {
   expect(updater.getUpdateSnapshot().status).toBe('idle')
 })
 
+test('a retry without a connection leaves it at the failed download, which can be tried again', async () => {
+  const { platform, updater, service } = setUp()
+  service('available', { version: '2.0.0' })
+  service('progress', { percent: 40 })
+  service('error', new Error('the connection was lost'))
+  platform.state.onUpdateCheck = async () => {
+    service('checking')
+    service('error', new Error('no feed'))
+    throw new Error('no feed')
+  }
+  for (const _ of [1, 2]) {
+    await updater.checkForUpdates()
+    expect(updater.getUpdateSnapshot()).toMatchObject({ status: 'error', message: 'the connection was lost' })
+  }
+  platform.state.online = false
+  await vi.advanceTimersByTimeAsync(5 * MINUTE)
+  expect(updater.getUpdateSnapshot().status).toBe('idle')
+})
+
 test('only a downloaded release ends the application, and one that cannot be installed brings it back', () => {
   const { platform, state, mainWindow, updater, service } = setUp()
   updater.quitAndInstall()

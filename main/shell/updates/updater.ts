@@ -46,7 +46,7 @@ export function createUpdater({ platform, state, mainWindow, ensureUserDataPath 
   const lastCheck = createLastCheck(() => join(ensureUserDataPath(), UPDATE_METADATA_FILE))
 
   let currentUpdateStatus: UpdateStatus = { state: 'idle' }
-  /** The last status that was neither a check under way nor an error. */
+  /** What holds again after a check that could not be made. */
   let lastResolvedStatus: UpdateStatus = currentUpdateStatus
   let downloadActive = false
   let installActive = false
@@ -59,14 +59,14 @@ export function createUpdater({ platform, state, mainWindow, ensureUserDataPath 
 
   function broadcastUpdateStatus(status: UpdateStatus): void {
     currentUpdateStatus = status
-    if (status.state !== 'checking' && status.state !== 'error') lastResolvedStatus = status
+    // A download that has failed is no longer under way. A release that waits for its installation still does.
+    const isUnfinished = ['available', 'downloading', 'error'].includes(lastResolvedStatus.state)
+    if (status.state === 'error' ? isUnfinished : status.state !== 'checking') lastResolvedStatus = status
     clearTimeout(errorClearTimer)
     // An error goes by itself, but not one that says what this computer lacks.
     if (status.state === 'error' && !status.isRefused) {
       errorClearTimer = setTimeout(() => {
-        const unfinished =
-          lastResolvedStatus.state === 'available' || lastResolvedStatus.state === 'downloading'
-        broadcastUpdateStatus(unfinished ? { state: 'idle' } : lastResolvedStatus)
+        broadcastUpdateStatus(lastResolvedStatus.state === 'error' ? { state: 'idle' } : lastResolvedStatus)
       }, ERROR_AUTO_CLEAR_MS)
     }
     mainWindow.send('update-status', { ...status, lastCheckedAt: lastCheck.get() })
