@@ -191,12 +191,13 @@ function buildMachineCode(): void {
   const compile = (source: string, out: string, ...flags: string[]) =>
     execFileSync(
       'cc',
-      ['-O2', ...flags, join(root, 'platform/linux', source), '-o', join(into, 'out/host', out)],
+      ['-O2', join(root, 'platform/linux', source), '-o', join(into, 'out/host', out), ...flags],
       {
         stdio: 'inherit',
       },
     )
   compile('host/request-headers.c', 'extension/request-headers.so', '-shared', '-fPIC')
+  compile('host/native-clipboard.c', 'native-clipboard', '-l:libwayland-client.so.0')
   compile('exchange.c', 'exchange')
   compile('head-start.c', 'head-start')
   compile('free-memory.c', 'free-memory.node', '-shared', '-fPIC')

@@ -12,6 +12,7 @@ import {
 import { askActiveWindow } from '../../../gjs/x11/window'
 import type { Handlers } from '../../hosted/link'
 import type { DesktopCalls } from '../../hosted/protocol'
+import { type NativeOffer, offerToNativePrograms } from './native-clipboard'
 
 const KEPT_SNAPSHOTS = 4
 /** A clipboard manager that hangs must not keep the program alive. */
@@ -43,17 +44,40 @@ export function createClipboard(onPasted: () => void) {
   const now = () => GLib.get_monotonic_time() / 1000
   const clipboard = openSelection('CLIPBOARD')
   watchRequests('CLIPBOARD', (format, window) => {
-    if (!text || clipboard.offered() !== text) return
-    // Programs that paste don't know the mark.
-    if (format === OFFERED_TEXT) keptAt = now()
-    else if (text.has(format) && now() - keptAt > KEEPING_MS && mayPaste(window)) onPasted()
+    if (text && clipboard.offered() === text) noteReading(text, format, window)
   })
+  /** The same text once more, for native programs on Wayland that don't see what is copied under X11. */
+  let native: NativeOffer | null = null
   const snapshots = new Map<number, Contents>()
   let lastSnapshot = 0
 
   function offer(contents: Contents): void {
     keptAt = now()
     if (!clipboard.offer(contents)) throw new Error('The clipboard could not be written.')
+  }
+
+  /** Native programs have no window that could be told. */
+  function noteReading(text: Contents, format: string, window?: number): void {
+    // Programs that paste don't know the mark.
+    if (format === OFFERED_TEXT) keptAt = now()
+    else if (text.has(format) && now() - keptAt > KEEPING_MS && (!window || mayPaste(window))) onPasted()
+  }
+
+  function offerText(text: Contents): void {
+    // The last one ends by itself, and not because somebody copies something.
+    native = null
+    offer(text)
+    if (!GLib.getenv('WAYLAND_DISPLAY') || askActiveWindow(() => true)) return
+    const own = offerToNativePrograms(text, {
+      onAsked(format) {
+        if (native === own) noteReading(text, format)
+      },
+      // Otherwise "Ready to paste" would still be said of it.
+      onReplaced() {
+        if (native === own && clipboard.offered() === text) offer(new Map())
+      },
+    })
+    native = own
   }
 
   async function readAll(): Promise<Contents> {
@@ -70,13 +94,15 @@ export function createClipboard(onPasted: () => void) {
     offerClipboard(plain, html) {
       const mark = { type: OFFERED_TEXT, format: 8, bytes: new TextEncoder().encode('text') }
       text = new Map([[OFFERED_TEXT, mark], ...textContents(plain, html)])
-      offer(text)
+      offerText(text)
     },
     async followClipboard() {
-      if (text && clipboard.offered() !== text && (await holdsOfferedText())) offer(text)
+      if (text && clipboard.offered() !== text && (await holdsOfferedText())) offerText(text)
     },
     async withdrawClipboard() {
       text = null
+      native?.withdraw()
+      native = null
       if (await holdsOfferedText()) offer(new Map())
     },
     async saveClipboard() {
