@@ -262,6 +262,20 @@ describe('the session check', () => {
   })
 })
 
+it('tells of a changed record only when it holds something else that is used here', async () => {
+  const { auth } = start()
+  await auth.signInEmail(seeds.regular.email, SEED_PASSWORD)
+  const record = await readAccount(auth)
+  const told = vi.fn()
+  auth.onUserUpdated(({ persona }) => told(persona))
+  for (const change of [{ readAt: 1 }, { readAt: 2 }, { readAt: 3, persona: 'Writes letters' }]) {
+    const body = { user: { ...record, ...change } }
+    services.faults.add({ path: '/api/auth/get-session', status: 200, body, times: 1 })
+    await auth.getSession()
+  }
+  expect(told.mock.calls).toEqual([['Writes letters']])
+})
+
 describe("the window's requests", () => {
   function open(backendUrl?: string) {
     const { auth, ...session } = start(backendUrl)

@@ -1,6 +1,7 @@
 import type { Encryption } from '../../../platform'
 import type { HttpFetch } from '../../../platform/http'
 import { createListeners } from '../../../platform/listeners'
+import { extractHasOnboarded, normalizeAccountInfo } from '../../../shared/account/info'
 import { withoutEndSlash } from '../../../shared/address'
 import { parseJson } from '../../../shared/json'
 import { createAuthFetch } from '../fetch/auth-fetch'
@@ -44,6 +45,10 @@ const NO_WORD = { data: null, error: { status: 502 } }
 /** Whether the service knows no session; other refusals say nothing about it. */
 export const saysSignedOut = ({ data, error }: SessionAnswer): boolean =>
   error ? error.status === 401 || error.status === 403 : !data?.user
+
+/** What the application uses of a user's record. The rest may be another at each reading, such as the time of the last. */
+const usedOf = (user: SessionUser): string =>
+  JSON.stringify([normalizeAccountInfo(user), extractHasOnboarded(user)])
 
 /**
  * The core's line to the auth service, and the one holder of the session. Requests reject when the service can't
@@ -153,8 +158,8 @@ export function createAuthClient(deps: AuthClientDeps) {
     const known = session.user()
     if (JSON.stringify(known) === JSON.stringify(user)) return
     session.setUser(user)
-    if (known) userUpdated.emit(user)
-    else authenticated.emit(user)
+    if (!known) authenticated.emit(user)
+    else if (usedOf(known) !== usedOf(user)) userUpdated.emit(user)
   }
 
   function getSession({ disableCookieCache = false } = {}): Promise<SessionAnswer> {
