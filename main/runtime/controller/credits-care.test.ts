@@ -50,6 +50,13 @@ it('reads the account when the answer to a take in Basic tells of talk time that
   expect(refresh).toHaveBeenCalledExactlyOnceWith(['usage'])
 })
 
+it('reports for which take Basic took over', async () => {
+  const take = createRehearsal({ backend: { status: 402, data: {} } })
+  await take.dictate(1000)
+  const [uid] = take.recordings.keys()
+  expect(take.event('credit_limit_hit')).toMatchObject({ switched_to: 'everyday', session_id: uid })
+})
+
 it.each([
   ['tells why to whoever let go of the key before that was known', false],
   ['tells nothing when the key belonged to a shortcut', true],

@@ -34,7 +34,7 @@ export function createCreditsCare(ctx: DictationControllerContext) {
     analytics.capture('credit_limit_hit', {
       limit_type: 'wallet',
       action_taken: 'fell_back_to_everyday',
-      session_id: String(ctx.s.take?.startedAt ?? 0),
+      session_id: ctx.s.take?.recording.uid ?? '0',
       switched_from: 'pro',
       switched_to: 'everyday',
       wallet_credits: walletCredits,
