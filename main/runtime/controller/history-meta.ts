@@ -11,7 +11,7 @@ export function buildHistoryMeta(
 ): HistoryEntryMeta {
   return {
     userId: toBackendUserUid(ctx.userUid()) || SPEECH_HISTORY_LOCAL_USER_ID,
-    appName: app?.name ?? 'Unknown',
+    appName: app?.name || 'Unknown',
     packageId: app?.packageId ?? '',
     platform: app?.platform ?? (ctx.deps.system.platform === 'macos' ? 'macos' : ''),
     durationSeconds,

@@ -146,7 +146,7 @@ export function createRestyle(
     }
 
     const app = await job.wait(ctx.focusedApp.resolve())
-    const variant = db.appendToneVariant(last.uid, styleLabel(toneId), styled.text, app?.name ?? 'Unknown')
+    const variant = db.appendToneVariant(last.uid, styleLabel(toneId), styled.text, app?.name || 'Unknown')
     ctx.run('restyle-variant', variant)
     if (isStillLast()) ctx.s.lastResult = { ...last, tone: styled.tone, restyles: last.restyles + 1 }
     page.publishTourOutput(styled.text)

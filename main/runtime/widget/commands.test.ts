@@ -53,8 +53,14 @@ describe('a style chosen in the widget', () => {
     expect(charges).toHaveBeenCalledTimes(rows.length)
   })
 
-  it('is named in the request, and the row tells where the text came from', async () => {
-    const { command, wait, requests, rows, event } = createRehearsal({ selected, backend: styled('short') })
+  it.each([
+    ['Mail', 'Mail'],
+    ['', 'Unknown'],
+  ])('is named in the request, and the row tells that the text came from "%s"', async (appName, appLabel) => {
+    const { command, wait, requests, rows, event } = createRehearsal({
+      selected: { ...selected, appName },
+      backend: styled('short'),
+    })
     command('set-tone', { toneId: 'chat' })
     await wait(1000)
     expect(requests[0]?.body).toMatchObject({
@@ -67,7 +73,7 @@ describe('a style chosen in the widget', () => {
     expect(rows[0]).toMatchObject({
       uid: 'row-2',
       sourceType: 'selected_text',
-      appLabel: 'Mail',
+      appLabel,
       tone: 'Chat',
     })
     for (const name of ['output_regenerated', 'output_inserted', 'style_applied']) {

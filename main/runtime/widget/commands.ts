@@ -106,7 +106,7 @@ export function createWidgetCommands(
     ctx.s.feedbackUid = null
     const label = findTone(ctx.tones.options(), toneId)?.label ?? toneId
     for (const { uid, text, app } of styled) {
-      ctx.run('restyle-variant', db.appendToneVariant(uid, label, text, app?.name ?? 'Unknown'))
+      ctx.run('restyle-variant', db.appendToneVariant(uid, label, text, app?.name || 'Unknown'))
     }
   }
 
