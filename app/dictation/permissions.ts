@@ -13,14 +13,15 @@ export const findMissingService = (permissions: PermissionsSnapshot | null): str
     ? NO_SERVICE_TO_INSERT_WITH
     : undefined
 
-const BY_HAND = 'click the pill at the edge of your screen to talk, then press Ctrl+V.'
+/** What works in every program. */
+export const TALK_BY_HAND = 'click the pill at the edge of your screen to talk, then press Ctrl+V.'
 const KEY_LIMITS: Record<TalkKeyReach, string | undefined> = {
   everywhere: undefined,
-  allowable: `Lets you hold a key and talk in every program. Without it, ${BY_HAND}`,
-  'next-sign-in': `Sign out of your computer and in again to hold a key and talk in every program. Until then, ${BY_HAND}`,
-  'extensions-off': `To hold a key and talk in every program, turn on extensions in the app "Extensions". Until then, ${BY_HAND}`,
-  'kde-setting': `To hold a key and talk in every program, open "Legacy X11 App Support" in System Settings and choose "Always". Until then, ${BY_HAND}`,
-  'some-programs': `Your desktop lets Wembrix hear a key only in some programs. In all others, ${BY_HAND}`,
+  allowable: `Lets you hold a key and talk in every program. Without it, ${TALK_BY_HAND}`,
+  'next-sign-in': `Sign out of your computer and in again to hold a key and talk in every program. Until then, ${TALK_BY_HAND}`,
+  'extensions-off': `To hold a key and talk in every program, turn on extensions in the app "Extensions". Until then, ${TALK_BY_HAND}`,
+  'kde-setting': `To hold a key and talk in every program, open "Legacy X11 App Support" in System Settings and choose "Always". Until then, ${TALK_BY_HAND}`,
+  'some-programs': `Your desktop lets Wembrix hear a key only in some programs. In all others, ${TALK_BY_HAND}`,
 }
 
 /** What to tell a user whose words can be placed, but whose key isn't heard in every program. */

@@ -6,6 +6,7 @@ import { MovingPicture } from '../../components/moving-picture'
 import { resource } from '../../components/resource'
 import { StepTransition } from '../../components/step-transition'
 import { showErrorToast } from '../../components/ui/toasts'
+import { findKeyLimit } from '../../dictation/permissions'
 import { holdKeyOf } from '../../dictation/shortcuts/recording-hint'
 import { useHotkeyPair } from '../../dictation/shortcuts/use-hotkey-pair'
 import { isValidAge } from '../../profile/age'
@@ -67,6 +68,7 @@ export function OnboardingScreen({ onComplete }: { onComplete(): void }) {
       <ReadyStep
         {...{ pictureUrl, continueLabel, isBusy }}
         holdKey={holdKeyOf(hotkeys.pair)}
+        isHeardEverywhere={!findKeyLimit(permissions.permissions)}
         onFinish={finish}
       />
     )
