@@ -9,6 +9,7 @@ import { join } from 'node:path'
 import type { Readable } from 'node:stream'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { promisify } from 'node:util'
+import { GNOME_ENV, readServer, startShell } from './gnome'
 
 const run = promisify(execFile)
 
@@ -23,6 +24,8 @@ interface DesktopOptions {
   /** Which of this machine's programs the desktop knows, by the names of their menu entries. */
   programs?: string[]
   sound?: SoundServer
+  /** GNOME on Wayland. Its programs see neither `xdotool` nor `screenshot`. */
+  gnome?: boolean
 }
 
 /** What runs for the sound. Most desktops come with PipeWire by now; `pactl` steers both. */
@@ -83,6 +86,7 @@ export async function startVirtualDesktop({
   size = '1280x800',
   programs = ['debian-xterm.desktop'],
   sound = soundServers[0]!,
+  gnome = false,
 }: DesktopOptions = {}): Promise<VirtualDesktop> {
   const folder = mkdtempSync(join(tmpdir(), 'wembrix-desktop-'))
   const runtime = join(folder, 'run')
@@ -103,6 +107,7 @@ export async function startVirtualDesktop({
     WEBKIT_DISABLE_DMABUF_RENDERER: '1',
     NO_AT_BRIDGE: undefined,
     DBUS_SESSION_BUS_ADDRESS: `unix:path=${join(runtime, 'bus')}`,
+    ...(gnome && { ...GNOME_ENV, DBUS_SYSTEM_BUS_ADDRESS: `unix:path=${join(runtime, 'bus')}` }),
   }
   const children: ChildProcess[] = []
   const endings: (() => Promise<void>)[] = []
@@ -136,9 +141,11 @@ export async function startVirtualDesktop({
     if (faults.length > 0) throw faults[0]
   }
 
-  const screen = start('Xvfb', ['-displayfd', '3', '-screen', '0', `${size}x24`, '-nolisten', 'tcp'])
-  const display = `:${(await firstLine(screen.stdio[3] as Readable, 'the display')).trim()}`
-  env.DISPLAY = display
+  async function startScreen(): Promise<void> {
+    const screen = start('Xvfb', ['-displayfd', '3', '-screen', '0', `${size}x24`, '-nolisten', 'tcp'])
+    env.DISPLAY = `:${(await firstLine(screen.stdio[3] as Readable, 'the display')).trim()}`
+  }
+  if (!gnome) await startScreen()
 
   const bus = start('dbus-daemon', [
     '--session',
@@ -148,7 +155,7 @@ export async function startVirtualDesktop({
   ])
   await firstLine(bus.stdout as Readable, 'the session bus')
 
-  start('openbox')
+  const shell = gnome ? startShell(start, env) : start('openbox')
   const keyring = start('gnome-keyring-daemon', ['--foreground', '--unlock', '--components=secrets'])
   keyring.stdin?.end('test')
   async function lockKeychain(): Promise<void> {
@@ -177,10 +184,11 @@ export async function startVirtualDesktop({
   await plugInMicrophone()
   // Nobody listening, the silent speaker works in blocks of two seconds, and a microphone would open that late.
   start('sh', ['-c', 'exec parec --latency-msec=10 > /dev/null'])
-  await until(
-    'the window manager',
-    async () => (await run('xdotool', ['get_desktop'], { env })).stdout.trim() === '0',
-  )
+  await until('the window manager', async () => {
+    if (!gnome) return (await run('xdotool', ['get_desktop'], { env })).stdout.trim() === '0'
+    for (const { command } of programsOf(shell)) Object.assign(env, readServer(command))
+    return env.DISPLAY !== undefined
+  })
 
   async function play(file: string): Promise<void> {
     await run('paplay', ['--device=speaker', file], { env })
@@ -188,7 +196,7 @@ export async function startVirtualDesktop({
 
   return {
     env,
-    display,
+    display: env.DISPLAY!,
     folder,
     play,
     async say(sentence) {

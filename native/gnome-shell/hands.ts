@@ -8,7 +8,7 @@ import type { Native } from '../../gjs/native'
 import { createTokenOf } from '../../shared/hotkeys/codes'
 import { pressOf } from './press'
 
-const { EventType, ModifierType, PickMode } = Clutter
+const { EventFlags, EventType, ModifierType, PickMode } = Clutter
 const WHEEL = 4
 
 interface Place {
@@ -83,7 +83,8 @@ export function watchHands(watcher: Watcher, { talkKey, isOwn, isTaken }: HandsO
   function onEvent(event: Native): void {
     const type = event.type()
     if (type === EventType.SCROLL) return onWheel(event)
-    if (type === EventType.MOTION) return
+    // A key that is held repeats itself.
+    if (type === EventType.MOTION || event.get_flags() & EventFlags.FLAG_REPEATED) return
     isWheeling = false
     if (type === EventType.KEY_PRESS || type === EventType.KEY_RELEASE)
       onKey(event, type === EventType.KEY_PRESS)

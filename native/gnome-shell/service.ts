@@ -7,7 +7,7 @@ import type { Native } from '../../gjs/native'
 import { createCombinations } from './combinations'
 import { watchHands } from './hands'
 import { createKeyboard } from './keyboard'
-import { isNative, numberOf, watchFront } from './window'
+import { classOf, isNative, numberOf, watchFront } from './window'
 
 export function startService(): () => void {
   const bus = Gio.DBus.session
@@ -29,7 +29,7 @@ export function startService(): () => void {
     if (!isNative(front)) return tell('Window', types, 0, 0, '', '', [0, 0, 0, 0], [0, 0])
     const { x, y, width, height } = front.get_frame_rect()
     const whole = front.get_buffer_rect()
-    const facts = [numberOf(front), front.get_pid(), front.get_wm_class() ?? '', front.get_title() ?? '']
+    const facts = [numberOf(front), front.get_pid(), classOf(front), front.get_title() ?? '']
     tell('Window', types, ...facts, [x, y, width, height], [x - whole.x, y - whole.y])
   }
 

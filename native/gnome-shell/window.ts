@@ -1,4 +1,5 @@
 import Meta from 'gi://Meta'
+import Shell from 'gi://Shell'
 import type { Native } from '../../gjs/native'
 
 /** Whether it isn't one of X11's, which tell of themselves there. */
@@ -10,6 +11,13 @@ export const numberOf = (window: Native | null): number =>
   isNative(window) && window.get_window_type() < Meta.WindowType.DROPDOWN_MENU
     ? window.get_stable_sequence()
     : 0
+
+/** The name by which its program is known on the desktop. Some call their windows otherwise, as GNOME's terminal does. */
+export function classOf(window: Native): string {
+  const name: string | null = window.get_gtk_application_id()
+  const entry: string | undefined = Shell.WindowTracker.get_default().get_window_app(window)?.get_id()
+  return (name && entry === `${name}.desktop` ? name : window.get_wm_class()) ?? ''
+}
 
 /** Calls back with each window that comes to the front, or changes its title there. Gives a function that ends it. */
 export function watchFront(onFront: (window: Native | null) => void): () => void {
