@@ -72,6 +72,7 @@ async function start(key: string, host: string): Promise<AnalyticsClient> {
       if (!event || !hasAgreed) return null
       if (event.event === '$autocapture' && event.properties.$event_type === 'click' && clickedText)
         event.properties.$el_text = clickedText
+      if (happenedAt) event.timestamp = happenedAt
       return event
     },
   })
@@ -83,7 +84,9 @@ type Use = (client: AnalyticsClient) => void
 
 let client: Promise<AnalyticsClient> | null = null
 let hasAgreed = false
-let held: Use[] = []
+let held: { use: Use; at: Date }[] = []
+/** When that happened of which the library is being told: it may have waited for a sign-in since. */
+let happenedAt: Date | null = null
 
 /** To be called with whether a user is signed in: signing in agrees to the terms. Until then every event waits. */
 export function setAgreement(agreed: boolean): void {
@@ -91,20 +94,28 @@ export function setAgreement(agreed: boolean): void {
   if (!agreed) return
   const waiting = held
   held = []
-  for (const use of waiting) withAnalyticsClient(use)
+  for (const { use, at } of waiting) withAnalyticsClient(use, at)
 }
 
 /**
  * Runs `use` as soon as the analytics client may be used and has loaded, in the order of the calls. While analytics are
  * off it never runs.
  */
-export function withAnalyticsClient(use: Use): void {
+export function withAnalyticsClient(use: Use, at = new Date()): void {
   const key = getAnalyticsToken()
   const host = getAnalyticsHost()
   if (!key || !host) return
-  if (!hasAgreed) return void held.push(use)
+  if (!hasAgreed) return void held.push({ use, at })
   client ??= start(key, host)
-  client.then(use).catch(() => {})
+  const tell: Use = (posthog) => {
+    happenedAt = at
+    try {
+      use(posthog)
+    } finally {
+      happenedAt = null
+    }
+  }
+  client.then(tell).catch(() => {})
 }
 
 /** Records an event from code outside components; within them `useAnalytics` does it. */
