@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
 import { act, renderHook, waitFor } from '@testing-library/react'
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import type { ApiFetch } from '../../shared/backend/request'
+import { HOUR_MS } from '../../shared/durations'
 import { createSurroundings } from '../page.fixture'
+import { useUserApps } from './account/hooks'
 import { useDeleteDictionaryEntry, useDictionary } from './dictionary/hooks'
 import { createQueryClient } from './query'
 
@@ -38,4 +40,20 @@ it.each([
   await act(() => result.current.remove.mutateAsync({ uid: 'a' }).catch(() => {}) as Promise<void>)
   await waitFor(() => expect(readings).toBe(answer === refusal ? 1 : 2))
   await waitFor(() => expect(result.current.list.data?.map(({ from }) => from)).toEqual(left))
+})
+
+it('asks less and less often for what the backend refuses to say', async () => {
+  vi.useFakeTimers()
+  const apiFetch = vi.fn<ApiFetch>(refusal)
+  const wrapper = createSurroundings({ apiFetch, token: 'ada' }, createQueryClient())
+  const { unmount } = renderHook(() => useUserApps(), { wrapper })
+  const asked = []
+  for (let hour = 0; hour < 3; hour++) {
+    await act(() => vi.advanceTimersByTimeAsync(HOUR_MS))
+    asked.push(apiFetch.mock.calls.length)
+    apiFetch.mockClear()
+  }
+  expect(asked).toEqual([8, 1, 1])
+  unmount()
+  vi.useRealTimers()
 })

@@ -5,6 +5,7 @@ import {
   type Query,
   QueryClient,
   type QueryKey,
+  type QueryState,
   type UseQueryOptions,
   type UseQueryResult,
   useMutation,
@@ -13,9 +14,13 @@ import {
 } from '@tanstack/react-query'
 import { type ReactNode, useEffect } from 'react'
 import type { ApiFetch } from '../../shared/backend/request'
+import { HOUR_MS } from '../../shared/durations'
 import { isNavigatorOffline } from './connectivity'
 import { FRESH_MS } from './freshness'
 import { useAuth } from './session/auth'
+
+/** A failure marks what was known before as out of date. */
+const isUnanswered = ({ state }: Query): boolean => state.isInvalidated || state.data == null
 
 export function createQueryClient(): QueryClient {
   return new QueryClient({
@@ -26,7 +31,8 @@ export function createQueryClient(): QueryClient {
         refetchOnWindowFocus: false,
         // The usual mode would hold requests back while offline and leave screens waiting with nothing to show.
         networkMode: 'always',
-        refetchOnReconnect: true,
+        // The rest is still as good as before the outage, which may have been that of a single route.
+        refetchOnReconnect: isUnanswered,
       },
       mutations: { networkMode: 'always' },
     },
@@ -36,7 +42,14 @@ export function createQueryClient(): QueryClient {
 type QueryFunction<T> = (apiFetch: ApiFetch) => Promise<T>
 export type QueryOptions<T> = Omit<UseQueryOptions<T, Error, T, QueryKey>, 'queryKey' | 'queryFn'>
 
-export const ASK_AGAIN_MS = 15_000
+const ASK_AGAIN_MS = 15_000
+
+/** The pause before a query that got no answer is asked again by itself. It doubles with each time. */
+export function askAgainMs({ state }: { state: Omit<QueryState, 'error' | 'fetchFailureReason'> }): number {
+  const failures = state.errorUpdateCount + (state.data ? 0 : state.dataUpdateCount)
+  return Math.min(ASK_AGAIN_MS * 2 ** Math.max(0, failures - 1), HOUR_MS)
+}
+
 /** Refusals of what another device has done already: a thing is gone, or it is there. */
 const DONE_ELSEWHERE = [404, 409]
 
@@ -58,7 +71,7 @@ function useApiQuery<T>(
 ): UseQueryResult<T> {
   const { staleTime = FRESH_MS } = options
   return useQuery({
-    refetchInterval: (query) => saysNothing(query) && ASK_AGAIN_MS,
+    refetchInterval: (query) => saysNothing(query) && askAgainMs(query),
     ...options,
     staleTime: (query) =>
       saysNothing(query) ? 0 : typeof staleTime === 'function' ? staleTime(query) : staleTime,

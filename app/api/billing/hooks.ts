@@ -4,7 +4,7 @@ import type { ApiFetch } from '../../../shared/backend/request'
 import { MINUTE_MS } from '../../../shared/durations'
 import { useAccountInfo } from '../account/hooks'
 import { userKeys } from '../account/keys'
-import { ASK_AGAIN_MS, broadcastInvalidation, useAuthApiQuery } from '../query'
+import { askAgainMs, broadcastInvalidation, useAuthApiQuery } from '../query'
 import { useAuth } from '../session/auth'
 import { clearAfterSession } from '../session/clearing'
 import { apiFetch as openFetch } from '../transport'
@@ -47,7 +47,7 @@ export const useRazorpayConfig = (enabled: boolean) =>
     staleTime: 10 * MINUTE_MS,
     gcTime: 30 * MINUTE_MS,
     // Asks again by itself after a failure: without the packs nothing can be bought.
-    refetchInterval: ({ state }) => state.status === 'error' && ASK_AGAIN_MS,
+    refetchInterval: (query) => query.state.status === 'error' && askAgainMs(query),
   })
 
 export const useBillingHistory = (page: number, enabled: boolean) =>

@@ -90,7 +90,11 @@ function useSessionEvents(session: Session): void {
       checkSilently()
       refetchStale()
     }
-    window.addEventListener('online', checkSilently)
+    const onOnline = () => {
+      checkSilently()
+      refetchStale()
+    }
+    window.addEventListener('online', onOnline)
     window.addEventListener('focus', onFocus)
     document.addEventListener('visibilitychange', onVisibility)
     const pushes = [
@@ -100,7 +104,7 @@ function useSessionEvents(session: Session): void {
     ]
     return () => {
       session.stop()
-      window.removeEventListener('online', checkSilently)
+      window.removeEventListener('online', onOnline)
       window.removeEventListener('focus', onFocus)
       document.removeEventListener('visibilitychange', onVisibility)
       for (const unsubscribe of pushes) unsubscribe?.()
