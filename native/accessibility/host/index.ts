@@ -30,7 +30,7 @@ const talkKeys = createTalkKeys()
 const activity = watchActivity(talkKeys, focus)
 const marks = watchMarks(marked, clipboard, activity)
 const selected = createSelectedText(focus, marks, activity, clipboard)
-const places = createPlaces({ focus, activity, marks })
+const places = createPlaces({ focus, activity, marks, selected })
 const paste = createPaste({ clipboard, marked, activity })
 const inserter = createInserter(focus, paste, selected, activity, places)
 
