@@ -8,6 +8,8 @@ keep_chosen() {
   while read -r name _ program; do
     [ "$(readlink "/etc/alternatives/$name")" = "$program" ] || update-alternatives --quiet --set "$name" "$program" || true
   done <<<"$chosen"
+  # Openbox brings a session manager. Where there was none, `startx` would start that in place of the window manager.
+  grep -q '^x-session-manager ' <<<"$chosen" || update-alternatives --quiet --remove-all x-session-manager 2>/dev/null || true
 }
 # Also when only some of them could be installed.
 trap keep_chosen EXIT

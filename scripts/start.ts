@@ -1,5 +1,5 @@
-// The application from a checkout, with the local services behind it. Where there is no display it gets a
-// virtual one, and shows with one take that everything works.
+// The application from a checkout, with the local services behind it. As `start.ts virtual-desktop` it gets a desktop
+// of its own, and shows with one take that everything works.
 
 import { spawn } from 'node:child_process'
 import { join } from 'node:path'
@@ -17,8 +17,8 @@ interface Entry {
   mail?: { to: string; subject: string; link: string }
 }
 
-if (process.env.DISPLAY || process.env.WAYLAND_DISPLAY) await runOnThisDesktop()
-else await runWithoutDisplay()
+if (process.argv[2] === 'virtual-desktop') await runWithoutDisplay()
+else await runOnThisDesktop()
 
 async function runOnThisDesktop(): Promise<void> {
   const services = spawn(process.execPath, ['out/services/index.js'], {

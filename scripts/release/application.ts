@@ -74,10 +74,10 @@ export function layOutApplication(folder: string, { root, settingsFile, facts }:
   copyNode(join(folder, 'runtime'))
 }
 
-/** The system packages without which the application can't run. Those after them in the list build and test it. */
+/** The system packages without which the application can't run. */
 export function systemPackages(root: string): string[] {
-  const [running = ''] = readFileSync(join(root, 'scripts/system-packages.txt'), 'utf8').split('\n\n')
-  return running.split('\n').filter((line) => !line.startsWith('#'))
+  const list = readFileSync(join(root, 'scripts/system-packages/application.txt'), 'utf8')
+  return list.split('\n').filter((line) => line && !line.startsWith('#'))
 }
 
 /**

@@ -55,12 +55,7 @@ export function makePackage(file: string, options: PackageOptions): void {
     Architecture: arch,
     Maintainer: `${facts.productName} <${settings.supportEmail}>`,
     'Installed-Size': size,
-    Depends: [
-      ...systemPackages(root),
-      'desktop-file-utils',
-      'procps',
-      ...['libc6', 'libstdc++6'].map(asNewAsHere),
-    ].join(', '),
+    Depends: [...systemPackages(root), 'procps', ...['libc6', 'libstdc++6'].map(asNewAsHere)].join(', '),
     Recommends: 'gnome-keyring, pulseaudio | pipewire-pulse',
     Section: 'utils',
     Priority: 'optional',
