@@ -36,6 +36,8 @@ type ClipboardCalls = Pick<
 const mayPaste = (window: number): boolean =>
   askActiveWindow((front) => areOfOneProgram(window, front.get_xid())) ?? true
 
+const isNativeInFront = (): boolean => GLib.getenv('WAYLAND_DISPLAY') !== null && !askActiveWindow(() => true)
+
 /** Offers what the application copies, and keeps what it borrowed the clipboard from. */
 export function createClipboard(onPasted: () => void) {
   /** The text that was left there to be pasted. */
@@ -67,14 +69,19 @@ export function createClipboard(onPasted: () => void) {
     // The last one ends by itself, and not because somebody copies something.
     native = null
     offer(text)
-    if (!GLib.getenv('WAYLAND_DISPLAY') || askActiveWindow(() => true)) return
+    if (!isNativeInFront()) return
     const own = offerToNativePrograms(text, {
+      // Sway has taken the clipboard of X11 for it, and lets nobody read that now: "Ready to paste" would not be said.
+      onOffered() {
+        const isFree = (clipboard.offered() ?? text) === text
+        if (native === own && isFree && isNativeInFront()) offer(text)
+      },
       onAsked(format) {
         if (native === own) noteReading(text, format)
       },
-      // Otherwise "Ready to paste" would still be said of it.
+      // And here it would be said of something else.
       onReplaced() {
-        if (native === own && clipboard.offered() === text) offer(new Map())
+        if (native === own && isNativeInFront() && clipboard.offered() === text) offer(new Map())
       },
     })
     native = own

@@ -3,7 +3,8 @@
 // its headers: what is needed of it, and of the protocol, is declared here.
 //
 // native-clipboard FORMAT SIZE [FORMAT SIZE…]: reads the text, in one format after the other, from standard input. Says
-// at each reading which format was asked for, and "replaced" when something else is copied, which is its end.
+// "offered" once it is there, at each reading which format was asked for, and "replaced" when something else is copied,
+// which is its end.
 
 #include <signal.h>
 #include <stdint.h>
@@ -99,6 +100,8 @@ int main(int count, char **arguments) {
   for (char **format = formats; *format; format += 2) wl_proxy_marshal(source, OFFER, *format);
   object *device = wl_proxy_marshal_constructor(manager, GET_DEVICE, &device_kind, NULL, seat);
   wl_proxy_marshal(device, SET_SELECTION, source);
+  wl_display_roundtrip(display);
+  puts("offered");
   while (wl_display_dispatch(display) >= 0);
   return 1;
 }

@@ -11,6 +11,7 @@ export interface NativeOffer {
 }
 
 interface Listeners {
+  onOffered(): void
   /** Somebody reads it. */
   onAsked(format: string): void
   /** Something else was copied. */
@@ -20,7 +21,10 @@ interface Listeners {
 /** It was built to the folder of this program. */
 const PROGRAM = `${GLib.path_get_dirname(GLib.filename_from_uri(import.meta.url)[0])}/native-clipboard`
 
-export function offerToNativePrograms(contents: Contents, { onAsked, onReplaced }: Listeners): NativeOffer {
+export function offerToNativePrograms(
+  contents: Contents,
+  { onOffered, onAsked, onReplaced }: Listeners,
+): NativeOffer {
   const texts = [...contents].flatMap(([format, content]) =>
     typeof content === 'function' ? [] : [{ format, bytes: content.bytes }],
   )
@@ -36,7 +40,8 @@ export function offerToNativePrograms(contents: Contents, { onAsked, onReplaced 
       const [line] = news.read_line_finish_utf8(result)
       if (line === null) return
       next()
-      if (line === 'replaced') onReplaced()
+      if (line === 'offered') onOffered()
+      else if (line === 'replaced') onReplaced()
       else onAsked(line)
     })
   }
