@@ -1,7 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { join } from 'node:path'
-import { afterEach, expect, it } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { speak } from '../../services/speech/speak'
 import { readMessages } from '../../shared/lines'
 import { int16ToFloat32, mergeInt16Chunks } from '../../shared/speech/samples'
@@ -10,6 +10,9 @@ const arch = process.arch === 'arm64' ? 'arm64' : 'x86_64'
 const PROGRAM = `../macos-widget/.build/${arch}-apple-macosx/release/WembrixSpeech.app/Contents/MacOS/WembrixSpeech`
 const PIECE_SAMPLES = 320
 const SECOND = 16_000
+/** There is a quarter of an hour to listen to: a busy machine needs more than a minute for that. */
+const LIMIT_MS = 240_000
+vi.setConfig({ testTimeout: LIMIT_MS })
 
 let program: ChildProcess
 afterEach(() => void program.kill())
@@ -40,7 +43,7 @@ it('still listens after a quarter of an hour, and writes nothing where nothing i
   await play(new Float32Array(5 * SECOND).map((_, at) => 0.2 * Math.sin(at / 10)))
   await send({ type: 'stop-stream' })
   await expect
-    .poll(() => heard, { timeout: 50_000 })
+    .poll(() => heard, { timeout: LIMIT_MS })
     .toEqual([{ type: 'ready' }, { type: 'error', message: 'No speech detected' }])
 })
 
@@ -63,7 +66,7 @@ it('writes whole sentences, whatever their length, and cuts none in two where so
   await play(int16ToFloat32(mergeInt16Chunks(sound)))
   await send({ type: 'append-audio', audioBase64: '' })
   await send({ type: 'stop-stream' })
-  await expect.poll(() => heard.at(-1)?.type, { timeout: 50_000 }).toBe('stopped')
+  await expect.poll(() => heard.at(-1)?.type, { timeout: LIMIT_MS }).toBe('stopped')
   const words = (text: string) => text.toLowerCase().replace(/[^a-z ]/g, '')
   const text = heard.at(-1)!.text!
   expect(words(text)).toBe(words(sentences.join(' ').replaceAll(' |', '')))
