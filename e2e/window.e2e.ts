@@ -174,7 +174,7 @@ it('sends a report with what is known of this computer, and keeps its text until
   ])
 })
 
-it('keeps a persona as it was typed, and has nothing to save until it is another', async () => {
+it('can save a suggested persona, keeps one as it was typed, and has nothing to save until it is another', async () => {
   const persona = '## How I write\n\n**Short** letters, see ada.example\n\n- no greetings'
   const canSave = (can: boolean) =>
     until(`Save to be ${can ? 'ready' : 'at rest'}`, () =>
@@ -190,7 +190,7 @@ it('keeps a persona as it was typed, and has nothing to save until it is another
   await canSave(false)
   await togglePanel()
   await isWriting()
-  await canSave(false)
+  await canSave(true)
   // Analytics hears of clicks on links, and this one has the person's address.
   await application.inPage(`document.querySelector('[contenteditable] a').click()`)
   await desktop.xdotool('key', 'ctrl+a')
