@@ -10,14 +10,20 @@ import { isPageBehind } from './page'
 const MOST_CHILDREN = 1000
 
 /** Null when the program shows none; some programs don't even tell their process number (0). */
-export function windowInFront(pid: number): Native | null {
+export const windowInFront = (pid: number): Native | null =>
+  findIn(pid, (application) => childrenOf(application).find(isActive))
+
+/** What holds the element with the keyboard: that window, or the whole program where one of several may be in front. */
+export const frontOf = (pid: number): Native | null =>
+  windowInFront(pid) ?? findIn(pid, (application) => childrenOf(application).some(isUntold) && application)
+
+function findIn(pid: number, find: (application: Native) => Native): Native | null {
   const desktop = Atspi.get_desktop(0)
   for (let at = 0; pid > 0 && at < desktop.get_child_count(); at++) {
     try {
       const application = desktop.get_child_at_index(at)
-      if (!isSameProcess(application.get_process_id(), pid)) continue
-      const window = childrenOf(application).find(isActive)
-      if (window) return window
+      const found = isSameProcess(application.get_process_id(), pid) && find(application)
+      if (found) return found
     } catch {
       // That program is going or hangs; it isn't the one in front.
     }
@@ -27,7 +33,8 @@ export function windowInFront(pid: number): Native | null {
 
 /** Whether what these hold is part of what the window in front of its program shows. */
 export function areInFront(holders: Native[]): boolean {
-  return isActive(holders.at(-1)) && !holders.some(isPageBehind)
+  const window = holders.at(-1)
+  return (isActive(window) || isUntold(window)) && !holders.some(isPageBehind)
 }
 
 /** An element and all that hold it, up to its window. */
@@ -64,3 +71,9 @@ export function isSameProcess(pid: number, windowPid: number): boolean {
 }
 
 const isActive = (window: Native): boolean => window.get_state_set().contains(Atspi.StateType.ACTIVE)
+
+/**
+ * GTK 4 never says that of a program's second window, and calls it a filler. But what it shows has the focus only while it is
+ * in front.
+ */
+const isUntold = (window: Native): boolean => window.get_role() === Atspi.Role.FILLER

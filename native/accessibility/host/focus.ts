@@ -4,7 +4,7 @@
 import Atspi from 'gi://Atspi?version=2.0'
 import GLib from 'gi://GLib'
 import { isPage, isPageBehind } from '../../../gjs/accessibility/page'
-import { areInFront, isSameProcess, outwards, windowInFront } from '../../../gjs/accessibility/window'
+import { areInFront, frontOf, isSameProcess, outwards } from '../../../gjs/accessibility/window'
 import { clearUpAfter } from '../../../gjs/program/memory'
 import type { Bounds } from '../../../main/desktop/text/addon-types'
 import { pastesFiles } from '../habits'
@@ -120,7 +120,7 @@ export function createFocus(): Focus {
         if (focused?.isEditable) return focused
         outer ??= focused
       }
-      const found = search(outer?.element ?? answerTo(() => windowInFront(program.pid)))
+      const found = search(outer?.element ?? answerTo(() => frontOf(program.pid)))
       if (found) remember(found.element)
       return found ?? outer
     },
