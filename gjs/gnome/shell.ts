@@ -57,6 +57,7 @@ const down = new Set<number>()
 let isThere = false
 let front: NativeWindow | null = null
 let newest = 0
+let clickedAt: Pick<Button, 'x' | 'y'> | null = null
 
 function call(method: string, argument: Native, onAnswer: (...values: never[]) => void = () => {}): void {
   if (!isThere) return
@@ -110,6 +111,7 @@ const onSignal: Record<string, (...values: never[]) => void> = {
     window: number,
     pid: number,
   ) {
+    clickedAt = { x, y }
     for (const { onButton } of listeners) onButton?.({ button, pressed, time, isShifted, x, y, window, pid })
   },
   Combination(combination: string) {
@@ -158,6 +160,9 @@ export const nativeWindow = (): NativeWindow | null => front
 
 /** Whether this native window was there before anybody watched. */
 export const isOlder = (window: number): boolean => window <= newest
+
+/** Where the mouse was pressed or let go last. X11 doesn't follow it over native windows. */
+export const lastClick = (): Pick<Button, 'x' | 'y'> | null => clickedAt
 
 /** What is held now, as `onKey` tells it. */
 export const heldKeys = (): number[] => [...down]

@@ -1,6 +1,7 @@
 // Where on the screen a selection ends.
 
 import Gdk from 'gi://Gdk?version=3.0'
+import { lastClick, nativeWindow } from '../../../gjs/gnome/shell'
 import type { Box } from '../ui/paint'
 
 const LINE = 18
@@ -13,7 +14,8 @@ export function selectionEnd(told: Box | undefined, window: Box): Box {
 }
 
 function pointerPlace(): Box {
-  const [, x, y] = Gdk.Display.get_default().get_default_seat().get_pointer().get_position()
+  const [, inX, inY] = Gdk.Display.get_default().get_default_seat().get_pointer().get_position()
+  const { x, y } = (nativeWindow() && lastClick()) ?? { x: inX, y: inY }
   return { x, y: y - LINE / 2, width: 1, height: LINE }
 }
 
