@@ -26,6 +26,7 @@ export type Shortcut = (typeof SHORTCUTS)[number]
  * `Follow`: tell me all that follows, for as long as I am on the bus; `talkKey` stands for Fn. Answers with the number of the
  * newest window.
  * `Grab`: take a combination ("Ctrl+Shift+space") from all programs until I leave, and tell me of it.
+ * `Focus`: give the keyboard back to this window.
  *
  * `Window`: another one is in front, or calls itself otherwise. Those of X11, and none at all, have the number 0. `shadow` is
  * how far it reaches beyond the corner of its place.
@@ -38,6 +39,7 @@ export const SHELL_INTERFACE = `<node><interface name="${SHELL}">
   <method name="Press"><arg name="shortcut" type="s"/><arg name="letter" type="u"/></method>
   <method name="Grab"><arg name="combination" type="s"/><arg name="isFree" type="b" direction="out"/></method>
   <method name="Release"><arg name="combination" type="s"/></method>
+  <method name="Focus"><arg name="window" type="u"/></method>
   <signal name="Window">
     <arg name="id" type="u"/><arg name="pid" type="u"/><arg name="class" type="s"/><arg name="title" type="s"/>
     <arg name="place" type="(iiii)"/>

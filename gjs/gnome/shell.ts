@@ -177,5 +177,6 @@ export const pressInShell = (shortcut: Shortcut, letter = 0): void =>
 export const grabInShell = (combination: string): void => call('Grab', new GLib.Variant('(s)', [combination]))
 export const releaseInShell = (combination: string): void =>
   call('Release', new GLib.Variant('(s)', [combination]))
+export const focusInShell = (window: number): void => call('Focus', new GLib.Variant('(u)', [window]))
 
 if (GLib.getenv('XDG_SESSION_TYPE') === 'wayland') connect()

@@ -7,7 +7,7 @@ import type { Native } from '../../gjs/native'
 import { createCombinations } from './combinations'
 import { watchHands } from './hands'
 import { createKeyboard } from './keyboard'
-import { classOf, isNative, numberOf, watchFront } from './window'
+import { classOf, focus, isNative, numberOf, watchFront } from './window'
 
 export function startService(): () => void {
   const bus = Gio.DBus.session
@@ -93,6 +93,7 @@ export function startService(): () => void {
       call.return_value(new GLib.Variant('(b)', [isFree]))
     },
     Release: release,
+    Focus: focus,
   })
   service.export(bus, SHELL_PATH)
   const name = Gio.bus_own_name_on_connection(bus, SHELL, 0, null, null)

@@ -19,6 +19,12 @@ export function classOf(window: Native): string {
   return (name && entry === `${name}.desktop` ? name : window.get_wm_class()) ?? ''
 }
 
+export function focus(number: number): void {
+  const actors: Native[] = global.get_window_actors()
+  const actor = actors.find(({ meta_window }) => numberOf(meta_window) === number)
+  if (number) actor?.meta_window.activate(global.get_current_time())
+}
+
 /** Calls back with each window that comes to the front, or changes its title there. Gives a function that ends it. */
 export function watchFront(onFront: (window: Native | null) => void): () => void {
   let window: Native | null = null

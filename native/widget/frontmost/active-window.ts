@@ -1,7 +1,7 @@
 // The window that the desktop calls active, with what its program says about it.
 
 import GdkX11 from 'gi://GdkX11?version=3.0'
-import { nativeWindow } from '../../../gjs/gnome/shell'
+import { focusInShell, nativeWindow } from '../../../gjs/gnome/shell'
 import { askActiveWindow, factsOf, type WindowFacts } from '../../../gjs/x11/window'
 import type { Box } from '../ui/paint'
 
@@ -21,5 +21,5 @@ export function activeWindow(): ActiveWindow | null {
       focus: (timestamp: number) => window.focus(timestamp),
     }
   })
-  return inX ?? (native && { ...native, focus() {} })
+  return inX ?? (native && { ...native, focus: () => focusInShell(native.id) })
 }
