@@ -49,6 +49,8 @@ interface Listener {
   onThere?(): void
 }
 
+export const isOnWayland = GLib.getenv('WAYLAND_DISPLAY') !== null
+
 /** Bytes that handling one leaves behind, until they are cleared up. */
 const WASTE_OF_A_SIGNAL = 2000
 
@@ -179,4 +181,4 @@ export const releaseInShell = (combination: string): void =>
   call('Release', new GLib.Variant('(s)', [combination]))
 export const focusInShell = (window: number): void => call('Focus', new GLib.Variant('(u)', [window]))
 
-if (GLib.getenv('XDG_SESSION_TYPE') === 'wayland') connect()
+if (isOnWayland) connect()

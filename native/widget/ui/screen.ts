@@ -1,6 +1,7 @@
 import Gdk from 'gi://Gdk?version=3.0'
 import 'gi://GdkX11?version=3.0'
 import Gtk from 'gi://Gtk?version=3.0'
+import { isOnWayland } from '../../../gjs/gnome/shell'
 import type { Native } from '../../../gjs/native'
 import type { Box } from './paint'
 
@@ -26,6 +27,8 @@ export const isComposited = (): boolean => Gdk.Screen.get_default().is_composite
 /** A window that is translucent wherever nothing is drawn, if the screen can do that. */
 export function createWindow(type: number): Native {
   const window = new Gtk.Window({ type })
+  // Sway would give it the keyboard at each click.
+  if (isOnWayland && type === Gtk.WindowType.POPUP) window.set_type_hint(Gdk.WindowTypeHint.UTILITY)
   const screen = window.get_screen()
   window.set_visual(screen.get_rgba_visual() ?? screen.get_system_visual())
   return window
