@@ -25,6 +25,7 @@ export type Shortcut = (typeof SHORTCUTS)[number]
 /**
  * `Follow`: tell me all that follows, for as long as I am on the bus; `talkKey` stands for Fn. Answers with the number of the
  * newest window.
+ * `Press`: press one of the shortcuts above in this window, if it is still in front and nobody holds a modifier.
  * `Grab`: take a combination ("Ctrl+Shift+space") from all programs until I leave, and tell me of it.
  * `Focus`: give the keyboard back to this window.
  *
@@ -36,7 +37,10 @@ export type Shortcut = (typeof SHORTCUTS)[number]
  */
 export const SHELL_INTERFACE = `<node><interface name="${SHELL}">
   <method name="Follow"><arg name="talkKey" type="u"/><arg name="newest" type="u" direction="out"/></method>
-  <method name="Press"><arg name="shortcut" type="s"/><arg name="letter" type="u"/></method>
+  <method name="Press">
+    <arg name="window" type="u"/><arg name="shortcut" type="s"/><arg name="letter" type="u"/>
+    <arg name="isPressed" type="b" direction="out"/>
+  </method>
   <method name="Grab"><arg name="combination" type="s"/><arg name="isFree" type="b" direction="out"/></method>
   <method name="Release"><arg name="combination" type="s"/></method>
   <method name="Focus"><arg name="window" type="u"/></method>

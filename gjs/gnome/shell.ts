@@ -51,6 +51,7 @@ interface Listener {
 
 export const isOnWayland = GLib.getenv('WAYLAND_DISPLAY') !== null
 
+const ANSWER_MS = 300
 /** Bytes that handling one leaves behind, until they are cleared up. */
 const WASTE_OF_A_SIGNAL = 2000
 
@@ -171,9 +172,13 @@ export const heldKeys = (): number[] => [...down]
 
 export const watchShell = (listener: Listener): void => void listeners.push(listener)
 
-/** Presses it for the program in front. `letter` is the key of its letter. */
-export const pressInShell = (shortcut: Shortcut, letter = 0): void =>
-  call('Press', new GLib.Variant('(su)', [shortcut, letter]))
+/** Presses it in this window. `letter` is the key of its letter. False when another window is in front by then. */
+export const pressInShell = (window: number, shortcut: Shortcut, letter: number): Promise<boolean> =>
+  new Promise((resolve) => {
+    call('Press', new GLib.Variant('(usu)', [window, shortcut, letter]), resolve)
+    // Without an answer it may have been pressed: whoever waits for its effect will see.
+    setTimeout(() => resolve(true), ANSWER_MS)
+  })
 
 /** Takes a combination ("Ctrl+Shift+space") from all programs, for as long as the shell runs. */
 export const grabInShell = (combination: string): void => call('Grab', new GLib.Variant('(s)', [combination]))

@@ -25,7 +25,7 @@ export interface Operations {
   /** Whether the user has gone somewhere else since that was noted. */
   hasMovedOn(destination: Destination): boolean
   /** False when the keys could not be sent without doing harm. */
-  postCopy(): boolean
+  postCopy(): Promise<boolean>
   screenContext(options?: ScreenContextOptions): Promise<ScreenContext>
 }
 

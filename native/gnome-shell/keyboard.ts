@@ -4,8 +4,6 @@ import Clutter from 'gi://Clutter'
 import GLib from 'gi://GLib'
 import { SHORTCUTS } from '../../gjs/gnome/protocol'
 
-/** With less between two strokes, a program may see the letter without Ctrl. */
-const BETWEEN_STROKES_MS = 5
 /** How late the shell may tell of a key that was pressed here. */
 const ECHO_MS = 1000
 
@@ -26,7 +24,7 @@ type Stroke = [code: number, pressed: boolean]
 const isShortcut = (text: string): boolean => (SHORTCUTS as readonly string[]).includes(text)
 
 export function createKeyboard() {
-  const { KeyState, InputDeviceType, ModifierType } = Clutter
+  const { InputDeviceType, ModifierType } = Clutter
   const seat = Clutter.get_default_backend().get_default_seat()
   const device = seat.create_virtual_device(InputDeviceType.KEYBOARD_DEVICE)
   const held = ['SHIFT', 'CONTROL', 'MOD1', 'MOD4'].reduce(
@@ -43,23 +41,26 @@ export function createKeyboard() {
     return isShortcut(shortcut) && !codes.includes(0) ? codes : []
   }
 
-  function strike([stroke, ...others]: Stroke[]): void {
-    if (!stroke) return
-    const [code, pressed] = stroke
-    own.push({ stroke, until: now() + ECHO_MS })
-    device.notify_key(GLib.get_monotonic_time(), code - 8, pressed ? KeyState.PRESSED : KeyState.RELEASED)
-    setTimeout(() => strike(others), BETWEEN_STROKES_MS)
+  /** In one piece: a letter that somebody types at that moment would be a shortcut if it came in between. */
+  function strike(strokes: Stroke[]): void {
+    const { PRESSED, RELEASED } = Clutter.KeyState
+    const until = now() + ECHO_MS
+    for (const [code, pressed] of strokes) {
+      own.push({ stroke: [code, pressed], until })
+      device.notify_key(GLib.get_monotonic_time(), code - 8, pressed ? PRESSED : RELEASED)
+    }
   }
 
   return {
     /** Does nothing while the user holds a modifier, which would make another shortcut of it. */
-    press(shortcut: string, letter: number): void {
-      if (global.get_pointer()[2] & held) return
+    press(shortcut: string, letter: number): boolean {
       const codes = codesOf(shortcut, letter)
+      if (codes.length === 0 || global.get_pointer()[2] & held) return false
       strike([
         ...codes.map((code): Stroke => [code, true]),
         ...[...codes].reverse().map((code): Stroke => [code, false]),
       ])
+      return true
     },
     /** To be asked once for each stroke that the shell tells of. */
     isOwn(code: number, pressed: boolean): boolean {

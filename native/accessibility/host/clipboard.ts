@@ -112,12 +112,12 @@ export function createClipboard(name: SelectionName) {
     if (offered() === loan || (!offered() && (await readText()) === text)) offer(contents)
   }
 
-  async function copy(pressCopy: () => boolean): Promise<string> {
+  async function copy(pressCopy: () => Promise<boolean>): Promise<string> {
     const own = offered()
     const { contents, isWithheld } = own ? { contents: own, isWithheld: false } : await read()
     if (isWithheld) return ''
     const before = changes()
-    const isCopied = pressCopy() && (await soon(COPY_MS, () => changes() !== before && !offered()))
+    const isCopied = (await pressCopy()) && (await soon(COPY_MS, () => changes() !== before && !offered()))
     if (!isCopied) return ''
     const isText = !(await read()).contents.has('text/uri-list')
     const text = isText ? await readText() : ''
@@ -163,7 +163,7 @@ export function createClipboard(name: SelectionName) {
       return text
     },
     /** The text that a program copies when it is told to; empty when that is files. What was copied before is put back. */
-    textOfCopy: (pressCopy: () => boolean): Promise<string> => copies.run(() => copy(pressCopy)),
+    textOfCopy: (pressCopy: () => Promise<boolean>): Promise<string> => copies.run(() => copy(pressCopy)),
     /** Offers a text for pasting, until it is given back. */
     async lend(
       text: string,

@@ -58,16 +58,15 @@ export async function modifiersReleased(): Promise<boolean> {
  * Presses a shortcut now, unless the user holds a modifier: that may be the key they talk with, and anything that is
  * pressed beside it would count as their own shortcut and end the take.
  */
-export function press(shortcut: Shortcut): boolean {
+export async function press(shortcut: Shortcut): Promise<boolean> {
   if (isModifierHeld()) return false
   const [key, modifier] = shortcut.split('+').reverse() as [string, keyof typeof MODIFIERS | undefined]
   const codes = [modifier && MODIFIERS[modifier], key].flatMap((name) => (name ? (codeOf(name) ?? []) : []))
   if (codes.length < (modifier ? 2 : 1)) return false
-  if (nativeWindow()) pressInShell(shortcut, codes.at(-1))
-  else {
-    own.push({ code: codes.at(-1)!, until: steadyNow() + ECHO_MS })
-    pressTogether(codes)
-  }
+  const front = nativeWindow()
+  if (front) return pressInShell(front.id, shortcut, codes.at(-1)!)
+  own.push({ code: codes.at(-1)!, until: steadyNow() + ECHO_MS })
+  pressTogether(codes)
   return true
 }
 

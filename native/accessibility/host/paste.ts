@@ -76,7 +76,7 @@ export function createPaste({ clipboard, marked, activity }: PasteDeps): Paste {
     let isPasting = false
     // All of this takes its time, in which somebody may type on: Shift can be down again for the next capital letter.
     for (let attempt = 0; attempt < PRESSES && !isPasting; attempt++)
-      isPasting = (await modifiersReleased()) && (await isThere()) && pressPaste()
+      isPasting = (await modifiersReleased()) && (await isThere()) && (await pressPaste())
     if (!isPasting) {
       await Promise.all(loans.map((loan) => loan.end()))
       return (await isThere()) ? FAILED : MOVED_ON

@@ -83,7 +83,7 @@ export function createSelectedText(
   async function extend(program: Program, key: Arrow): Promise<string> {
     const before = await marks.textIn(program)
     const mayPress = (await modifiersReleased()) && frontProgram()?.window === program.window
-    if (mayPress && press(`Shift+${key}`))
+    if (mayPress && (await press(`Shift+${key}`)))
       await soon(MARK_MS, async () => (await marks.textIn(program)) !== before)
     return marks.textIn(program)
   }
@@ -152,7 +152,7 @@ export function createSelectedText(
       marks.forget()
     },
 
-    postCopy() {
+    async postCopy() {
       const program = frontProgram()
       if (!program || !copiesOnlySelections(program.id)) return false
       copiedFor = marks.last()
