@@ -2,7 +2,9 @@
 
 import Clutter from 'gi://Clutter'
 import GLib from 'gi://GLib'
+import * as Main from 'resource:///org/gnome/shell/ui/main.js'
 import { SHORTCUTS } from '../../gjs/gnome/protocol'
+import type { Native } from '../../gjs/native'
 
 /** How late the shell may tell of a key that was pressed here. */
 const ECHO_MS = 1000
@@ -22,6 +24,27 @@ const [FIRST_LETTER, LAST_LETTER] = [24, 61]
 type Stroke = [code: number, pressed: boolean]
 
 const isShortcut = (text: string): boolean => (SHORTCUTS as readonly string[]).includes(text)
+
+/**
+ * It is asked about each key, and gives it back so late that the modifiers are let go by then: of Ctrl+V a "v" would be left.
+ * The shell asks none where there is no source of input.
+ */
+const inputMethod = {
+  source: null as Native,
+  missed: undefined as number | undefined,
+  /** Until `comeBack`, or for so long. */
+  leave(ms: number): void {
+    inputMethod.source ??= Main.inputMethod._currentSource
+    Main.inputMethod._currentSource = null
+    clearTimeout(inputMethod.missed)
+    inputMethod.missed = setTimeout(inputMethod.comeBack, ms)
+  },
+  comeBack(): void {
+    clearTimeout(inputMethod.missed)
+    if (inputMethod.source) Main.inputMethod._currentSource = inputMethod.source
+    inputMethod.source = null
+  },
+}
 
 export function createKeyboard() {
   const { InputDeviceType, ModifierType } = Clutter
@@ -45,6 +68,7 @@ export function createKeyboard() {
   function strike(strokes: Stroke[]): void {
     const { PRESSED, RELEASED } = Clutter.KeyState
     const until = now() + ECHO_MS
+    inputMethod.leave(ECHO_MS)
     for (const [code, pressed] of strokes) {
       own.push({ stroke: [code, pressed], until })
       device.notify_key(GLib.get_monotonic_time(), code - 8, pressed ? PRESSED : RELEASED)
@@ -66,8 +90,11 @@ export function createKeyboard() {
     isOwn(code: number, pressed: boolean): boolean {
       while (own[0] && own[0].until < now()) own.shift()
       const at = own.findIndex(({ stroke }) => stroke[0] === code && stroke[1] === pressed)
-      if (at >= 0) own.splice(at, 1)
-      return at >= 0
+      if (at < 0) return false
+      own.splice(at, 1)
+      // Once the shell has done with this last one.
+      if (own.length === 0) setTimeout(() => own.length === 0 && inputMethod.comeBack(), 0)
+      return true
     },
   }
 }
