@@ -6,8 +6,8 @@ export const SHELL = 'ai.wembrix.Shell1'
 export const SHELL_PATH = '/ai/wembrix/Shell'
 
 /**
- * All that the application ever presses in other programs. Letters lie elsewhere on other keyboards, so that their key is
- * named with them.
+ * All that the application ever presses in other programs. Letters lie elsewhere in other keyboard layouts, so that their key in
+ * each of the user's is named with them.
  */
 export const SHORTCUTS = [
   'Ctrl+c',
@@ -38,7 +38,7 @@ export type Shortcut = (typeof SHORTCUTS)[number]
 export const SHELL_INTERFACE = `<node><interface name="${SHELL}">
   <method name="Follow"><arg name="talkKey" type="u"/><arg name="newest" type="u" direction="out"/></method>
   <method name="Press">
-    <arg name="window" type="u"/><arg name="shortcut" type="s"/><arg name="letter" type="u"/>
+    <arg name="window" type="u"/><arg name="shortcut" type="s"/><arg name="keys" type="au"/>
     <arg name="isPressed" type="b" direction="out"/>
   </method>
   <method name="Grab"><arg name="combination" type="s"/><arg name="isFree" type="b" direction="out"/></method>

@@ -172,10 +172,10 @@ export const heldKeys = (): number[] => [...down]
 
 export const watchShell = (listener: Listener): void => void listeners.push(listener)
 
-/** Presses it in this window. `letter` is the key of its letter. False when another window is in front by then. */
-export const pressInShell = (window: number, shortcut: Shortcut, letter: number): Promise<boolean> =>
+/** Presses it in this window, with the key that its letter has in the layout in use. False when another one is in front. */
+export const pressInShell = (window: number, shortcut: Shortcut, keys: number[]): Promise<boolean> =>
   new Promise((resolve) => {
-    call('Press', new GLib.Variant('(usu)', [window, shortcut, letter]), resolve)
+    call('Press', new GLib.Variant('(usau)', [window, shortcut, keys]), resolve)
     // Without an answer it may have been pressed: whoever waits for its effect will see.
     setTimeout(() => resolve(true), ANSWER_MS)
   })

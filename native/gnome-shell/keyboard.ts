@@ -2,6 +2,7 @@
 
 import Clutter from 'gi://Clutter'
 import GLib from 'gi://GLib'
+import { getKeyboardManager } from 'resource:///org/gnome/shell/misc/keyboardManager.js'
 import * as Main from 'resource:///org/gnome/shell/ui/main.js'
 import { SHORTCUTS } from '../../gjs/gnome/protocol'
 import type { Native } from '../../gjs/native'
@@ -77,8 +78,9 @@ export function createKeyboard() {
 
   return {
     /** Does nothing while the user holds a modifier, which would make another shortcut of it. */
-    press(shortcut: string, letter: number): boolean {
-      const codes = codesOf(shortcut, letter)
+    press(shortcut: string, keys: number[]): boolean {
+      const layout = getKeyboardManager().currentLayout?.groupIndex ?? 0
+      const codes = codesOf(shortcut, keys[layout] ?? 0)
       if (codes.length === 0 || global.get_pointer()[2] & held) return false
       strike([
         ...codes.map((code): Stroke => [code, true]),

@@ -86,8 +86,8 @@ export function startService(): () => void {
       const newest = Math.max(0, ...windows.map(({ meta_window }) => meta_window.get_stable_sequence()))
       call.return_value(new GLib.Variant('(u)', [newest]))
     },
-    Press: (window: number, shortcut: string, letter: number) =>
-      window > 0 && window === numberOf(front) && keyboard.press(shortcut, letter),
+    Press: (window: number, shortcut: string, keys: number[]) =>
+      window > 0 && window === numberOf(front) && keyboard.press(shortcut, keys),
     GrabAsync([combination]: [string], call: Native) {
       const isFree = followers.has(call.get_sender()) && combinations.grab(combination)
       if (isFree) takers.set(combination, call.get_sender())

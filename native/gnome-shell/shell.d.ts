@@ -7,5 +7,9 @@ declare module 'resource:///org/gnome/shell/ui/main.js' {
   export const inputMethod: any
 }
 
+declare module 'resource:///org/gnome/shell/misc/keyboardManager.js' {
+  export function getKeyboardManager(): { currentLayout: { groupIndex: number } | null }
+}
+
 // biome-ignore lint/suspicious/noExplicitAny: it has no types
 declare const global: any

@@ -7,6 +7,8 @@ import { pressTogether } from '../../../gjs/x11/keyboard'
 import { isModifier } from '../../../shared/hotkeys/codes'
 import { pause, steadyNow } from './time'
 
+/** No keyboard has more that the user could switch between. */
+const LAYOUTS = [0, 1, 2, 3]
 const MODIFIERS = { Ctrl: 'Control_L', Shift: 'Shift_L' }
 
 // Caps Lock and Num Lock may stay on: no program's shortcut cares.
@@ -61,20 +63,24 @@ export async function modifiersReleased(): Promise<boolean> {
 export async function press(shortcut: Shortcut): Promise<boolean> {
   if (isModifierHeld()) return false
   const [key, modifier] = shortcut.split('+').reverse() as [string, keyof typeof MODIFIERS | undefined]
+  const front = nativeWindow()
+  if (front)
+    return pressInShell(
+      front.id,
+      shortcut,
+      LAYOUTS.map((layout) => codeOf(key, layout) ?? 0),
+    )
   const codes = [modifier && MODIFIERS[modifier], key].flatMap((name) => (name ? (codeOf(name) ?? []) : []))
   if (codes.length < (modifier ? 2 : 1)) return false
-  const front = nativeWindow()
-  if (front) return pressInShell(front.id, shortcut, codes.at(-1)!)
   own.push({ code: codes.at(-1)!, until: steadyNow() + ECHO_MS })
   pressTogether(codes)
   return true
 }
 
-function codeOf(name: string): number | undefined {
+function codeOf(name: string, layout = layoutInUse()): number | undefined {
   const keymap = Gdk.Keymap.get_for_display(Gdk.Display.get_default())
   const [, keys] = keymap.get_entries_for_keyval(Gdk.keyval_from_name(name))
   // The same key is Ctrl+Z in one layout and Ctrl+W in another. Where the one in use has no such letter, programs go by
   // the others.
-  const layout = layoutInUse()
   return (keys?.find(({ group }: { group: number }) => group === layout) ?? keys?.[0])?.keycode
 }
