@@ -32,7 +32,8 @@ export type Shortcut = (typeof SHORTCUTS)[number]
  * `Window`: another one is in front, or calls itself otherwise. Those of X11, and none at all, have the number 0. `shadow` is
  * how far it reaches beyond the corner of its place.
  * `Key`: the number of a key that somebody may talk with. Of any other one, it only says how many are held.
- * `Done`: what a key may have done in the program, and to what is selected there. It never says which key.
+ * `Done`: what a key may have done in the program, and to what is selected there. It never says which key. `endsWord` tells of
+ * the space bar, but not where passwords are typed.
  * `Button`: where the mouse was pressed or let go, in which window, and the process that shows what lies under it.
  */
 export const SHELL_INTERFACE = `<node><interface name="${SHELL}">
@@ -50,7 +51,9 @@ export const SHELL_INTERFACE = `<node><interface name="${SHELL}">
     <arg name="shadow" type="(ii)"/>
   </signal>
   <signal name="Key"><arg name="code" type="u"/><arg name="pressed" type="b"/></signal>
-  <signal name="Done"><arg name="did" type="s"/><arg name="selector" type="s"/></signal>
+  <signal name="Done">
+    <arg name="did" type="s"/><arg name="selector" type="s"/><arg name="endsWord" type="b"/>
+  </signal>
   <signal name="Button">
     <arg name="button" type="u"/><arg name="pressed" type="b"/><arg name="time" type="u"/><arg name="isShifted" type="b"/>
     <arg name="place" type="(ii)"/><arg name="window" type="u"/><arg name="pid" type="u"/>

@@ -43,7 +43,7 @@ interface Listener {
   /** Keys that nobody can talk with are told by small numbers, which are given again and again. */
   onKey?(code: number, pressed: boolean): void
   /** What another key may have done in a native window. */
-  onDone?(deed: Deed): void
+  onDone?(deed: Deed, endsWord: boolean): void
   onButton?(button: Button): void
   onCombination?(combination: string): void
   onThere?(): void
@@ -102,8 +102,8 @@ const onSignal: Record<string, (...values: never[]) => void> = {
     else down.delete(code)
     for (const { onKey } of listeners) onKey?.(code, pressed)
   },
-  Done(did: Deed['did'], selector: Deed['selector']) {
-    for (const { onDone } of listeners) onDone?.({ did, selector })
+  Done(did: Deed['did'], selector: Deed['selector'], endsWord: boolean) {
+    for (const { onDone } of listeners) onDone?.({ did, selector }, endsWord)
   },
   Button(
     button: number,

@@ -42,10 +42,10 @@ export const afterClick = (written: Written): Written =>
   written.before + written.after ? { ...written, after: 'a' } : written
 
 /** The same for a key of which nobody knows more than what it may have done. */
-export function afterDeed(written: Written, did: Effect): Written {
+export function afterDeed(written: Written, did: Effect, endsWord: boolean): Written {
   if (did === 'moves') return afterClick(written)
   return did === 'writes'
-    ? { ...written, before: `${written.before}a`.slice(-REMEMBERED), isTyped: true }
+    ? { ...written, before: (written.before + (endsWord ? ' ' : 'a')).slice(-REMEMBERED), isTyped: true }
     : NOTHING
 }
 

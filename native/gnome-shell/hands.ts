@@ -20,7 +20,7 @@ export interface Watcher {
   /** The number of a key that people may talk with, by X11's counting; of any other one how many were held before it. */
   onKey(code: number, pressed: boolean): void
   /** What such another key may have done in the program in front. */
-  onDone(deed: Deed): void
+  onDone(deed: Deed, endsWord: boolean): void
   onButton(button: number, pressed: boolean, event: ButtonEvent): void
 }
 
@@ -61,7 +61,7 @@ export function watchHands(watcher: Watcher, { talkKey, isOwn, isTaken }: HandsO
     const at = held >= 0 ? held : [...others, undefined].indexOf(undefined)
     others[at] = pressed ? code : undefined
     watcher.onKey(at + 1, pressed)
-    if (pressed && press && !isTaken(press)) watcher.onDone(deedOf(press))
+    if (pressed && press && !isTaken(press)) watcher.onDone(deedOf(press), press.character === ' ')
   }
 
   function onButton(event: Native, pressed: boolean): void {

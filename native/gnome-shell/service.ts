@@ -2,12 +2,17 @@
 
 import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
+import * as Main from 'resource:///org/gnome/shell/ui/main.js'
 import { SHELL, SHELL_INTERFACE, SHELL_PATH } from '../../gjs/gnome/protocol'
 import type { Native } from '../../gjs/native'
 import { createCombinations } from './combinations'
 import { watchHands } from './hands'
 import { createKeyboard } from './keyboard'
 import { classOf, focus, isNative, numberOf, watchFront } from './window'
+
+/** Passwords, numbers like them, and terminals, as programs call to the input method what is typed there. */
+const SECRETS = [8, 9, 10]
+const mayBeSecret = (): boolean => SECRETS.includes(Main.inputMethod._purpose)
 
 export function startService(): () => void {
   const bus = Gio.DBus.session
@@ -42,7 +47,8 @@ export function startService(): () => void {
       {
         onKey: (code, pressed) => tell('Key', '(ub)', code, pressed),
         // X11 tells more of what is done in its windows.
-        onDone: ({ did, selector }) => isNative(front) && tell('Done', '(ss)', did, selector),
+        onDone: ({ did, selector }, endsWord) =>
+          isNative(front) && tell('Done', '(ssb)', did, selector, endsWord && !mayBeSecret()),
         onButton(button, pressed, { x, y, time, isShifted, window }) {
           const place = [Math.round(x), Math.round(y)]
           const values = [button, pressed, time, isShifted, place, numberOf(window), window?.get_pid() ?? 0]

@@ -120,9 +120,9 @@ export function watchActivity(talkKeys: TalkKeys, focus: Focus): Activity {
     notePress(last, deedOf(press), afterPress(last.written, press))
   })
   watchShell({
-    onDone(deed) {
+    onDone(deed, endsWord) {
       const last = now()
-      notePress(last, deed, afterDeed(last.written, deed.did))
+      notePress(last, deed, afterDeed(last.written, deed.did, endsWord))
     },
   })
 
