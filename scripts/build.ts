@@ -72,7 +72,7 @@ function gnomeExtension(from: 42 | 45): Target {
       },
     },
     beside: {
-      'metadata.json': JSON.stringify(gnomeMetadata(isOld ? [42, 43, 44] : [45, 46, 47, 48, 49, 50])),
+      'metadata.json': JSON.stringify(gnomeMetadata(isOld ? [42, 43, 44] : [45, 46, 47, 48, 49, 50, 51])),
     },
   }
 }

@@ -9,6 +9,7 @@ import { createTokenOf } from '../../shared/hotkeys/codes'
 import { pressOf } from './press'
 
 const { EventFlags, EventType, ModifierType, PickMode } = Clutter
+const LEFT_BUTTON = 1
 const WHEEL = 4
 
 interface Place {
@@ -64,11 +65,11 @@ export function watchHands(watcher: Watcher, { talkKey, isOwn, isTaken }: HandsO
     if (pressed && press && !isTaken(press)) watcher.onDone(deedOf(press), press.character === ' ')
   }
 
-  function onButton(event: Native, pressed: boolean): void {
+  function onButton(event: Native, button: number, pressed: boolean): void {
     const [x, y]: [number, number] = event.get_coords()
     const isShifted = (event.get_state() & ModifierType.SHIFT_MASK) !== 0
     const window = windowAt({ x, y })
-    watcher.onButton(event.get_button(), pressed, { x, y, time: event.get_time(), isShifted, window })
+    watcher.onButton(button, pressed, { x, y, time: event.get_time(), isShifted, window })
   }
 
   function onWheel(event: Native): void {
@@ -86,10 +87,13 @@ export function watchHands(watcher: Watcher, { talkKey, isOwn, isTaken }: HandsO
     // A key that is held repeats itself.
     if (type === EventType.MOTION || event.get_flags() & EventFlags.FLAG_REPEATED) return
     isWheeling = false
-    if (type === EventType.KEY_PRESS || type === EventType.KEY_RELEASE)
-      onKey(event, type === EventType.KEY_PRESS)
-    else if (type === EventType.BUTTON_PRESS || type === EventType.BUTTON_RELEASE)
-      onButton(event, type === EventType.BUTTON_PRESS)
+    if (type === EventType.KEY_PRESS) onKey(event, true)
+    else if (type === EventType.KEY_RELEASE) onKey(event, false)
+    else if (type === EventType.BUTTON_PRESS) onButton(event, event.get_button(), true)
+    else if (type === EventType.BUTTON_RELEASE) onButton(event, event.get_button(), false)
+    // A finger on the screen does what that button does.
+    else if (type === EventType.TOUCH_BEGIN) onButton(event, LEFT_BUTTON, true)
+    else if (type === EventType.TOUCH_END) onButton(event, LEFT_BUTTON, false)
   }
 
   let watch = 0

@@ -8,7 +8,9 @@ import { startService } from './service'
 let end: (() => void) | null = null
 
 export function enable(): void {
-  if (!removeWithoutApplication() && Meta.is_wayland_compositor()) end = startService()
+  // The newest versions have nothing else, and may not know the question.
+  const isOnWayland: boolean = Meta.is_wayland_compositor?.() ?? true
+  if (!removeWithoutApplication() && isOnWayland) end = startService()
 }
 
 export function disable(): void {
