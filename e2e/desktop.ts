@@ -9,7 +9,7 @@ import { join } from 'node:path'
 import type { Readable } from 'node:stream'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { promisify } from 'node:util'
-import { GNOME_ENV, readServer, startShell } from './gnome'
+import { GNOME_ENV, startShell } from './gnome'
 
 const run = promisify(execFile)
 
@@ -141,11 +141,10 @@ export async function startVirtualDesktop({
     if (faults.length > 0) throw faults[0]
   }
 
-  async function startScreen(): Promise<void> {
+  if (!gnome) {
     const screen = start('Xvfb', ['-displayfd', '3', '-screen', '0', `${size}x24`, '-nolisten', 'tcp'])
     env.DISPLAY = `:${(await firstLine(screen.stdio[3] as Readable, 'the display')).trim()}`
   }
-  if (!gnome) await startScreen()
 
   const bus = start('dbus-daemon', [
     '--session',
@@ -155,7 +154,8 @@ export async function startVirtualDesktop({
   ])
   await firstLine(bus.stdout as Readable, 'the session bus')
 
-  const shell = gnome ? startShell(start, env) : start('openbox')
+  if (gnome) Object.assign(env, await startShell({ env, start, programsOf }))
+  else start('openbox')
   const keyring = start('gnome-keyring-daemon', ['--foreground', '--unlock', '--components=secrets'])
   keyring.stdin?.end('test')
   async function lockKeychain(): Promise<void> {
@@ -165,7 +165,7 @@ export async function startVirtualDesktop({
     await ended
   }
   // PipeWire's sound server ends when a client makes this folder just before it.
-  mkdirSync(join(runtime, 'pulse'), { mode: 0o700 })
+  mkdirSync(join(runtime, 'pulse'), { mode: 0o700, recursive: true })
   for (const command of SOUND[sound]) {
     const [program, ...args] = command.split(' ')
     start(program!, args)
@@ -184,11 +184,11 @@ export async function startVirtualDesktop({
   await plugInMicrophone()
   // Nobody listening, the silent speaker works in blocks of two seconds, and a microphone would open that late.
   start('sh', ['-c', 'exec parec --latency-msec=10 > /dev/null'])
-  await until('the window manager', async () => {
-    if (!gnome) return (await run('xdotool', ['get_desktop'], { env })).stdout.trim() === '0'
-    for (const { command } of programsOf(shell)) Object.assign(env, readServer(command))
-    return env.DISPLAY !== undefined
-  })
+  if (!gnome)
+    await until(
+      'the window manager',
+      async () => (await run('xdotool', ['get_desktop'], { env })).stdout.trim() === '0',
+    )
 
   async function play(file: string): Promise<void> {
     await run('paplay', ['--device=speaker', file], { env })

@@ -24,4 +24,6 @@ const input = new Gio.DataInputStream({ base_stream: new Gio.UnixInputStream({ f
 for (let [line] = input.read_line_utf8(null); line !== null; [line] = input.read_line_utf8(null)) {
   const stroke = new GLib.Variant('(ub)', [Number(line.slice(1)), line[0] === '+'])
   call(session, `${NAME}.Session`, 'NotifyKeyboardKeycode', stroke)
+  // No finger is faster, and an input method would hear of a letter once the modifier is up again.
+  GLib.usleep(30_000)
 }
