@@ -1,7 +1,7 @@
 // GNOME as most people have it, on Wayland, in place of the X server and the window manager of a virtual desktop.
 
 import { type ChildProcess, execFileSync } from 'node:child_process'
-import { mkdirSync } from 'node:fs'
+import { chmodSync, mkdirSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { createGnomeExtension } from '../platform/linux/gnome-extension'
@@ -14,6 +14,9 @@ import { GNOME_EXTENSION } from '../shared/gnome-extension'
 const LAST_PROGRAM = /^ibus-daemon .*--xim/
 const ATTEMPTS = 3
 const START_MS = 30_000
+
+/** Where servers for X11 are found. The shell takes no folder that others can't write to, but makes one. */
+const SOCKETS = '/tmp/.X11-unix'
 
 const forms = join(import.meta.dirname, '../out/gnome-shell')
 
@@ -46,6 +49,9 @@ export async function startShell({ env, start, programsOf }: Desktop): Promise<N
   // It begins with a window that welcomes people.
   set('org.gnome.shell', 'welcome-dialog-last-shown-version', '99')
 
+  mkdirSync(SOCKETS, { recursive: true })
+  // Somebody else's is right already.
+  if (statSync(SOCKETS).uid === process.getuid?.()) chmodSync(SOCKETS, 0o1777)
   for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
     const shell = start('gnome-shell', [
       ...['--wayland', '--headless', '--wayland-display', env.WAYLAND_DISPLAY!],
