@@ -1,4 +1,5 @@
 import GLib from 'gi://GLib'
+import { isOnWayland } from '../../../gjs/gnome/shell'
 import { areOfOneProgram } from '../../../gjs/x11/process'
 import { watchRequests } from '../../../gjs/x11/requests'
 import {
@@ -36,7 +37,7 @@ type ClipboardCalls = Pick<
 const mayPaste = (window: number): boolean =>
   askActiveWindow((front) => areOfOneProgram(window, front.get_xid())) ?? true
 
-const isNativeInFront = (): boolean => GLib.getenv('WAYLAND_DISPLAY') !== null && !askActiveWindow(() => true)
+const isNativeInFront = (): boolean => isOnWayland && !askActiveWindow(() => true)
 
 /** Offers what the application copies, and keeps what it borrowed the clipboard from. */
 export function createClipboard(onPasted: () => void) {

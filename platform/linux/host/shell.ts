@@ -3,6 +3,7 @@
 import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
 import { SHELL } from '../../../gjs/gnome/protocol'
+import { isOnWayland } from '../../../gjs/gnome/shell'
 import type { Native } from '../../../gjs/native'
 import { GNOME_EXTENSION } from '../../../shared/gnome-extension'
 import type { Link } from '../../hosted/link'
@@ -58,7 +59,7 @@ export function createShellExtension(core: Link<DesktopEvents>) {
     core.tell('shellExtension', { version, isOn, isRunning, hasFailed, areAllOff })
   }
 
-  if (GLib.getenv('WAYLAND_DISPLAY')) void watch()
+  if (isOnWayland) void watch()
 
   return {
     turnOn(): void {
