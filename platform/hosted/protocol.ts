@@ -124,7 +124,7 @@ export type DesktopCalls = {
 /** What the core hears from the desktop. */
 export type DesktopEvents = {
   /** The desktop is there; the key is null where no keychain gives one. */
-  hello(facts: { encryptionKey: string | null; accessibility: boolean; online: boolean }): void
+  hello(facts: { encryptionKey: string | null; accessibility: boolean }): void
   online(online: boolean): void
   resumed(): void
   locked(isLocked: boolean): void

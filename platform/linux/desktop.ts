@@ -33,7 +33,6 @@ export function createDesktop({ script, appName, talkKey, onThere, onGivenUp }: 
     hello(facts) {
       encryptionKey.take(facts.encryptionKey)
       accessibility = facts.accessibility
-      online = facts.online
       onThere()
     },
     online(now) {

@@ -13,7 +13,10 @@ import { watchLock } from './lock'
 /** Tells the core of sleep, locks and the network from now on; answers what holds at the start. */
 export async function watchSystem(core: Link<DesktopEvents>) {
   const network = Gio.NetworkMonitor.get_default()
-  network.connect('network-changed', (_: unknown, available: boolean) => core.tell('online', available))
+  // The first word may be wrong: newer ones say that there is no network until they have asked for it.
+  const tellNetwork = () => core.tell('online', Boolean(network.network_available))
+  network.connect('network-changed', tellNetwork)
+  tellNetwork()
 
   const [session, system] = await Promise.all([openBus('SESSION'), openBus('SYSTEM')])
   listenOnBus(system, 'org.freedesktop.login1.Manager.PrepareForSleep', (goingToSleep) => {
@@ -21,7 +24,7 @@ export async function watchSystem(core: Link<DesktopEvents>) {
   })
   void watchLock({ session, system, tell: (isLocked) => core.tell('locked', isLocked) })
 
-  return { online: Boolean(network.network_available), accessibility: await hasAccessibility() }
+  return { accessibility: await hasAccessibility() }
 }
 
 /** The service starts when somebody asks for it, which may take too long while the user's session begins. */
