@@ -1,13 +1,11 @@
 // Which process a window belongs to, as the X server knows it. The window itself tells a number that means another
 // process where its program runs in a container with numbers of its own, as all of Flatpak's do.
 
-import Gdk from 'gi://Gdk?version=3.0'
 import GdkX11 from 'gi://GdkX11?version=3.0'
 import GLib from 'gi://GLib'
-import { readNumber } from './property'
 import type { SelectionName } from './selection'
 import { connectToXServer } from './server'
-import { connectionOf, isNative } from './window'
+import { connectionOf, isNative, readWindowManager } from './window'
 
 const GET_SELECTION_OWNER = 23
 const QUERY_CLIENT_IDS = 4
@@ -45,9 +43,6 @@ function fileOf(window: number): string | undefined {
  */
 export const areOfOneProgram = (window: number, other: number): boolean =>
   connectionOf(window) === connectionOf(other) || fileOf(window) === fileOf(other)
-
-const readWindowManager = (): number =>
-  readNumber(Gdk.get_default_root_window().get_xid(), '_NET_SUPPORTING_WM_CHECK', 'WINDOW')
 
 /** Whether what is marked or copied now comes from the program of this window. */
 export function isOfferedBy(window: number, name: SelectionName): boolean {

@@ -3,6 +3,7 @@
 
 import Gdk from 'gi://Gdk?version=3.0'
 import GdkX11 from 'gi://GdkX11?version=3.0'
+import { isOnWayland } from '../gnome/shell'
 import type { Native } from '../native'
 import { readNumber, readProperty } from './property'
 
@@ -30,9 +31,17 @@ export function factsOf(window: Native): WindowFacts {
 export function askActiveWindow<T>(ask: (window: Native) => T): T | null {
   return withoutErrors(() => {
     const window = Gdk.Screen.get_default().get_active_window()
-    return window && ask(window)
+    return window && !standsForNative(window.get_xid()) ? ask(window) : null
   })
 }
+
+/** While a native program of Wayland is in front, GNOME names an invisible window of the shell's own. */
+const standsForNative = (id: number): boolean =>
+  isOnWayland && connectionOf(id) === connectionOf(readWindowManager())
+
+/** A window that whoever manages the others has for itself. */
+export const readWindowManager = (): number =>
+  readNumber(Gdk.get_default_root_window().get_xid(), '_NET_SUPPORTING_WM_CHECK', 'WINDOW')
 
 /** The windows of all programs, without menus and what else lies above them for a moment. */
 const openWindows = (): Native[] => Gdk.Screen.get_default().get_window_stack() ?? []
