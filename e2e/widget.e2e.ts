@@ -67,8 +67,15 @@ it('hears nobody speak who just presses a shortcut, or holds a key from before i
 })
 
 it('is clicked without taking the keyboard from the editor', async () => {
-  // A mouse that is thrown at the pill stops at the very last pixel of the screen.
-  for (const place of [PILL, ['1279', '368'], PILL]) {
+  // A mouse that is thrown at the pill stops at the very last pixel of the screen, however wide the pill is.
+  const edge = ['1279', '368']
+  for (const [toneLabel, place] of [
+    ['Formal', PILL],
+    ['Formal', edge],
+    ['Casual', edge],
+    ['Casual', PILL],
+  ] as const) {
+    widget.send('shell-state-changed', { toneLabel })
     await desktop.xdotool('mousemove', ...place)
     await desktop.xdotool('click', '1')
     await widget.tells('toggle-recording')

@@ -153,7 +153,8 @@ export function createPill(deps: Deps) {
   /** Between the pill and the screen edge, where a mouse stops that is thrown at the pill. */
   function gap(): Box {
     const { x, y, width, height } = box()
-    const middle = x + width / 2
+    // Half a pixel here would leave out the last one at the edge.
+    const middle = Math.round(x + width / 2)
     return side === 'left'
       ? { x: 0, y, width: middle, height }
       : { x: middle, y, width: CANVAS.width - middle, height }
