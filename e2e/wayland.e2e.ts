@@ -17,8 +17,8 @@ beforeAll(async () => {
   desktop = await startVirtualDesktop()
   const settings = join(desktop.folder, 'sway')
   writeFileSync(settings, 'xwayland force\nexec echo $DISPLAY $WAYLAND_DISPLAY\n')
-  // Sway refuses to run as root, and tests often do.
-  const asSomebody = ['--user', '--map-user=1000', '--map-group=1000']
+  // Sway refuses to run as root, and tests often do. Its X server knows people by their names: everybody has this one.
+  const asSomebody = ['--user', '--map-user=daemon', '--map-group=daemon']
   const sway = desktop.start('unshare', [...asSomebody, 'sway', '--config', settings], {
     WLR_BACKENDS: 'headless',
     WLR_RENDERER: 'pixman',
