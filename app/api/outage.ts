@@ -13,8 +13,8 @@ const LONGEST_REST_MS = 10 * MINUTE_MS
  * is tried again. Where only that goes on failing, it is tried less and less often.
  */
 export function createOutageWatch(isAnswering: () => Promise<boolean>): () => void {
-  let pause = FIRST_PAUSE_MS
   let endedAt = 0
+  /** What is tried next. An answer that was asked for before this was set comes too late, and changes nothing. */
   let timer: ReturnType<typeof setTimeout> | undefined
   /** The backend answers, but not to everything: that waits for the timer. */
   let isResting = false
@@ -23,20 +23,22 @@ export function createOutageWatch(isAnswering: () => Promise<boolean>): () => vo
   function begin(): void {
     isResting = false
     onlineManager.setOnline(false)
-    askLater()
+    askAfter(FIRST_PAUSE_MS)
   }
 
-  function askLater(): void {
+  function askAfter(pause: number): void {
     clearTimeout(timer)
-    timer = setTimeout(ask, pause)
-    pause = Math.min(pause * 2, LONGEST_PAUSE_MS)
+    timer = setTimeout(ask, pause, pause)
   }
 
-  async function ask(): Promise<void> {
+  async function ask(pause: number): Promise<void> {
+    const asked = timer
+    // The web view may notice the end by itself, also before the answer is there.
     if (onlineManager.isOnline()) return
-    if (!(await isAnswering())) return askLater()
+    const isBack = await isAnswering()
+    if (onlineManager.isOnline() || timer !== asked) return
+    if (!isBack) return askAfter(Math.min(pause * 2, LONGEST_PAUSE_MS))
     endedAt = Date.now()
-    pause = FIRST_PAUSE_MS
     onlineManager.setOnline(true)
   }
 
@@ -49,9 +51,11 @@ export function createOutageWatch(isAnswering: () => Promise<boolean>): () => vo
     }
     if (!isResting) {
       isResting = true
+      clearTimeout(timer)
       timer = setTimeout(begin, rest)
       rest = Math.min(rest * 2, LONGEST_REST_MS)
     }
-    if (!(await isAnswering()) && isResting) begin()
+    const asked = timer
+    if (!(await isAnswering()) && timer === asked) begin()
   }
 }
