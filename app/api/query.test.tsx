@@ -57,3 +57,31 @@ it('asks less and less often for what the backend refuses to say', async () => {
   unmount()
   vi.useRealTimers()
 })
+
+it('asks soon again for what the backend refuses to say, however often that failed before its last answer', async () => {
+  vi.useFakeTimers()
+  const apps = async () => Response.json({ data: { currentAppId: 'mail', apps: [] } })
+  const apiFetch = vi.fn<ApiFetch>(apps)
+  const wrapper = createSurroundings({ apiFetch, token: 'ada' }, createQueryClient())
+  const { result, unmount } = renderHook(
+    () => {
+      const { status, refetch } = useUserApps()
+      return { status, refetch }
+    },
+    { wrapper },
+  )
+  const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
+  await pass(100)
+  for (const answer of [...Array(10).fill([lost, apps]).flat(), refusal]) {
+    expect(result.current.status).toBe(answer === apps ? 'error' : 'success')
+    apiFetch.mockImplementation(answer)
+    void result.current.refetch()
+    await pass(5000)
+  }
+  expect(result.current.status).toBe('error')
+  apiFetch.mockImplementation(apps)
+  await pass(15_000)
+  expect(result.current.status).toBe('success')
+  unmount()
+  vi.useRealTimers()
+})

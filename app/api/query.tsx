@@ -3,6 +3,7 @@
 
 import {
   type Query,
+  QueryCache,
   QueryClient,
   type QueryKey,
   type QueryState,
@@ -24,6 +25,10 @@ const isUnanswered = ({ state }: Query): boolean => state.isInvalidated || state
 
 export function createQueryClient(): QueryClient {
   return new QueryClient({
+    queryCache: new QueryCache({
+      // Failures are counted since the last answer that said something.
+      onSuccess: (data, query) => data && query.setState({ errorUpdateCount: 0 }),
+    }),
     defaultOptions: {
       queries: {
         staleTime: FRESH_MS,
