@@ -45,6 +45,7 @@ export type DictationRuntimeHostSnapshot = z.output<typeof DictationRuntimeHostS
 const TourRecordingStateSchema = z.object({
   active: z.boolean(),
   toneOverrideId: z.string().max(200).nullable(),
+  /** For the first text of a tour; null once there is one. */
   additionalInstructions: z.string().max(4000).nullable(),
   commandSelectionText: z.string().max(20_000).nullable(),
 })

@@ -32,3 +32,26 @@ it('gives the text of the tour another style also after a take without words', a
   await wait(1000)
   expect([tourOutput, pasted]).toEqual([['Hello, world.', '', 'Hello, world.'], []])
 })
+
+it('keeps the text of the tour while the window is in the back, and has none when the next tour begins', async () => {
+  const begun = { active: true, additionalInstructions: 'Be clear.' }
+  const { command, wait, now, dictate, tourOutput, charges, told } = createRehearsal({ tour: begun })
+  const chooseStyle = async (tour: typeof now.tour) => {
+    now.tour = tour
+    command('set-tone', { toneId: 'chat' })
+    await wait(1000)
+  }
+  await dictate(1000)
+  await chooseStyle({})
+  await chooseStyle({ active: true })
+  expect(tourOutput).toHaveLength(2)
+  expect(charges).toHaveBeenCalledTimes(2)
+
+  await chooseStyle(begun)
+  expect(tourOutput).toHaveLength(2)
+  expect(charges).toHaveBeenCalledTimes(2)
+  expect(told()).toBe('Select some text first, then choose a style.')
+  await dictate(1000)
+  await chooseStyle({ active: true })
+  expect(tourOutput).toHaveLength(4)
+})

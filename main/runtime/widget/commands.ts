@@ -57,8 +57,14 @@ export function createWidgetCommands(
     ctx.presenter.showToast(error && isPastePermissionError(error) ? error : SELECT_TEXT_STYLE_TOAST)
   }
 
-  /** A practice text of the tour has no place in the user's programs, least of all over what is selected there. */
-  const isLastResultAtHand = (): boolean => ctx.s.lastResult !== null && page.getTourState().active
+  /**
+   * A practice text of the tour has no place in the user's programs, least of all over what is selected there, nor in a
+   * tour that still waits for its first text.
+   */
+  function isLastResultAtHand(): boolean {
+    const { active, additionalInstructions } = page.getTourState()
+    return ctx.s.lastResult !== null && active && additionalInstructions === null
+  }
 
   function setTone(toneId: string, trigger: RecordingTrigger): void {
     if (isLastResultAtHand() && ctx.presenter.phase() === 'idle') {
