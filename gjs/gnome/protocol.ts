@@ -29,8 +29,8 @@ export type Shortcut = (typeof SHORTCUTS)[number]
  * `Grab`: take a combination ("Ctrl+Shift+space") from all programs until I leave, and tell me of it.
  * `Focus`: give the keyboard back to this window.
  *
- * `Window`: another one is in front, or calls itself otherwise. Those of X11, and none at all, have the number 0. `shadow` is
- * how far it reaches beyond the corner of its place.
+ * `Window`: another one is in front, calls itself otherwise, or was moved. Those of X11, and none at all, have the number 0.
+ * `shadow` is how far it reaches beyond the corner of its place.
  * `Key`: the number of a key that somebody may talk with. Of any other one, it only says how many are held.
  * `Done`: what a key may have done in the program, and to what is selected there. It never says which key. `endsWord` tells of
  * the space bar, but not where passwords are typed.

@@ -25,18 +25,34 @@ export function focus(number: number): void {
   if (number) actor?.meta_window.activate(global.get_current_time())
 }
 
-/** Calls back with each window that comes to the front, or changes its title there. Gives a function that ends it. */
+/** A window that is dragged moves with each picture on the screen: only where it comes to rest is told. */
+const REST_MS = 100
+
+/**
+ * Calls back with each window that comes to the front, or changes its title or its place there. Gives a function that ends it.
+ */
 export function watchFront(onFront: (window: Native | null) => void): () => void {
   let window: Native | null = null
-  let titled = 0
+  let handlers: number[] = []
+  let moved: number | undefined
   function leave(): void {
-    if (titled) window.disconnect(titled)
-    titled = 0
+    clearTimeout(moved)
+    for (const handler of handlers) window.disconnect(handler)
+    handlers = []
+  }
+  function onMoved(): void {
+    clearTimeout(moved)
+    moved = setTimeout(() => onFront(window), REST_MS)
   }
   function follow(): void {
     leave()
     window = global.display.focus_window
-    if (window) titled = window.connect('notify::title', () => onFront(window))
+    if (window)
+      handlers = [
+        window.connect('notify::title', () => onFront(window)),
+        window.connect('position-changed', onMoved),
+        window.connect('size-changed', onMoved),
+      ]
     onFront(window)
   }
   const focused = global.display.connect('notify::focus-window', follow)
