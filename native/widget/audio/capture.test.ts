@@ -45,15 +45,16 @@ test('a tap leaves the microphone closed', () => {
 })
 
 test('a busy core gets all that was said since the press, as long as the key is held', () => {
-  const { prepare, hold, start, stop, seen } = create()
+  const { prepare, hold, start, stop, seen, opened } = create()
   prepare()
+  opened[0]?.onSound()
   vi.advanceTimersByTime(200)
   hold(true)
   vi.advanceTimersByTime(2500)
   start('audio-1')
   hold(false)
   vi.advanceTimersByTime(60_000)
-  expect(seen.splice(0)).toEqual(['open default', 'write default'])
+  expect(seen.splice(0)).toEqual(['open default', 'write default', 'audio-capture-started audio-1'])
   stop()
   expect(seen).toEqual(['close default'])
 })
@@ -81,13 +82,13 @@ test('a second press begins anew, and so does one in the last moment of a take',
   prepare()
   vi.advanceTimersByTime(500)
   start('audio-1')
-  expect(seen.splice(0)).toEqual(['open default', 'close default', 'open default', 'write default'])
+  expect(seen.splice(0)).toEqual(['open default', 'close default', 'open default'])
   prepare()
   vi.advanceTimersByTime(100)
   stop()
   vi.advanceTimersByTime(100)
   start('audio-2')
-  expect(seen.splice(0)).toEqual(['close default', 'open default', 'write default'])
+  expect(seen.splice(0)).toEqual(['close default', 'open default'])
   vi.advanceTimersByTime(1000)
   stop()
   expect(seen).toEqual(['close default'])
@@ -101,7 +102,7 @@ test('another microphone, or another take, starts anew', () => {
   opened[2]?.onSound()
   expect(seen).toEqual([
     ...['open default', 'close default'],
-    ...['open Headset', 'write Headset', 'close Headset'],
+    ...['open Headset', 'close Headset'],
     ...['open Headset', 'write Headset', 'audio-capture-started audio-2'],
   ])
 })

@@ -91,13 +91,13 @@ export function createCapture({ fd, send, openMicrophone }: Deps) {
       return
     }
     if (!open) listen(label)
-    open?.microphone.write()
     confirm()
   }
 
   function confirm(): void {
     if (requestId === null || confirmed || !open?.heard) return
     confirmed = true
+    open.microphone.write()
     send('audio-capture-started', { requestId })
   }
 

@@ -5,7 +5,7 @@ import GLib from 'gi://GLib'
 import Gst from 'gi://Gst?version=1.0'
 import type { Native } from '../../../gjs/native'
 import { clearUpAfter } from '../../../gjs/program/memory'
-import { type Devices, watchDevices } from './devices'
+import { findMicrophone, isAnyConnected } from './devices'
 
 /** Short buffers: the waveform moves once a buffer, and the last one must arrive soon after the key is up. */
 const BUFFER_US = 20_000
@@ -13,6 +13,8 @@ const BUFFER_US = 20_000
 const KEEP_NS = 6_000_000_000
 /** What one take leaves behind. Its sockets weigh more than its memory: there are only so many. */
 const WASTE_BYTES = 500_000
+/** A source that knows no sound server doesn't tell which device it reads. After this time it is taken for a microphone. */
+const UNTOLD_MS = 2000
 const FORMAT = 'audio/x-raw,format=S16LE,rate=16000,channels=1,layout=interleaved'
 
 export interface MicrophoneFailure {
@@ -26,7 +28,7 @@ export interface MicrophoneOptions {
   fd: number
   /** The microphone's name in the main window's list; without one the system chooses. */
   label?: string
-  /** The first sound is there. */
+  /** The first sound is there, and comes from a microphone. */
   onSound(): void
   onFailure(failure: MicrophoneFailure): void
 }
@@ -53,11 +55,7 @@ export function openMicrophone({ fd, label, onSound, onFailure }: MicrophoneOpti
   Gst.init(null)
   const pipeline = Gst.Pipeline.new(null)
   const make = (name: string) => Gst.ElementFactory.make(name, null)
-  // When the last microphone is unplugged during a take, the sound server goes on with the speakers.
-  const devices = watchDevices(() => {
-    if (devices.hearsSpeakers(label)) onFailure(NO_MICROPHONE)
-  })
-  const source = (label && devices.findMicrophone(label)) || make('autoaudiosrc')
+  const source = (label && findMicrophone(label)) || make('autoaudiosrc')
   const [format, memory, sink] = [make('capsfilter'), make('queue'), make('fdsink')]
   shortenBuffers(source)
   // Calls back to this function, and so keeps the whole pipeline until it is disconnected.
@@ -66,27 +64,33 @@ export function openMicrophone({ fd, label, onSound, onFailure }: MicrophoneOpti
     source.connect('deep-element-added', (_: unknown, __: unknown, inner: unknown) => shortenBuffers(inner))
   format.caps = Gst.Caps.from_string(FORMAT)
   Object.assign(memory, { leaky: 2, max_size_time: KEEP_NS, max_size_buffers: 0, max_size_bytes: 0 })
-  Object.assign(sink, { fd, sync: false })
+  // Waiting for a locked sink, the pipeline would tell a thousand times that it is done.
+  Object.assign(sink, { fd, sync: false, async: false })
   sink.set_locked_state(true)
 
   const parts = [source, make('audioconvert'), make('audioresample'), format, memory, sink]
   for (const part of parts) pipeline.add(part)
   for (const [index, part] of parts.entries()) if (index > 0) parts[index - 1].link(part)
 
+  // Tells which device is read, from the first sound on. The source's own thread asks the sound server; asked from here, it
+  // would hold up the widget.
+  pipeline.add_property_deep_notify_watch('current-device', true)
   const bus = pipeline.get_bus()
   bus.add_signal_watch()
   const watch = bus.connect('message', (_: unknown, message: Native) => {
     switch (message.type) {
-      // The sink is done waiting once the first buffer has reached it.
-      case Gst.MessageType.ASYNC_DONE:
-        return hearsSpeakers ? onFailure(NO_MICROPHONE) : onSound()
+      case Gst.MessageType.PROPERTY_NOTIFY: {
+        // Without a microphone, the sound server gives out what the speakers play, also from the middle of a take on.
+        const [, , device] = message.parse_property_notify()
+        return device?.endsWith('.monitor') ? onFailure(NO_MICROPHONE) : onSound()
+      }
       // Without any microphone the automatic source warns, and then delivers silence.
       case Gst.MessageType.WARNING:
         if (message.src === source) onFailure(NO_MICROPHONE)
         return
       case Gst.MessageType.ERROR: {
         const [error] = message.parse_error()
-        return onFailure({ code: codeOf(error, devices), message: error.message })
+        return onFailure({ code: codeOf(error), message: error.message })
       }
       case Gst.MessageType.EOS:
         return onFailure({ code: 'engine-failed', message: 'The microphone ended the recording' })
@@ -94,8 +98,7 @@ export function openMicrophone({ fd, label, onSound, onFailure }: MicrophoneOpti
   })
   sink.set_state(Gst.State.PAUSED)
   pipeline.set_state(Gst.State.PLAYING)
-  // The microphone opens meanwhile. Asked later, between two messages, it would leave megabytes behind.
-  const hearsSpeakers = devices.hearsSpeakers(label)
+  const untold = setTimeout(onSound, UNTOLD_MS)
 
   return {
     write(): void {
@@ -103,11 +106,11 @@ export function openMicrophone({ fd, label, onSound, onFailure }: MicrophoneOpti
       sink.sync_state_with_parent()
     },
     close(): void {
+      clearTimeout(untold)
       bus.disconnect(watch)
       bus.remove_signal_watch()
       sink.set_locked_state(false)
       pipeline.set_state(Gst.State.NULL)
-      devices.close()
       if (additions) source.disconnect(additions)
       clearUpAfter(WASTE_BYTES)
     },
@@ -118,10 +121,10 @@ function shortenBuffers(element: Native): void {
   if ('latency_time' in element) element.latency_time = BUFFER_US
 }
 
-function codeOf(error: Native, devices: Devices): MicrophoneFailure['code'] {
+function codeOf(error: Native): MicrophoneFailure['code'] {
   const is = (code: number) => error.matches(Gst.ResourceError.quark(), code)
   if (is(Gst.ResourceError.NOT_AUTHORIZED)) return 'permission-denied'
   if (is(Gst.ResourceError.NOT_FOUND) || is(Gst.ResourceError.OPEN_READ)) return 'no-input-device'
   // The sound server has no error of its own for the last microphone that was unplugged.
-  return devices.isAnyConnected() ? 'engine-failed' : 'no-input-device'
+  return isAnyConnected() ? 'engine-failed' : 'no-input-device'
 }
