@@ -1,8 +1,8 @@
-import Gdk from 'gi://Gdk?version=3.0'
 import GLib from 'gi://GLib'
 import { readEntries } from '../../../gjs/x11/applications'
 import type { InstalledApp } from '../../installed-apps'
 import { drawIcon } from './images'
+import { createLaunchContext } from './launch'
 
 const ICON_SIZE = 64
 const BATCH = 8
@@ -34,7 +34,7 @@ export function launchApp(id: string): boolean {
   const entry = readEntries().find((each) => each.id === id)
   if (!entry) return false
   try {
-    return entry.app.launch([], Gdk.Display.get_default().get_app_launch_context())
+    return entry.app.launch([], createLaunchContext(entry.app))
   } catch {
     return false
   }

@@ -8,6 +8,7 @@ import type { DesktopEvents } from '../../hosted/protocol'
 import type { Point, Rectangle } from '../../system'
 import { asked } from './asked'
 import { callBus, listenOnBus, openBus } from './bus'
+import { createLaunchContext } from './launch'
 import { watchLock } from './lock'
 
 /** Tells the core of sleep, locks and the network from now on; answers what holds at the start. */
@@ -58,7 +59,8 @@ export function confirm(title: string, body: string, action?: string): Promise<b
 }
 
 export async function openExternal(url: string): Promise<void> {
-  const context = Gdk.Display.get_default().get_app_launch_context()
+  const app = Gio.AppInfo.get_default_for_uri_scheme(GLib.uri_parse_scheme(url))
+  const context = app && createLaunchContext(app)
   await asked(
     (done) => Gio.AppInfo.launch_default_for_uri_async(url, context, null, done),
     Gio.AppInfo.launch_default_for_uri_finish,
