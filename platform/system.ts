@@ -52,8 +52,10 @@ export interface Power {
 }
 
 export interface Network {
-  /** False only when the system is sure that there is no network. */
+  /** False when the system says that there is no network, until something answers all the same. */
   isOnline(): boolean
+  /** Something has answered: the system may not know of the network that there is. */
+  noteAnswer(): void
 }
 
 /** Every operation may throw. */

@@ -1,7 +1,24 @@
 import { useSyncExternalStore } from 'react'
 
-/** Whether the web view is sure that there is no network. It often notices nothing. */
-export const isNavigatorOffline = (): boolean => navigator.onLine === false
+/** The backend has answered since the web view said that there is no network. */
+let isProven = false
+
+/**
+ * Whether the web view says that there is no network, and nothing speaks against it. It often notices nothing, and knows
+ * of no network that the system doesn't look after itself.
+ */
+export const isNavigatorOffline = (): boolean => navigator.onLine === false && !isProven
+
+/** To be called when the backend answers although the web view says that there is no network. */
+export function proveOnline(): void {
+  isProven = true
+  const forget = () => {
+    isProven = false
+  }
+  // Before anybody else hears of it.
+  window.addEventListener('offline', forget, { once: true, capture: true })
+  window.dispatchEvent(new Event('online'))
+}
 
 function subscribe(listener: () => void): () => void {
   window.addEventListener('online', listener)

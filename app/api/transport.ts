@@ -8,7 +8,7 @@ import {
   resolveLocalTimezone,
 } from '../../shared/backend/request'
 import { backendUrl } from '../../shared/build-settings'
-import { isNavigatorOffline, isRequestTimeoutError, withRequestTimeout } from './connectivity'
+import { isNavigatorOffline, isRequestTimeoutError, proveOnline, withRequestTimeout } from './connectivity'
 import { getOfflineMessage, isLikelyOfflineError, UserFacingError } from './errors'
 import { notifyOffline } from './offline-notice'
 import { createOutageWatch } from './outage'
@@ -111,6 +111,24 @@ async function sendAuthFetch(target: RequestInfo | URL, init: RequestInit = {}):
   return normalizeApiResponse(await authFetch(url, { method, headers: multipart, binaryBodyBase64 }))
 }
 
+let answer: Promise<boolean> | null = null
+
+/** Asks the backend whether there is a network, once for all who want to know. Without one, the core says so at once. */
+function isAnswering(): Promise<boolean> {
+  answer ??= withRequestTimeout(sendAuthFetch(backendUrl('/'), { method: 'HEAD' }), REACHABILITY_TIMEOUT_MS)
+    .then(
+      () => {
+        proveOnline()
+        return true
+      },
+      () => false,
+    )
+    .finally(() => {
+      answer = null
+    })
+  return answer
+}
+
 /**
  * Sends a request through the core. It resolves with any HTTP status, and rejects only when the backend was not
  * reached or took too long.
@@ -120,7 +138,7 @@ export async function invokeAuthFetch(
   init?: RequestInit & { onLate?(): void },
 ): Promise<Response> {
   const silent = init?.method?.toUpperCase() === 'HEAD'
-  if (isNavigatorOffline()) {
+  if (isNavigatorOffline() && !(await isAnswering())) {
     // The cache takes a window that opens without a network for connected, and would not notice its return.
     if (!silent) awaitBackend()
     if (!silent) notifyOffline()

@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import type { Platform } from '../../platform'
-import { httpFetch } from '../../platform/http'
+import { type HttpFetch, httpFetch } from '../../platform/http'
 import { withoutEndSlash } from '../../shared/address'
 import { settings } from '../../shared/build-settings'
 import type { RuntimeLog } from '../../shared/log'
@@ -13,13 +13,20 @@ import type { OpenLink } from '../shell/links'
 
 /** Who is signed in, and the way to the backend in their name. */
 export function createBackend(deps: {
-  platform: Pick<Platform, 'encryption'>
+  platform: Pick<Platform, 'encryption' | 'network'>
   /** The user-data folder. */
   folder: string
   openLink: OpenLink
   log: RuntimeLog
 }) {
   const { platform, folder, openLink, log } = deps
+  const fetch: HttpFetch = async (...request) => {
+    // What was asked before the network went may still be answered.
+    const isProof = !platform.network.isOnline()
+    const reply = await httpFetch(...request)
+    if (isProof) platform.network.noteAnswer()
+    return reply
+  }
   const newcomers = createNewcomers()
   const auth = createAuthClient({
     backendUrl: settings.backendUrl,
@@ -29,7 +36,7 @@ export function createBackend(deps: {
     encryption: platform.encryption,
     openExternal: openLink,
     admit: newcomers.admit,
-    fetch: httpFetch,
+    fetch,
     now: Date.now,
     log,
   })
@@ -39,7 +46,7 @@ export function createBackend(deps: {
     backendBaseUrl: settings.backendUrl,
     clientKey: settings.backendClientKey,
     getCookie: auth.getCookie,
-    fetch: httpFetch,
+    fetch,
     onUnauthorized: () => void session.checkSession(),
   })
   const backend = {

@@ -21,7 +21,9 @@ export function createDesktop({ script, appName, talkKey, onThere, onGivenUp }: 
   let tray: TrayOptions | null = null
   let accessibility = false
   let isAsking = false
-  let online = true
+  /** What the system says, and whether something has answered since it said that there is no network. */
+  let saysOnline = true
+  let isProven = false
   let isLocked = false
   const shortcuts = new Map<string, () => void>()
   const resume = createListeners()
@@ -36,7 +38,9 @@ export function createDesktop({ script, appName, talkKey, onThere, onGivenUp }: 
       onThere()
     },
     online(now) {
-      online = now
+      // It says the same again for each change of a network that it knows nothing of.
+      if (now !== saysOnline) isProven = false
+      saysOnline = now
     },
     resumed: resume.emit,
     locked(now) {
@@ -156,7 +160,12 @@ export function createDesktop({ script, appName, talkKey, onThere, onGivenUp }: 
       onLock: lock.add,
       onUnlock: unlock.add,
     },
-    network: { isOnline: () => online },
+    network: {
+      isOnline: () => saysOnline || isProven,
+      noteAnswer() {
+        isProven = true
+      },
+    },
     screen: {
       cursor: () => program.ask('cursor'),
       workArea: (near) => program.ask('workArea', near),

@@ -210,7 +210,12 @@ export function createMemoryPlatform(options: MemoryOptions = {}) {
       onLock: createListeners().add,
       onUnlock: createListeners().add,
     },
-    network: { isOnline: () => state.online },
+    network: {
+      isOnline: () => state.online,
+      noteAnswer() {
+        state.online = true
+      },
+    },
     loginItem: {
       get: () => state.loginItem,
       set: (item) => {
