@@ -1,5 +1,5 @@
-// Desktops on Wayland that show native programs what is copied under X11 only while a program of X11 is in front. KDE is the
-// largest of them, and Sway the smallest.
+// Desktops on Wayland that show native programs what is copied under X11 only while a program of X11 is in front: KDE
+// before version 6, and Sway, which is the smallest.
 
 import { spawnSync } from 'node:child_process'
 import { once } from 'node:events'

@@ -1,3 +1,4 @@
+import Gdk from 'gi://Gdk?version=3.0'
 import GLib from 'gi://GLib'
 import { isOnWayland } from '../../../gjs/gnome/shell'
 import { areOfOneProgram } from '../../../gjs/x11/process'
@@ -39,6 +40,9 @@ const mayPaste = (window: number): boolean =>
 
 const isNativeInFront = (): boolean => isOnWayland && !askActiveWindow(() => true)
 
+/** Whether this program offers what X11 has there. The X server knows it before the news of another owner comes. */
+const isOwn = (): boolean => Gdk.selection_owner_get('CLIPBOARD') !== null
+
 /** Offers what the application copies, and keeps what it borrowed the clipboard from. */
 export function createClipboard(onPasted: () => void) {
   /** The text that was left there to be pasted. */
@@ -73,9 +77,9 @@ export function createClipboard(onPasted: () => void) {
     if (!isNativeInFront()) return
     const own = offerToNativePrograms(text, {
       // Sway has taken the clipboard of X11 for it, and lets nobody read that now: "Ready to paste" would not be said.
+      // KDE hasn't, and since version 6 a second offer there would take the place of this one.
       onOffered() {
-        const isFree = (clipboard.offered() ?? text) === text
-        if (native === own && isFree && isNativeInFront()) offer(text)
+        if (native === own && !isOwn() && isNativeInFront()) offer(text)
       },
       onAsked(format) {
         if (native === own) noteReading(text, format)

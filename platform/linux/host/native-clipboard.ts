@@ -1,5 +1,6 @@
-// What is copied, for the native programs of a desktop on Wayland. GNOME passes on to them whatever is copied under X11. KDE
-// and others do so only while a program of X11 is in front, but let any program put something there itself.
+// What is copied, for the native programs of a desktop on Wayland. GNOME passes on to them whatever is copied under X11. Sway
+// and older versions of KDE do so only while a program of X11 is in front. All but GNOME let any program put something there
+// itself.
 
 import Gio from 'gi://Gio'
 import GLib from 'gi://GLib'
