@@ -21,9 +21,9 @@ function release(form: string, versions: string[], script: string): void {
   writeFileSync(join(place, 'metadata.json'), JSON.stringify({ 'shell-version': versions }))
 }
 
-const startOn = (XDG_CURRENT_DESKTOP: string, WAYLAND_DISPLAY?: string) =>
+const startOn = (XDG_CURRENT_DESKTOP: string, WAYLAND_DISPLAY?: string, KDE_SESSION_VERSION?: string) =>
   createTalkKey({
-    env: { XDG_CURRENT_DESKTOP, WAYLAND_DISPLAY },
+    env: { XDG_CURRENT_DESKTOP, WAYLAND_DISPLAY, KDE_SESSION_VERSION },
     configHome: folder,
     extension: createGnomeExtension({
       forms: join(folder, 'forms'),
@@ -92,17 +92,20 @@ describe('on GNOME', () => {
 })
 
 it.each([
-  ['GNOME', undefined, '', 'everywhere'],
-  ['KDE', undefined, '', 'everywhere'],
-  ['sway', 'wayland-1', '', 'some-programs'],
-  ['KDE', 'wayland-0', '', 'kde-setting'],
-  ['KDE', 'wayland-0', '[Xwayland]\nScale=2\nXwaylandEavesdrops=All\n', 'everywhere'],
-  ['KDE', 'wayland-0', '[Xwayland]\nXwaylandEavesdrops=Modifiers\n', 'kde-setting'],
-  ['KDE', 'wayland-0', '[Xwayland]\nScale=2\n\n[Other]\nXwaylandEavesdrops=All\n', 'kde-setting'],
+  ['GNOME', undefined, undefined, '', 'everywhere'],
+  ['KDE', undefined, '5', '', 'everywhere'],
+  ['sway', 'wayland-1', undefined, '', 'some-programs'],
+  ['KDE', 'wayland-0', '5', '', 'kde-setting'],
+  ['KDE', 'wayland-0', '5', '[Xwayland]\nScale=2\nXwaylandEavesdrops=All\n', 'everywhere'],
+  ['KDE', 'wayland-0', '5', '[Xwayland]\nXwaylandEavesdrops=Modifiers\n', 'kde-setting'],
+  ['KDE', 'wayland-0', '5', '[Xwayland]\nScale=2\n\n[Other]\nXwaylandEavesdrops=All\n', 'kde-setting'],
+  ['KDE', 'wayland-0', '6', '', 'everywhere'],
+  ['KDE', 'wayland-0', '6', '[Xwayland]\nXwaylandEavesdrops=Modifiers\n', 'everywhere'],
+  ['KDE', 'wayland-0', '6', '[Xwayland]\nXwaylandEavesdrops=None\n', 'kde-setting'],
 ])(
-  'on %s with the Wayland display %s and the settings "%s" it reaches: %s',
-  (desktop, display, kwin, reach) => {
+  'on %s with the Wayland display %s, version %s and the settings "%s" it reaches: %s',
+  (desktop, display, version, kwin, reach) => {
     if (kwin) writeFileSync(join(folder, 'kwinrc'), kwin)
-    expect(startOn(desktop, display).reach()).toBe(reach)
+    expect(startOn(desktop, display, version).reach()).toBe(reach)
   },
 )

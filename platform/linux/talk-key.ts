@@ -22,14 +22,21 @@ export function createTalkKey({ env, configHome, extension }: TalkKeyDeps) {
   let shell: ShellExtension | null = null
   let form: ReturnType<typeof extension.findForm> = null
 
-  function reachOnKde(): TalkKeyReach {
+  /** What programs of X11 hear there while a native one is in front. */
+  function readKdeSetting(): string | undefined {
     try {
       const settings = readFileSync(join(configHome, 'kwinrc'), 'utf8')
-      if (/^\[Xwayland\]$[^[]*^XwaylandEavesdrops=All$/m.test(settings)) return 'everywhere'
+      return /^\[Xwayland\]$[^[]*^XwaylandEavesdrops=(.+)$/m.exec(settings)?.[1]
     } catch {
       // Nobody has changed a setting there yet.
     }
-    return 'kde-setting'
+  }
+
+  function reachOnKde(): TalkKeyReach {
+    const setting = readKdeSetting()
+    // Since version 6 they hear all keys that write nothing, unless the user forbids it.
+    const isHeard = Number(env.KDE_SESSION_VERSION) >= 6 ? setting !== 'None' : setting === 'All'
+    return isHeard ? 'everywhere' : 'kde-setting'
   }
 
   function reachOnGnome({ isOn, isRunning, hasFailed, areAllOff }: ShellExtension): TalkKeyReach {
