@@ -1,13 +1,14 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { type Application, startApplication } from './application'
-import { startVirtualDesktop, until, type VirtualDesktop } from './desktop'
+import { soundServers, startVirtualDesktop, until, type VirtualDesktop } from './desktop'
 import { agreeAndContinue, TALK_KEY } from './person'
 
 let desktop: VirtualDesktop
 let application: Application
 
 beforeAll(async () => {
-  desktop = await startVirtualDesktop()
+  // The last one is what most people have, and the page can hear it in two ways.
+  desktop = await startVirtualDesktop({ sound: soundServers.at(-1) })
   application = await startApplication(desktop, { person: 'newcomer', analytics: true })
   await agreeAndContinue(application)
 })
@@ -48,6 +49,10 @@ it('gets to know somebody new, the microphone that they plug in, and their first
     await desktop.say('Can you hear me?')
     return (await answer()) === 'Wembrix can hear you'
   })
+  const microphones = await application.inPage<string[]>(
+    `navigator.mediaDevices.enumerateDevices().then((all) => all.flatMap(({ kind, label }) => kind === 'audioinput' ? label : []))`,
+  )
+  expect(microphones).toEqual(['VirtualMic'])
   await desktop.unplugMicrophone()
   await until('a word about it', isSilent)
   await desktop.plugInMicrophone()

@@ -34,7 +34,11 @@ export function createWeb(core: Link<CoreCalls>) {
   }
 
   function createContext(dataFolder: string): Native {
-    for (const [name, value] of Object.entries({ ...LATE_COMPILATION, ...FREED_MEMORY })) {
+    for (const [name, value] of Object.entries({
+      ...LATE_COMPILATION,
+      ...FREED_MEMORY,
+      ...ONE_SOUND_SERVER,
+    })) {
       GLib.setenv(name, value, true)
     }
     const created = new WebKit.WebContext({
@@ -137,6 +141,12 @@ const FREED_MEMORY = {
   MALLOC_ARENA_MAX: '1',
   MALLOC_TRIM_THRESHOLD_: '131072',
 }
+
+/**
+ * PipeWire lists each microphone a second time, beside its PulseAudio server. The engine would take the first one, and
+ * PipeWire 1.4 delivers a single sample a second there. With a name that no PipeWire has, only the other one is left.
+ */
+const ONE_SOUND_SERVER = { PIPEWIRE_REMOTE: 'none' }
 
 /**
  * Left to itself, the engine gives nothing back before the whole computer runs short. This way it clears up four times
