@@ -9,12 +9,12 @@ import { findMicrophone, isAnyConnected } from './devices'
 
 /** Short buffers: the waveform moves once a buffer, and the last one must arrive soon after the key is up. */
 const BUFFER_US = 20_000
+/** On a busy computer, this program may stand still for so long before sound is lost. */
+const STANDSTILL_US = 2_000_000
 /** So much sound is kept from before it is wanted, or while nobody reads the pipe. The oldest goes first. */
 const KEEP_NS = 6_000_000_000
 /** What one take leaves behind. Its sockets weigh more than its memory: there are only so many. */
 const WASTE_BYTES = 500_000
-/** A source that knows no sound server doesn't tell which device it reads. After this time it is taken for a microphone. */
-const UNTOLD_MS = 2000
 const FORMAT = 'audio/x-raw,format=S16LE,rate=16000,channels=1,layout=interleaved'
 
 export interface MicrophoneFailure {
@@ -57,11 +57,12 @@ export function openMicrophone({ fd, label, onSound, onFailure }: MicrophoneOpti
   const make = (name: string) => Gst.ElementFactory.make(name, null)
   const source = (label && findMicrophone(label)) || make('autoaudiosrc')
   const [format, memory, sink] = [make('capsfilter'), make('queue'), make('fdsink')]
-  shortenBuffers(source)
+  const isAutomatic = source instanceof Gst.Bin
+  setBuffers(source)
   // Calls back to this function, and so keeps the whole pipeline until it is disconnected.
   const additions =
-    source instanceof Gst.Bin &&
-    source.connect('deep-element-added', (_: unknown, __: unknown, inner: unknown) => shortenBuffers(inner))
+    isAutomatic &&
+    source.connect('deep-element-added', (_: unknown, __: unknown, inner: unknown) => setBuffers(inner))
   format.caps = Gst.Caps.from_string(FORMAT)
   Object.assign(memory, { leaky: 2, max_size_time: KEEP_NS, max_size_buffers: 0, max_size_bytes: 0 })
   // Waiting for a locked sink, the pipeline would tell a thousand times that it is done.
@@ -84,9 +85,11 @@ export function openMicrophone({ fd, label, onSound, onFailure }: MicrophoneOpti
         const [, , device] = message.parse_property_notify()
         return device?.endsWith('.monitor') ? onFailure(NO_MICROPHONE) : onSound()
       }
-      // Without any microphone the automatic source warns, and then delivers silence.
+      case Gst.MessageType.APPLICATION:
+        return onSound()
+      // Without any microphone the automatic source warns, and then delivers silence. Others warn of lost sound.
       case Gst.MessageType.WARNING:
-        if (message.src === source) onFailure(NO_MICROPHONE)
+        if (isAutomatic && message.src === source) onFailure(NO_MICROPHONE)
         return
       case Gst.MessageType.ERROR: {
         const [error] = message.parse_error()
@@ -98,7 +101,12 @@ export function openMicrophone({ fd, label, onSound, onFailure }: MicrophoneOpti
   })
   sink.set_state(Gst.State.PAUSED)
   pipeline.set_state(Gst.State.PLAYING)
-  const untold = setTimeout(onSound, UNTOLD_MS)
+  // The automatic source has made its choice by now.
+  const reader = isAutomatic ? source.get_child_by_index(0) : source
+  // One that knows no sound server never tells its device, which can only be a microphone. This comes after the warning that
+  // there is none.
+  if (!('current_device' in reader))
+    bus.post(Gst.Message.new_application(pipeline, Gst.Structure.new_empty('microphone')))
 
   return {
     write(): void {
@@ -106,7 +114,6 @@ export function openMicrophone({ fd, label, onSound, onFailure }: MicrophoneOpti
       sink.sync_state_with_parent()
     },
     close(): void {
-      clearTimeout(untold)
       bus.disconnect(watch)
       bus.remove_signal_watch()
       sink.set_locked_state(false)
@@ -117,8 +124,9 @@ export function openMicrophone({ fd, label, onSound, onFailure }: MicrophoneOpti
   }
 }
 
-function shortenBuffers(element: Native): void {
-  if ('latency_time' in element) element.latency_time = BUFFER_US
+function setBuffers(element: Native): void {
+  if ('latency_time' in element)
+    Object.assign(element, { latency_time: BUFFER_US, buffer_time: STANDSTILL_US })
 }
 
 function codeOf(error: Native): MicrophoneFailure['code'] {
