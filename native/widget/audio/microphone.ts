@@ -15,6 +15,8 @@ const STANDSTILL_US = 2_000_000
 const KEEP_NS = 6_000_000_000
 /** What one take leaves behind. Its sockets weigh more than its memory: there are only so many. */
 const WASTE_BYTES = 500_000
+/** Sound that stands still for so long may have lost its microphone. */
+const STILL_MS = 500
 const FORMAT = 'audio/x-raw,format=S16LE,rate=16000,channels=1,layout=interleaved'
 
 export interface MicrophoneFailure {
@@ -107,6 +109,14 @@ export function openMicrophone({ fd, label, onSound, onFailure }: MicrophoneOpti
   // there is none.
   if (!('current_device' in reader))
     bus.post(Gst.Message.new_application(pipeline, Gst.Structure.new_empty('microphone')))
+  // Without a microphone, PipeWire 1.6 delivers nothing, and doesn't say so.
+  const readUntil = (): number => reader.query_position(Gst.Format.TIME)[1]
+  let before = readUntil()
+  const stillness = setInterval(() => {
+    const now = readUntil()
+    if (now === before && !isAnyConnected()) onFailure(NO_MICROPHONE)
+    before = now
+  }, STILL_MS)
 
   return {
     write(): void {
@@ -114,6 +124,7 @@ export function openMicrophone({ fd, label, onSound, onFailure }: MicrophoneOpti
       sink.sync_state_with_parent()
     },
     close(): void {
+      clearInterval(stillness)
       bus.disconnect(watch)
       bus.remove_signal_watch()
       sink.set_locked_state(false)
