@@ -1,5 +1,6 @@
-import { expect, it } from 'vitest'
-import { createLastWord } from './last-word'
+import { expect, it, vi } from 'vitest'
+import { createRuntimeClock, steadyNow } from '../../shared/clock'
+import { createLastWord, hearLastWord } from './last-word'
 
 const MS = 16
 const LOUD = 20_000
@@ -80,4 +81,15 @@ it.each<[string, { quiet?: number; late?: number }, [number, boolean][], number]
   const taken = speak(spoken).map((chunk) => word.take(chunk))
   expect(taken.reduce((sum, piece) => sum + piece.length, 0) / MS).toBe(takenMs)
   expect([word.isOver(), word.end().length]).toEqual([true, 0])
+})
+
+it('waits for words from before the release that a busy computer has not delivered yet', async () => {
+  vi.useFakeTimers()
+  const spokenMs = 600
+  const released = { sound: [], loudest: 0, lastSoundAt: steadyNow() - spokenMs, clock: createRuntimeClock() }
+  const word = hearLastWord(released)
+  await vi.advanceTimersByTimeAsync(300)
+  const taken = speak([[spokenMs, true]]).map(word.take)
+  vi.useRealTimers()
+  expect(taken.reduce((sum, piece) => sum + piece.length, 0) / MS).toBe(spokenMs)
 })

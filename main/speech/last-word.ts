@@ -91,7 +91,11 @@ export function createLastWord({ quiet, late, loud, audible }: Release) {
   return {
     isOver: () => isOver,
     /** In so many milliseconds after the last sound it is over, unless something louder comes. */
-    endsInMs: () => Math.max(0, Math.min(left, Math.max(QUIET - quiet, late)) / SAMPLES_PER_MS),
+    endsInMs: () =>
+      late < TOO_SHORT_FOR_A_WORD
+        ? Math.max(0, Math.min(left, Math.max(QUIET - quiet, late)) / SAMPLES_PER_MS)
+        : // Whole words may still be on their way.
+          Number.POSITIVE_INFINITY,
     end,
 
     /** What of this still belongs to the take. */
