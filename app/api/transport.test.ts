@@ -83,6 +83,12 @@ describe('a request', () => {
     expect([isNavigatorOffline(), showErrorToast.mock.calls]).toEqual([false, []])
     window.dispatchEvent(new Event('offline'))
     expect(isNavigatorOffline()).toBe(true)
+
+    const late = () => new Promise((reply) => setTimeout(reply, 3000, { status: 200, body: '' }))
+    authFetch.mockImplementation(late)
+    const refused = apiFetch('http://x/3').catch((error) => error)
+    await vi.advanceTimersByTimeAsync(3000)
+    expect([await refused, isNavigatorOffline()]).toEqual([expect.any(UserFacingError), false])
   })
 
   it('waits for 90 seconds, and for what is paid for as long as it takes', async () => {

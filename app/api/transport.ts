@@ -115,12 +115,13 @@ let answer: Promise<boolean> | null = null
 
 /** Asks the backend whether there is a network, once for all who want to know. Without one, the core says so at once. */
 function isAnswering(): Promise<boolean> {
-  answer ??= withRequestTimeout(sendAuthFetch(backendUrl('/'), { method: 'HEAD' }), REACHABILITY_TIMEOUT_MS)
+  answer ??= withRequestTimeout(
+    // An answer that comes too late for these still counts for whoever asks next.
+    sendAuthFetch(backendUrl('/'), { method: 'HEAD' }).then(proveOnline),
+    REACHABILITY_TIMEOUT_MS,
+  )
     .then(
-      () => {
-        proveOnline()
-        return true
-      },
+      () => true,
       () => false,
     )
     .finally(() => {

@@ -432,6 +432,15 @@ describe('a start', () => {
     expect(take.shown().phase).toBe('idle')
   })
 
+  it('needs no network that the system knows, where the backend answers', async () => {
+    const take = createRehearsal({ online: false })
+    take.deps.accountData.refresh = async () => {
+      take.now.online = true
+    }
+    await take.dictate(1000)
+    expect([take.pasted, take.told()]).toEqual([['Hello, world.'], ''])
+  })
+
   it('needs no connection: the words come when the service is there', async () => {
     const take = createRehearsal({ connectMs: 8000 })
     await take.dictate(6900)

@@ -10,7 +10,7 @@ import { createRecording } from './recording'
 import { tellTour } from './stopped-take'
 import { type AwaitedTake, isSpoken, type Take } from './take'
 
-/** How long a take may wait for news of a purchase, while its key is held without a sign. */
+/** How long a take may wait for the backend's answer, while its key is held without a sign. */
 const ANSWER_WITHIN_MS = 500
 
 type Wish = Pick<Take, 'trigger'> & Partial<Pick<Take, 'nativeTrigger' | 'blocksPaste'>>
@@ -44,8 +44,11 @@ export function createTakeStart(ctx: DictationControllerContext, creditsCare: Cr
     return own
   }
 
-  /** Reads the credits again before a take is refused: talk time may just have been bought elsewhere. */
-  const learnOfPurchase = (): Promise<void> =>
+  /**
+   * Reads the credits again before a take is refused: talk time may just have been bought elsewhere. Any answer also tells of a
+   * network that the system doesn't know.
+   */
+  const askBackend = (): Promise<void> =>
     raceTimeout(clock, accountData.refresh(['usage']), ANSWER_WITHIN_MS, undefined)
 
   /** Hears first of all. What is selected and what stands around it are read beside the take. */
@@ -93,8 +96,9 @@ export function createTakeStart(ctx: DictationControllerContext, creditsCare: Cr
       log('warn', '[widget] start ignored: somebody speaks already', { trigger: wish.trigger })
       return
     }
-    const isAtLimit = system.isOnline() && !creditsCare.canPayFor(mode.getMode())
-    const wait = isAtLimit ? await waitFor(learnOfPurchase()) : null
+    const wanted = mode.getMode()
+    const isInDoubt = system.isOnline() ? !creditsCare.canPayFor(wanted) : billingMode(wanted) === 'pro'
+    const wait = isInDoubt ? await waitFor(askBackend()) : null
     if (wait?.isOver && !wait.isLetGo) return
     if (isRefused()) {
       tellTour(ctx)
