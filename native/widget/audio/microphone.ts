@@ -114,8 +114,12 @@ export function openMicrophone({ fd, label, onSound, onFailure }: MicrophoneOpti
   let before = readUntil()
   const stillness = setInterval(() => {
     const now = readUntil()
-    if (now === before && !isAnyConnected()) onFailure(NO_MICROPHONE)
+    const isStill = now === before
     before = now
+    if (!isStill) return
+    // A connected microphone may be silent for long, and each look at the devices leaves sockets behind.
+    clearUpAfter(WASTE_BYTES)
+    if (!isAnyConnected()) onFailure(NO_MICROPHONE)
   }, STILL_MS)
 
   return {
