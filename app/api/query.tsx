@@ -27,7 +27,9 @@ export function createQueryClient(): QueryClient {
   return new QueryClient({
     queryCache: new QueryCache({
       // Failures are counted since the last answer that said something.
-      onSuccess: (data, query) => data && query.setState({ errorUpdateCount: 0 }),
+      onSuccess(data, query) {
+        if (data && query.state.errorUpdateCount > 0) query.setState({ errorUpdateCount: 0 })
+      },
     }),
     defaultOptions: {
       queries: {

@@ -111,11 +111,11 @@ async function sendAuthFetch(target: RequestInfo | URL, init: RequestInit = {}):
   return normalizeApiResponse(await authFetch(url, { method, headers: multipart, binaryBodyBase64 }))
 }
 
-let answer: Promise<boolean> | null = null
+let proof: Promise<boolean> | null = null
 
 /** Asks the backend whether there is a network, once for all who want to know. Without one, the core says so at once. */
 function isAnswering(): Promise<boolean> {
-  answer ??= withRequestTimeout(
+  proof ??= withRequestTimeout(
     // An answer that comes too late for these still counts for whoever asks next.
     sendAuthFetch(backendUrl('/'), { method: 'HEAD' }).then(proveOnline),
     REACHABILITY_TIMEOUT_MS,
@@ -125,9 +125,9 @@ function isAnswering(): Promise<boolean> {
       () => false,
     )
     .finally(() => {
-      answer = null
+      proof = null
     })
-  return answer
+  return proof
 }
 
 /**
